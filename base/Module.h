@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Object.h"
+#include "base/UnicodeString.h"
+
+namespace Brindle {
+
+// The version of the base library's interface that modules are built against.
+inline constexpr int BrindleVersion = 12014;
+int GetBrindleVersion();
+
+// What a module tells the base library: it exports one of these under the name "BrindleModule" (BRINDLE_MODULE).
+struct CModuleDescription {
+	int BrindleVersion;
+	void (*OnLoad)();
+	void (*OnUnload)();
+};
+
+#define BRINDLE_MODULE(onLoad, onUnload)                                                                              \
+	extern "C" {                                                                                                       \
+	extern const ::Brindle::CModuleDescription BrindleModule;                                                          \
+	const ::Brindle::CModuleDescription BrindleModule = {::Brindle::BrindleVersion, onLoad, onUnload};                \
+	}
+
+// Loads a module, or counts one more use of it, and runs its OnLoad the first time. ERR_MODULE_NOT_LOADED with the
+// path and the reason, or ERR_BAD_MODULE_VERSION with the path and both versions.
+void LoadModule(std::u16string_view path);
+// Runs OnUnload when the last use ends; afterwards no class of the module can be created.
+void UnloadModule(std::u16string_view path);
+
+// Resources are files that modules find under a prefix.
+void AddResourcePrefix(std::u16string_view folder, std::u16string_view prefix);
+void RemoveResourcePrefix(std::u16string_view prefix);
+CUnicodeString GetResourcePath(std::u16string_view prefix, std::u16string_view fileName);
+
+} // namespace Brindle

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "base/Object.h"
+#include "base/UnicodeString.h"
+
+#include <typeinfo>
+
+namespace Brindle {
+
+// Objects are created by registered name. Names are matched exactly as written; an older name may stand for a current
+// one, and a name may belong to a module that is loaded on the first creation.
+
+using TCreateObjectFunction = CPtr<IObject> (*)();
+
+void RegisterCreateObjectFunction(TCreateObjectFunction creator, const std::type_info& type, std::u16string_view name);
+void UnregisterCreateObjectFunction(const std::type_info& type);
+void RegisterAdditionalClassName(std::u16string_view currentName, std::u16string_view olderName);
+void UnregisterAdditionalClassName(std::u16string_view olderName);
+void RegisterDelayLoadedObjectModule(std::u16string_view name, std::u16string_view modulePath);
+void UnregisterDelayLoadedObjectModule(std::u16string_view name);
+
+// An object of the class registered under the name; ERR_UNKNOWN_CLASS_NAME with the name when there is none.
+CPtr<IObject> DoCreateObject(std::u16string_view name);
+
+// The name under which an object's class is registered; empty when it is not. Archives store objects by it.
+CUnicodeString GetRegisteredName(const IObject& object);
+
+template <class TInterface>
+CPtr<TInterface> CreateObject(std::u16string_view name)
+{
+	CPtr<TInterface> object = QueryInterface<TInterface>(DoCreateObject(name));
+	Verify(static_cast<bool>(object), "the class of this name does not answer the interface asked for");
+	return object;
+}
+
+// Keeps a class registered while it lives. Stands as a constant in the source file of the class:
+//     const CClassRegistration<CBleuScore> registration(u"SembraEngine.BleuScore");
+template <class T>
+class CClassRegistration {
+public:
+	explicit CClassRegistration(std::u16string_view name)
+	{
+		RegisterCreateObjectFunction([]() -> CPtr<IObject> { return MakeObject<T>(); }, typeid(T), name);
+	}
+	~CClassRegistration() { UnregisterCreateObjectFunction(typeid(T)); }
+	CClassRegistration(const CClassRegistration&) = delete;
+	CClassRegistration& operator=(const CClassRegistration&) = delete;
+};
+
+} // namespace Brindle

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/UnicodeString.h"
+
+namespace Brindle {
+
+enum class TPathType { Relative, Absolute };
+
+CUnicodeString GetBinariesDir(); // of the modules
+CUnicodeString GetEXEDir();      // of the host program
+TPathType GetPathType(std::u16string_view path);
+// The path itself when it is absolute, else the path below the folder.
+CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path);
+CUnicodeString BuildModuleFileName(std::u16string_view baseName); // "text" gives "libtext.so"
+bool CheckName(std::u16string_view fileName);                     // could a file have this name?
+bool FileExists(std::u16string_view path);
+
+namespace TempFile {
+CUnicodeString New(std::u16string_view prefix, std::u16string_view extension); // creates the file, empty
+void Delete(std::u16string_view name);
+} // namespace TempFile
+
+} // namespace Brindle

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/Containers.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Brindle {
+
+// The same in every run and on every machine: it picks buckets in dictionary files and is stored in documents.
+std::uint32_t GetUnicodeStringHash(std::u16string_view text);
+
+// Text of UTF-16 code units on the current memory manager. Everything that only reads text takes std::u16string_view.
+class CUnicodeString : public std::basic_string<char16_t, std::char_traits<char16_t>, CManagedAllocator<char16_t>> {
+public:
+	using TBase = std::basic_string<char16_t, std::char_traits<char16_t>, CManagedAllocator<char16_t>>;
+	using TBase::TBase;
+	using TBase::operator=;
+	CUnicodeString() = default;
+	CUnicodeString(std::u16string_view text) : TBase(text) {}
+
+	int Length() const { return static_cast<int>(size()); }
+	std::uint32_t HashKey() const { return GetUnicodeStringHash(*this); }
+
+	// The whole text as a number; false, and the number untouched, when it is anything else or does not fit.
+	bool Value(std::int32_t& number, int radix = 10) const;
+	bool Value(std::int64_t& number, int radix = 10) const;
+	bool Value(double& number) const;
+
+	CUnicodeString Mid(int begin, int count = INT32_MAX) const;
+	int CompareNoCase(std::u16string_view other) const;
+	void MakeUpper();
+	void MakeLower();
+	void Trim();
+};
+
+// For texts that are only read: the same questions without a copy.
+bool ParseNumber(std::u16string_view text, std::int32_t& number, int radix = 10);
+bool ParseNumber(std::u16string_view text, std::int64_t& number, int radix = 10);
+bool ParseNumber(std::u16string_view text, double& number);
+std::u16string_view TrimmedView(std::u16string_view text);
+int CompareNoCase(std::u16string_view first, std::u16string_view second);
+
+// White space, line and paragraph ends.
+bool IsUnicodeSpace(char16_t character);
+
+CUnicodeString UnicodeStr(std::int64_t number, int radix = 10);
+CUnicodeString UnicodeStr(std::string_view utf8);
+std::string Utf8Str(std::u16string_view text);
+
+// Replaces %0 to %9 in the format by the arguments.
+CUnicodeString Format(std::u16string_view format, std::initializer_list<std::u16string_view> arguments);
+
+struct CStringHash {
+	using is_transparent = void;
+	std::size_t operator()(std::u16string_view text) const { return GetUnicodeStringHash(text); }
+};
+template <class V>
+using CStringMap = CHashMap<CUnicodeString, V, CStringHash, std::equal_to<>>;
+using CStringSet = CHashSet<CUnicodeString, CStringHash, std::equal_to<>>;
+
+} // namespace Brindle
+
+template <>
+struct std::hash<Brindle::CUnicodeString> : Brindle::CStringHash {
+};
