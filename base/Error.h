@@ -26,6 +26,7 @@ inline constexpr CError ERR_BAD_INI_FILE("ERR_BAD_INI_FILE");
 inline constexpr CError ERR_MODULE_NOT_LOADED("ERR_MODULE_NOT_LOADED");
 inline constexpr CError ERR_BAD_MODULE_VERSION("ERR_BAD_MODULE_VERSION");
 inline constexpr CError ERR_UNKNOWN_CLASS_NAME("ERR_UNKNOWN_CLASS_NAME");
+inline constexpr CError ERR_CLASS_NOT_READY("ERR_CLASS_NOT_READY");
 
 // Exceptions own their texts on the process heap, so they outlive any scoped memory manager.
 class CException : public std::exception {
