@@ -69,6 +69,8 @@ enum class TFileFailure { Generic = 1, NotFound = 2, AccessDenied = 5, BadSeek =
 class CFileException : public CException {
 public:
 	CFileException(TFileFailure failure, std::u16string_view fileName);
+	// What a call of the operating system reported through errno.
+	static CFileException FromSystem(int systemError, std::u16string_view fileName);
 
 	TFileFailure Failure() const { return failure; }
 	const std::u16string& FileName() const { return fileName; }
