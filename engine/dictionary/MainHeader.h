@@ -1,20 +1,9 @@
 #pragma once
 
+#include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
 
 #include <cstddef>
-
-// What numbers of dictionary objects say when there is no object.
-inline constexpr std::int32_t NoClass = -1;
-inline constexpr std::int32_t NoLexeme = -1;
-inline constexpr std::int32_t NoPunctuator = -1;
-inline constexpr std::uint16_t NoGrammeme = 0xFFFF;
-inline constexpr std::uint16_t NoGrammarCategory = 0xFFFF;
-inline constexpr std::uint16_t NoSemanteme = 0xFFFF;
-inline constexpr std::uint16_t NoSurfaceSlot = 0xFFFF;
-inline constexpr std::uint16_t NoSemanticSlot = 0xFFFF;
-inline constexpr std::uint16_t NoSyntParadigm = 0xFFFF;
-inline constexpr std::uint16_t NoPragmaticClass = 0xFFFF;
 
 // The first bytes of a compiled dictionary: everything in it is found from here. The reader and dictionary_writer/
 // share this one description.
@@ -28,7 +17,7 @@ struct CMainHeader {
 	std::int32_t MagicNumber = Magic;
 	std::int32_t Version = FormatVersion;
 	std::int32_t IsForeignBuild = 0; // compiled by another build than the engine's; only worth a warning
-	std::uint16_t Language = 0;		 // a Windows language identifier
+	std::uint16_t Language = 0;      // a Windows language identifier
 
 	std::uint16_t Unused14[64] = {};
 
@@ -39,7 +28,7 @@ struct CMainHeader {
 	char16_t Label[32] = {};
 	char16_t Identification[40] = {}; // compared between a source and a target dictionary
 	std::uint32_t BuildTime[2] = {};  // low and high word of a file time: 100 ns since 1601, UTC
-	char16_t Identity[40] = {};		  // a user dictionary carries the identity of its main dictionary
+	char16_t Identity[40] = {};       // a user dictionary carries the identity of its main dictionary
 
 	std::uint8_t HasDebugInformation = 0; // allows the debug output of used objects
 	std::uint8_t Unused445[2] = {};
@@ -61,7 +50,7 @@ struct CMainHeader {
 	// Classes and lexemes. A user dictionary brings tables of its own for the first two.
 	TObjectId Classes = NoObjectId;
 	TObjectId Lexemes = NoObjectId;
-	TObjectId LexemePatterns = NoObjectId;		   // CKeyedHashTable: lexeme number → patterns
+	TObjectId LexemePatterns = NoObjectId;         // CKeyedHashTable: lexeme number → patterns
 	TObjectId BadLexemesForSynthesis = NoObjectId; // CKeyedHashTable: lexeme number → class number, several a lexeme
 	TObjectId Punctuators = NoObjectId;
 	TObjectId Alphabet = NoObjectId; // zero-terminated text: the characters that separate words, besides spaces
@@ -89,18 +78,17 @@ struct CMainHeader {
 	TObjectId EllipsisTemplates = NoObjectId;
 	TObjectId ReferentialControlRules = NoObjectId;
 	TObjectId LinearOrderVariables = NoObjectId;
-	TObjectId NextWordRules = NoObjectId;	  // CKeyedHashTable: lexeme number → rule
-	TObjectId ConversionRules = NoObjectId;	  // CKeyedHashTable: lexeme number → list of rules
-	TObjectId RigidForms = NoObjectId;		  // the root of a trie
+	std::int32_t Unused612[2] = {};
+	TObjectId RigidForms = NoObjectId;        // the root of a trie
 	TObjectId LexemeClassPairs = NoObjectId;  // CKeyedHashTable: lexeme number → class number, several a lexeme
-	TObjectId Spellings = NoObjectId;		  // CSpellingTable
-	TObjectId GrammemesByName = NoObjectId;	  // CKeyedHashTable by text → grammeme
+	TObjectId Spellings = NoObjectId;         // CSpellingTable
+	TObjectId GrammemesByName = NoObjectId;   // CKeyedHashTable by text → grammeme
 	TObjectId CategoriesByName = NoObjectId;  // CKeyedHashTable by text → grammatical category
 	TObjectId QualityParameters = NoObjectId; // CKeyedHashTable by text → object id of an int32
 	TObjectId PragmaticClasses = NoObjectId;
 	TObjectId EquivalentsByNumber = NoObjectId; // CCompiledHashMap: object number → CTranslationEquivalent
-	TObjectId EquivalentsById = NoObjectId;		// CCompiledHashMap: object id → CTranslationEquivalent
-	TObjectId ExternalNames = NoObjectId;		// CKeyedHashTable: class number → object id of a text
+	TObjectId EquivalentsById = NoObjectId;     // CCompiledHashMap: object id → CTranslationEquivalent
+	TObjectId ExternalNames = NoObjectId;       // CKeyedHashTable: class number → object id of a text
 
 	// The dictionary tool gives its objects identifiers that survive recompilation. CKeyedHashTables lead from them to
 	// the objects, XByTarvikId, and back, XTarvikIds.
@@ -117,10 +105,10 @@ struct CMainHeader {
 	TObjectId PragmaticClassesByTarvikId = NoObjectId;
 	TObjectId PragmaticClassTarvikIds = NoObjectId;
 	TObjectId CollocationsByTarvikId = NoObjectId; // CCompiledHashMap → object id
-	TObjectId IdiomsByTarvikId = NoObjectId;	   // CCompiledHashMap → object id
+	TObjectId TermsByTarvikId = NoObjectId;        // CCompiledHashMap → object id
 	TObjectId SyntParadigmTarvikIds = NoObjectId;
 	TObjectId SyntParadigmsByTarvikId = NoObjectId;
-	TObjectId SyntFormTarvikIds = NoObjectId;	// by object id
+	TObjectId SyntFormTarvikIds = NoObjectId;   // by object id
 	TObjectId SyntFormsByTarvikId = NoObjectId; // → object ids, several for one identifier
 	TObjectId CommunicativeFormTarvikIds = NoObjectId;
 	TObjectId CommunicativeFormsByTarvikId = NoObjectId;
@@ -148,76 +136,77 @@ struct CMainHeader {
 	std::int32_t Unused828[12] = {};
 
 	// CCompiledHashMaps, except for the last one.
-	TObjectId ValuesByKey = NoObjectId;							// key → value
-	TObjectId OptionalValuesByKey = NoObjectId;					// key → value
-	TObjectId EllipsisTemplateNames = NoObjectId;				// template number → object id of a text
+	TObjectId NextWordRules = NoObjectId;                       // lexeme number → object id
+	TObjectId ConversionRules = NoObjectId;                     // lexeme number → object id
+	TObjectId EllipsisTemplateNames = NoObjectId;               // template number → object id of a text
 	TObjectId EllipsisTemplatesByTarvikIdAndIndex = NoObjectId; // (identifier, index) → object id
 	TObjectId EllipsisTemplateTarvikIdsAndIndexes = NoObjectId; // object id → (identifier, index)
 	TObjectId ObjectsByKey = NoObjectId; // CKeyedHashTable: key → object id, else DefaultObject
 
 	// Classes with a part of their own. The first three are the roots of the hierarchy.
-	std::int32_t RootClass = NoClass; // also the class of slots that name none
-	std::int32_t GrammaticalRootClass = NoClass;
-	std::int32_t TargetRootClass = NoClass;
-	std::int32_t ProformClass = NoClass; // open: no lexemes are listed for it
+	std::int32_t RootClass = UndefinedClass; // also the class of slots that name none
+	std::int32_t GrammaticalRootClass = UndefinedClass;
+	std::int32_t TargetRootClass = UndefinedClass;
+	std::int32_t ProformClass = UndefinedClass; // open: no lexemes are listed for it
 
 	// Punctuators with a part of their own, and sets of punctuators: bit p stands for punctuator p.
 	std::int32_t Unused916 = 0;
-	std::int32_t EmptyPunctuator = NoPunctuator;		 // the plain border between words: space or line break
-	std::int32_t SentenceBreakPunctuator = NoPunctuator; // may be left out: the empty punctuator stands for it then
-	std::int32_t HyphenPunctuator = NoPunctuator;
-	std::int32_t CompositeJoinPunctuator = NoPunctuator;
+	std::int32_t EmptyPunctuator = UndefinedPunctuator; // the plain border between words: space or line break
+	// May be left out: the empty punctuator stands for it then.
+	std::int32_t SentenceBreakPunctuator = UndefinedPunctuator;
+	std::int32_t HyphenPunctuator = UndefinedPunctuator;
+	std::int32_t CompositeJoinPunctuator = UndefinedPunctuator;
 	std::uint32_t OptionalPunctuators = 0;
-	std::uint32_t SkipPunctuators[3] =
-		{}; // bracketed constructions look past them; the first set spreads over positions
-	std::int32_t CommaPunctuator = NoPunctuator;
-	std::int32_t SentenceEndPunctuator = NoPunctuator;
+	// Bracketed constructions look past them. The first set spreads over positions.
+	std::uint32_t SkipPunctuators[3] = {};
+	std::int32_t CommaPunctuator = UndefinedPunctuator;
+	std::int32_t SentenceEndPunctuator = UndefinedPunctuator;
 
 	TObjectId DefaultSemanticSlot = NoObjectId; // a CSemanticSlot
 	std::int32_t AnyConjunctionType = -1;
 
 	// Numbers of grammemes and of grammatical categories with a part of their own. Most categories stand for their
 	// default grammeme.
-	std::uint16_t PartOfSpeechCategory = NoGrammarCategory;
-	std::uint16_t NumberLikeGrammeme1 = NoGrammeme;
-	std::uint16_t NumberLikeGrammeme2 = NoGrammeme;
-	std::uint16_t ProperNamePrefixGrammeme = NoGrammeme;
-	std::uint16_t SecondNGramCategory = NoGrammarCategory;
-	std::uint16_t SecondNGramFallbackGrammeme = NoGrammeme;
-	std::uint16_t PresenceCategory = NoGrammarCategory; // overt or left out
-	std::uint16_t ProformGrammeme = NoGrammeme;
-	std::uint16_t EllipsisCategory = NoGrammarCategory;
-	std::uint16_t ControlledProformCategory = NoGrammarCategory;
-	std::uint16_t OrderPositionCategory = NoGrammarCategory;
-	std::uint16_t LeftChildGrammeme = NoGrammeme;
-	std::uint16_t RightChildGrammeme = NoGrammeme;
-	std::uint16_t ConjunctionHeadCategory = NoGrammarCategory;
-	std::uint16_t NoConjunctionCategory = NoGrammarCategory; // not a conjunct
-	std::uint16_t CommonChildCategory = NoGrammarCategory;
-	std::uint16_t DoubleConjunctionCategory = NoGrammarCategory;
-	std::uint16_t CoordinationCategory = NoGrammarCategory;
-	std::uint16_t CapitalizationCategory = NoGrammarCategory;
-	std::uint16_t FilledSlotCategory = NoGrammarCategory;
-	std::uint16_t DefaultSurfaceSlot = NoSurfaceSlot;
-	std::uint16_t AnalysisGrammeme = NoGrammeme;  // every model of analysis has it
-	std::uint16_t SynthesisGrammeme = NoGrammeme; // every model of synthesis has it
+	TGrammarCategory PartOfSpeechCategory = UndefinedGrammarCategory;
+	TGrammeme NumberLikeGrammeme1 = UndefinedGrammeme;
+	TGrammeme NumberLikeGrammeme2 = UndefinedGrammeme;
+	TGrammeme ProperNamePrefixGrammeme = UndefinedGrammeme;
+	TGrammarCategory SecondNGramCategory = UndefinedGrammarCategory;
+	TGrammeme SecondNGramFallbackGrammeme = UndefinedGrammeme;
+	TGrammarCategory PresenceCategory = UndefinedGrammarCategory; // overt or left out
+	TGrammeme ProformGrammeme = UndefinedGrammeme;
+	TGrammarCategory EllipsisCategory = UndefinedGrammarCategory;
+	TGrammarCategory ControlledProformCategory = UndefinedGrammarCategory;
+	TGrammarCategory OrderPositionCategory = UndefinedGrammarCategory;
+	TGrammeme LeftChildGrammeme = UndefinedGrammeme;
+	TGrammeme RightChildGrammeme = UndefinedGrammeme;
+	TGrammarCategory ConjunctionHeadCategory = UndefinedGrammarCategory;
+	TGrammarCategory NoConjunctionCategory = UndefinedGrammarCategory; // not a conjunct
+	TGrammarCategory CommonChildCategory = UndefinedGrammarCategory;
+	TGrammarCategory DoubleConjunctionCategory = UndefinedGrammarCategory;
+	TGrammarCategory CoordinationCategory = UndefinedGrammarCategory;
+	TGrammarCategory CapitalizationCategory = UndefinedGrammarCategory;
+	TGrammarCategory FilledSlotCategory = UndefinedGrammarCategory;
+	std::uint16_t DefaultSurfaceSlot = UndefinedSurfaceSlot;
+	TGrammeme AnalysisGrammeme = UndefinedGrammeme;  // every model of analysis has it
+	TGrammeme SynthesisGrammeme = UndefinedGrammeme; // every model of synthesis has it
 	std::uint16_t Unused1014[2] = {};
-	std::uint16_t LeftEdgeGrammeme = NoGrammeme;
+	TGrammeme LeftEdgeGrammeme = UndefinedGrammeme;
 	std::uint16_t Unused1020[2] = {};
-	std::uint16_t RightEdgeGrammeme = NoGrammeme;
-	std::uint16_t BeforeNumberGrammeme = NoGrammeme;
-	std::uint16_t AfterNumberGrammeme = NoGrammeme;
-	std::uint16_t ClassCapitalizationCategory = NoGrammarCategory;
-	std::uint16_t ControlCategory = NoGrammarCategory;
+	TGrammeme RightEdgeGrammeme = UndefinedGrammeme;
+	TGrammeme BeforeNumberGrammeme = UndefinedGrammeme;
+	TGrammeme AfterNumberGrammeme = UndefinedGrammeme;
+	TGrammarCategory ClassCapitalizationCategory = UndefinedGrammarCategory;
+	TGrammarCategory ControlCategory = UndefinedGrammarCategory;
 	std::uint16_t Unused1034 = 0;
-	std::uint16_t NormalizedPragmaticClass = NoPragmaticClass; // its terms stay out of normalized results
+	std::uint16_t NormalizedPragmaticClass = UndefinedPragmaticClass; // its terms stay out of normalized results
 	std::uint16_t Unused1038 = 0;
 
 	TObjectId DefaultObject = NoObjectId;
 	std::int32_t HasNativeCode = 0; // native code is never run; the flag says that the next two are valid
 	TObjectId NativeCode = NoObjectId;
 	TObjectId PreresolvedObjects = NoObjectId; // CObjectIdArray
-	TObjectId Statistics = 0;				   // one CStatisticsHeader
+	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
 };
 
@@ -245,7 +234,7 @@ static_assert(offsetof(CMainHeader, GrammemeTarvikIds) == 740);
 static_assert(offsetof(CMainHeader, ConjunctionRulesByTarvikId) == 780);
 static_assert(offsetof(CMainHeader, SlotControlRuleVariantsByTarvikId) == 800);
 static_assert(offsetof(CMainHeader, CollocationTarvikIds) == 824);
-static_assert(offsetof(CMainHeader, ValuesByKey) == 876);
+static_assert(offsetof(CMainHeader, NextWordRules) == 876);
 static_assert(offsetof(CMainHeader, RootClass) == 900);
 static_assert(offsetof(CMainHeader, EmptyPunctuator) == 920);
 static_assert(offsetof(CMainHeader, SentenceEndPunctuator) == 956);

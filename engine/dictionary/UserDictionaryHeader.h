@@ -19,19 +19,19 @@ struct CUserDictionaryHeader {
 
 	// The others hold the user dictionary's own entries alone.
 	std::int32_t EquivalentsByNumber = 0; // CCompiledHashMap: object number → CTranslationEquivalent
-	std::int32_t Spellings = 0;			  // CKeyedHashTable by text → object id of a lexeme
+	std::int32_t Spellings = 0;           // CKeyedHashTable by text → object id of a lexeme
 	std::int32_t Unused188[2] = {};
-	std::int32_t RigidForms = 0;			 // the root of a trie
-	std::int32_t ClassesByTarvikId = 0;		 // CKeyedHashTable → class number
-	std::int32_t ClassTarvikIds = 0;		 // CKeyedHashTable by class number
-	std::int32_t LexemesByTarvikId = 0;		 // CKeyedHashTable → lexeme number
-	std::int32_t LexemeTarvikIds = 0;		 // CKeyedHashTable by lexeme number
+	std::int32_t RigidForms = 0;             // the root of a trie
+	std::int32_t ClassesByTarvikId = 0;      // CKeyedHashTable → class number
+	std::int32_t ClassTarvikIds = 0;         // CKeyedHashTable by class number
+	std::int32_t LexemesByTarvikId = 0;      // CKeyedHashTable → lexeme number
+	std::int32_t LexemeTarvikIds = 0;        // CKeyedHashTable by lexeme number
 	std::int32_t CollocationsByTarvikId = 0; // CCompiledHashMap → object id
-	std::int32_t CollocationTarvikIds = 0;	 // CCompiledHashMap by object id
-	std::int32_t IdiomsByTarvikId = 0;		 // CCompiledHashMap → object id
+	std::int32_t CollocationTarvikIds = 0;   // CCompiledHashMap by object id
+	std::int32_t TermsByTarvikId = 0;        // CCompiledHashMap → object id
 	std::int32_t DebugInformation = 0;
 	std::int32_t EquivalentsById = 0; // CCompiledHashMap: object id → CTranslationEquivalent
-	std::int32_t ClassMarkers = 0;	  // CKeyedHashTable: class number → object id of a text, several a class
+	std::int32_t ClassMarkers = 0;    // CKeyedHashTable: class number → object id of a text, several a class
 	std::int32_t Unused240 = 0;
 	std::int32_t KeyValuePairs = 0; // CCompiledHashMap, multi-valued
 };
@@ -53,7 +53,7 @@ struct CUserFrequencyHeader {
 
 	struct CLanguageEntry {
 		std::int32_t Language; // the identifier in its low half
-		std::int32_t Pairs;	   // CKeyedHashTable: dictionary-tool identifier of a class → CPairCounts
+		std::int32_t Pairs;    // CKeyedHashTable: dictionary-tool identifier of a class → CPairCounts
 	};
 	struct CPairCount {
 		std::int32_t Number; // ascending

@@ -3,26 +3,23 @@
 #include <map>
 #include <unordered_map>
 
-namespace SenseStoreInternal
-{
+namespace DictionaryAddresses {
 std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
 }
 
-namespace
-{
+namespace {
 
-class CSenseStore final : public ISenseStore
-{
+class CSenseStore final : public ISenseStore {
 public:
 	void RegisterBlocks(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size,
-						std::int64_t blockSize, int firstIndex) override
+	                    std::int64_t blockSize, int firstIndex) override
 	{
 		Verify(blockSize == DictionaryBlockSize && size > 0, "a view is registered in blocks of 1 GiB");
 		Verify(addressBlock(view) * DictionaryBlockSize == reinterpret_cast<std::intptr_t>(view),
-			   "views of dictionaries begin at a multiple of the block size");
+		       "views of dictionaries begin at a multiple of the block size");
 		const int count = blockCount(size);
 		Verify(firstIndex >= 0 && firstIndex + count <= MaxDictionaryBlocks,
-			   "an object identifier can't name so many blocks");
+		       "an object identifier can't name so many blocks");
 
 		const std::lock_guard guard(lock);
 		std::unique_ptr<CDictionaryBlocks>& blocks = blocksOfManagers[manager];
@@ -30,18 +27,18 @@ public:
 			blocks = std::make_unique<CDictionaryBlocks>(CDictionaryBlocks{manager, {}});
 		for (int i = 0; i < count; ++i) {
 			blocks->Bases[firstIndex + i] = view + i * DictionaryBlockSize;
-			SenseStoreInternal::blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
+			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
 		}
 	}
 
 	void UnregisterBlocks(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size, std::int64_t,
-						  int firstIndex) override
+	                      int firstIndex) override
 	{
 		const std::lock_guard guard(lock);
 		const auto blocks = blocksOfManagers.find(manager);
 		Verify(blocks != blocksOfManagers.end(), "the manager has no blocks");
 		for (int i = 0; i < blockCount(size); ++i) {
-			SenseStoreInternal::blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
+			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
 			blocks->second->Bases[firstIndex + i] = nullptr;
 		}
 		if (firstIndex == 0)

@@ -29,17 +29,15 @@ struct CDictionaryBlocks {
 	}
 };
 
-namespace SenseStoreInternal
-{
+namespace DictionaryAddresses {
 // One entry for each gigabyte of the address space: finding the owner of an address is one load.
 inline constexpr int AddressSpaceBlocks = 1 << 17;
 extern std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
-} // namespace SenseStoreInternal
+} // namespace DictionaryAddresses
 
 // The process-wide holder of loaded dictionaries: their mapped blocks, the dictionary of each language, the paths of
 // dictionary files, and the lock under which they change.
-class ISenseStore
-{
+class ISenseStore {
 public:
 	static ISenseStore& Instance();
 
@@ -47,9 +45,9 @@ public:
 	static const CDictionaryBlocks* f_FindBlocks(const void* address)
 	{
 		const auto block = reinterpret_cast<std::uintptr_t>(address) >> DictionaryBlockBits;
-		return block < SenseStoreInternal::AddressSpaceBlocks
-				   ? SenseStoreInternal::blocksByAddress[block].load(std::memory_order_acquire)
-				   : nullptr;
+		return block < DictionaryAddresses::AddressSpaceBlocks
+		           ? DictionaryAddresses::blocksByAddress[block].load(std::memory_order_acquire)
+		           : nullptr;
 	}
 	static CDictionaryMemoryManager* f_FindMemoryManagerByPtr(const void* address)
 	{
@@ -63,15 +61,15 @@ public:
 	{
 		std::int32_t objectId;
 		__builtin_memcpy(&objectId, static_cast<const std::byte*>(record) + 2 * (std::int64_t{reference} - 1),
-						 sizeof(objectId));
+		                 sizeof(objectId));
 		return f_FindBlocks(record)->ObjectAddress(objectId);
 	}
 
 	// The view's blocks become the manager's blocks firstIndex, firstIndex + 1, …
 	virtual void RegisterBlocks(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size,
-								std::int64_t blockSize, int firstIndex) = 0;
+	                            std::int64_t blockSize, int firstIndex) = 0;
 	virtual void UnregisterBlocks(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size,
-								  std::int64_t blockSize, int firstIndex) = 0;
+	                              std::int64_t blockSize, int firstIndex) = 0;
 
 	// These are called under the lock.
 	virtual void RegisterDictionary(std::uint16_t language, CSemanticDictionary* dictionary) = 0;
