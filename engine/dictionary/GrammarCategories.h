@@ -5,9 +5,6 @@
 // How a dictionary describes the grammar of its language. A category (case, number, …) has values, its grammemes,
 // numbered one after another. Grammemes and categories are known by number all over the engine.
 
-using TGrammeme = std::uint16_t;
-using TGrammarCategory = std::uint16_t;
-
 enum class TGrammarCategoryKind : std::int32_t {
 	Undefined,
 	Morphological,
@@ -23,8 +20,7 @@ inline constexpr int GrammarCategoryKindCount = 8;
 std::u16string_view GetGrammarCategoryKindName(TGrammarCategoryKind kind);
 
 // Some kinds at once, for operations on all categories of these kinds.
-class CGrammarCategoryKinds
-{
+class CGrammarCategoryKinds {
 public:
 	constexpr CGrammarCategoryKinds(std::initializer_list<TGrammarCategoryKind> kinds)
 	{
@@ -39,8 +35,7 @@ private:
 	static constexpr std::uint32_t bit(TGrammarCategoryKind kind) { return 1u << (static_cast<int>(kind) & 31); }
 };
 
-class CGrammarCategory : public CDictionaryRecord
-{
+class CGrammarCategory : public CDictionaryRecord {
 public:
 	// Of the dictionary that any record belongs to.
 	static const CGrammarCategory& Get(const void* owner, TGrammarCategory category);
@@ -49,7 +44,7 @@ public:
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }
 	int GetGrammemeCount() const { return grammemeCount; }
 	TGrammeme GetFirstGrammeme() const { return static_cast<TGrammeme>(firstGrammeme); }
-	TGrammeme GetDefaultGrammeme() const { return static_cast<TGrammeme>(defaultGrammeme); } // or NoGrammeme
+	TGrammeme GetDefaultGrammeme() const { return static_cast<TGrammeme>(defaultGrammeme); } // may be undefined
 
 private:
 	std::int32_t kind;
@@ -60,8 +55,7 @@ private:
 };
 static_assert(sizeof(CGrammarCategory) == 12);
 
-class CGrammeme : public CDictionaryRecord
-{
+class CGrammeme : public CDictionaryRecord {
 public:
 	static const CGrammeme& Get(const void* owner, TGrammeme grammeme);
 
@@ -78,11 +72,9 @@ static_assert(sizeof(CGrammeme) == 6);
 // The layout of grammar value sets: which categories they have, and which bits stand for their values. A category's
 // run of bits has one for each grammeme, in their order, and may have one more at its end that says "no value". A run
 // of less than 32 bits lies inside one 32-bit word, a longer one begins with a word.
-class CGrammarCategoryTable : public CDictionaryRecord
-{
+class CGrammarCategoryTable : public CDictionaryRecord {
 public:
-	class CRun : public CDictionaryRecord
-	{
+	class CRun : public CDictionaryRecord {
 	public:
 		TGrammarCategoryKind GetKind() const { return static_cast<TGrammarCategoryKind>(kind); }
 		// A category without bits is not in the table: it counts as having no value.
@@ -102,8 +94,6 @@ public:
 
 	// The table that has every category.
 	static const CGrammarCategoryTable* GetUniversal(const void* owner);
-	// Whether an object of the dictionary is one of the tables that its grammar uses.
-	static bool IsCategoryTable(const void* owner, TObjectId id);
 
 	// Sets over the table have so many 32-bit words.
 	int GetWordCount() const { return (byteCount + 3) / 4; }
@@ -125,6 +115,8 @@ public:
 	}
 	bool HasCategory(TGrammarCategory category) const { return GetRun(category).IsPresent(); }
 
+	// One more than the highest number of a category in the dictionary.
+	int GetCategoryNumberEnd() const { return list<CRun>(categoryRuns).Count(); }
 	std::span<const TGrammarCategory> GetCategories() const { return list<TGrammarCategory>(categories); }
 	// The categories that choose word forms and give arcs their values.
 	std::span<const TGrammarCategory> GetFormCategories() const { return list<TGrammarCategory>(formCategories); }

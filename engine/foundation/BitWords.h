@@ -4,8 +4,7 @@
 
 // A fixed number of 32-bit words of bits. Short ones live in the object itself; long ones in a body that copies share
 // until one of them changes. Whole sets are combined 64 bits at a time: bits beyond the last word are always clear.
-class CBitWords
-{
+class CBitWords {
 public:
 	CBitWords() = default;
 	// All bits clear.
@@ -60,8 +59,7 @@ private:
 	static constexpr int ShortPairCount = 4;
 	using CShortPairs = std::array<std::uint64_t, ShortPairCount>;
 
-	class alignas(std::uint64_t) CBody : public CThreadObject<CBody>
-	{
+	class alignas(std::uint64_t) CBody : public CThreadObject<CBody> {
 	public:
 		static CBody* Create(int pairCount); // counted once
 		std::uint64_t* Pairs() { return reinterpret_cast<std::uint64_t*>(this + 1); }

@@ -108,7 +108,7 @@ TGrammeme CGrammarValueSet::GetFirstGrammemeInCategory(TGrammarCategory category
 TGrammeme CGrammarValueSet::GetNextGrammemeInCategory(TGrammeme grammeme) const
 {
 	if (GetCategoryTable().GetBit(grammeme) < 0)
-		return NoGrammeme;
+		return UndefinedGrammeme;
 	const TGrammarCategory category = CGrammeme::Get(table, grammeme).GetCategory();
 	return findGrammeme(category, table->GetBit(grammeme) - table->GetRun(category).GetFirstBit() + 1);
 }
@@ -124,13 +124,13 @@ TGrammeme CGrammarValueSet::findGrammeme(TGrammarCategory category, int firstVal
 		if (values != 0)
 			return CGrammarCategory::Get(table, category).GetFirstGrammeme() + 32 * piece + std::countr_zero(values);
 	}
-	return NoGrammeme;
+	return UndefinedGrammeme;
 }
 
 bool CGrammarValueSet::HasSingleValueInCategory(TGrammarCategory category) const
 {
 	const TGrammeme first = GetFirstGrammemeInCategory(category);
-	return first != NoGrammeme && GetNextGrammemeInCategory(first) == NoGrammeme;
+	return first != UndefinedGrammeme && GetNextGrammemeInCategory(first) == UndefinedGrammeme;
 }
 
 // One category.

@@ -14,8 +14,7 @@ class CSemanticDictionary;
 //
 // Sets are passed and stored by value. Copies of long ones share their bits until one of them changes, without a lock:
 // they stay inside one thread. The null set has no table and no values; only the operations that say so take it.
-class CGrammarValueSet
-{
+class CGrammarValueSet {
 public:
 	enum class TValues { None, Defaults };
 
@@ -24,7 +23,7 @@ public:
 	static CGrammarValueSet CreateUniversal(const CSemanticDictionary& dictionary, TValues values);
 	// The grammemes that the table has, and the default of each category that is left without a value.
 	static CGrammarValueSet CreateFromGrammemes(const CGrammarCategoryTable& table,
-												std::span<const TGrammeme> grammemes);
+	                                            std::span<const TGrammeme> grammemes);
 
 	void Store(CArchive& archive) const;
 	void Load(CArchive& archive, const CSemanticDictionary& dictionary);
@@ -65,7 +64,7 @@ public:
 	// True also for a grammeme that the table lacks.
 	bool HasOtherValuesInCategory(TGrammeme grammeme) const;
 
-	// The allowed grammemes of a category, in their order; NoGrammeme ends them.
+	// The allowed grammemes of a category, in their order; UndefinedGrammeme ends them.
 	TGrammeme GetFirstGrammemeInCategory(TGrammarCategory category) const;
 	TGrammeme GetNextGrammemeInCategory(TGrammeme grammeme) const;
 	bool HasSingleValueInCategory(TGrammarCategory category) const;
@@ -132,7 +131,7 @@ public:
 	// kind is classified by. Not for sets over the universal table.
 	bool SelectGrammemesWithDefaults(std::span<const TGrammeme> lexemeGrammemes);
 	bool AllowsGrammemesWithDefaults(const CGrammarCategoryTable& table,
-									 std::span<const TGrammeme> lexemeGrammemes) const;
+	                                 std::span<const TGrammeme> lexemeGrammemes) const;
 	// A class lists its grammemes by the numbers of their categories.
 	bool SelectSortedGrammemesWithDefaults(std::span<const TGrammeme> classGrammemes);
 	void AddSortedGrammemesWithDefaults(std::span<const TGrammeme> classGrammemes);
@@ -149,7 +148,19 @@ private:
 	const CGrammarCategoryTable* table = nullptr;
 	CBitWords words;
 
+	static constexpr CGrammarCategoryKinds LexemeKinds = {TGrammarCategoryKind::Morphological,
+	                                                      TGrammarCategoryKind::ClassifyingForLexeme};
+	static constexpr CGrammarCategoryKinds ClassKinds = {TGrammarCategoryKind::ClassifyingForLexicalClass};
+
 	explicit CGrammarValueSet(const CGrammarCategoryTable& table) : table(&table), words(table.GetWordCount()) {}
+
+	const CRun& runOf(TGrammeme grammeme) const { return table->GetRun(CGrammeme::Get(table, grammeme).GetCategory()); }
+	TGrammeme findGrammeme(TGrammarCategory category, int firstValue) const;
+	bool allowsUndefined(const CRun& run) const;
+	bool allowsOnlyUndefined(const CRun& run) const;
+	void copyWords(const CGrammarValueSet& other, int first, int count);
+	bool allowsWithDefaults(const CGrammarCategoryTable& kindsTable, CGrammarCategoryKinds kinds,
+	                        std::span<const TGrammeme> grammemes, std::span<const TGrammarCategory> defaults) const;
 };
 
 // For hash tables of sets.

@@ -314,16 +314,16 @@ bool CGrammarValueSet::UniteIfOneCategoryDiffers(const CGrammarValueSet& other)
 			return false;
 	}
 
-	TGrammarCategory different = NoGrammarCategory;
+	TGrammarCategory different = UndefinedGrammarCategory;
 	for (const TGrammarCategory category : table->GetCategories()) {
 		const int firstBit = table->GetRun(category).GetFirstBit();
 		if (firstBit >= 32 * end || CategoriesEqual(category, other))
 			continue;
-		if (different != NoGrammarCategory)
+		if (different != UndefinedGrammarCategory)
 			return false;
 		different = category;
 	}
-	if (different != NoGrammarCategory)
+	if (different != UndefinedGrammarCategory)
 		UniteCategory(different, other);
 	return true;
 }
@@ -341,7 +341,9 @@ void CompactGrammarValueSets(CArray<CGrammarValueSet>& sets)
 		isDone = true;
 		CArray<char> growsNow(count, false);
 		for (int target = 0; target < count; ++target) {
-			for (int i = target + 1; i < count && !isMerged[target]; ++i) {
+			if (isMerged[target])
+				continue;
+			for (int i = target + 1; i < count; ++i) {
 				if (isMerged[i] || !(hasGrown[target] || hasGrown[i]))
 					continue;
 				if (sets[target].UniteIfOneCategoryDiffers(sets[i])) {
@@ -399,7 +401,7 @@ bool forEachClassGrammeme(const CGrammarCategoryTable& table, std::span<const TG
 			++next;
 		const bool isNamed = next != grammemes.end() && nextCategory() == category;
 		const TGrammeme grammeme = isNamed ? *next : CGrammarCategory::Get(&table, category).GetDefaultGrammeme();
-		if (grammeme != NoGrammeme && !action(grammeme))
+		if (grammeme != UndefinedGrammeme && !action(grammeme))
 			return false;
 	}
 	return true;
@@ -422,7 +424,7 @@ bool CGrammarValueSet::SelectGrammemesWithDefaults(std::span<const TGrammeme> le
 	}
 	return std::ranges::all_of(table->GetLexemeCategories(), [&](TGrammarCategory category) {
 		const TGrammeme grammeme = CGrammarCategory::Get(table, category).GetDefaultGrammeme();
-		return named.Contains(category) || grammeme == NoGrammeme || SelectGrammeme(grammeme);
+		return named.Contains(category) || grammeme == UndefinedGrammeme || SelectGrammeme(grammeme);
 	});
 }
 
@@ -444,7 +446,7 @@ bool CGrammarValueSet::allowsWithDefaults(const CGrammarCategoryTable& kindsTabl
 	}
 	return std::ranges::all_of(defaults, [&](TGrammarCategory category) {
 		const TGrammeme grammeme = CGrammarCategory::Get(table, category).GetDefaultGrammeme();
-		return named.Contains(category) || grammeme == NoGrammeme || AllowsGrammeme(grammeme);
+		return named.Contains(category) || grammeme == UndefinedGrammeme || AllowsGrammeme(grammeme);
 	});
 }
 
