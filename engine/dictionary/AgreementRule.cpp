@@ -159,14 +159,12 @@ struct CGrammarValuePair {
 
 bool CAgreementRule::RestrictGrammarValuePair(CGrammarValueSet& head, CGrammarValueSet& dependent) const
 {
-	CGrammarValuePair pair = {head, dependent};
+	CGrammarValuePair pair = {std::move(head), std::move(dependent)};
 	const bool isNarrowed = narrow(pair, [](const CAgreementRuleVariant& variant, CGrammarValuePair& sets) {
 		return variant.RestrictBoth(sets.Head, sets.Dependent);
 	});
-	if (isNarrowed) {
-		head = std::move(pair.Head);
-		dependent = std::move(pair.Dependent);
-	}
+	head = std::move(pair.Head);
+	dependent = std::move(pair.Dependent);
 	return isNarrowed;
 }
 

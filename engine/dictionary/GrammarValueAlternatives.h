@@ -9,23 +9,25 @@ template <class TTarget, class TAlternatives, class TNarrow>
 bool NarrowByAlternatives(TTarget& target, const TAlternatives& alternatives, TNarrow narrow)
 {
 	TTarget united;
-	auto alternative = std::begin(alternatives);
-	for (auto left = std::size(alternatives); left > 1; --left, ++alternative) {
-		TTarget narrowed = target;
-		if (narrow(*alternative, narrowed))
-			united.Unite(narrowed);
-		if (united == target) // then the others can't add anything
-			return true;
-	}
-	if (alternative == std::end(alternatives))
-		return false;
+	for (auto next = std::begin(alternatives); next != std::end(alternatives);) {
+		auto&& alternative = *next;
+		if (++next != std::end(alternatives)) {
+			TTarget narrowed = target;
+			if (narrow(alternative, narrowed))
+				united.Unite(narrowed);
+			if (united == target) // then the others can't add anything
+				return true;
+			continue;
+		}
 
-	// Nobody needs the target as it was any more.
-	if (narrow(*alternative, target))
-		target.Unite(united);
-	else if (united.IsNull())
-		return false;
-	else
-		target = std::move(united);
-	return true;
+		// Nobody needs the target as it was any more.
+		if (narrow(alternative, target))
+			target.Unite(united);
+		else if (united.IsNull())
+			return false;
+		else
+			target = std::move(united);
+		return true;
+	}
+	return false;
 }

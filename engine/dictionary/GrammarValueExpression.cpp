@@ -45,7 +45,6 @@ public:
 
 	CIterator begin() const { return CIterator(first, count); }
 	CIterator end() const { return CIterator(nullptr, 0); }
-	int size() const { return count; }
 
 private:
 	const CElement* first;
