@@ -37,7 +37,8 @@ struct CDictionaryBlocks {
 	int BlockIndex(const void* address) const
 	{
 		const auto offset = reinterpret_cast<std::uintptr_t>(address) % DictionaryBlockSize;
-		const std::byte* const* base = std::find(Bases, std::end(Bases), static_cast<const std::byte*>(address) - offset);
+		const std::byte* const* base =
+			std::find(Bases, std::end(Bases), static_cast<const std::byte*>(address) - offset);
 		return static_cast<int>(base - Bases);
 	}
 };
