@@ -3,8 +3,8 @@
 TEST(FixedPoint, IsWrittenWithThousandths)
 {
 	const std::pair<std::int64_t, std::u16string_view> cases[] = {
-		{0, u"0.0"},	   {1, u"0.001"},	   {33, u"0.032"},			 {51, u"0.05"},
-		{1023, u"0.999"},  {1024, u"1.0"},	   {-1536, u"-1.5"},		 {2049, u"2.001"},
+		{0, u"0.0"},       {1, u"0.001"},      {33, u"0.032"},           {51, u"0.05"},
+		{1023, u"0.999"},  {1024, u"1.0"},     {-1536, u"-1.5"},         {2049, u"2.001"},
 		{-4454, u"-4.35"}, {45860, u"44.785"}, {-10240000, u"-10000.0"}, {INT32_MIN, u"-2097152.0"},
 	};
 	for (const auto& [value, text] : cases) {
@@ -34,7 +34,7 @@ TEST(FixedPoint, IsReadStrictly)
 	}
 
 	for (const std::u16string_view text : {u"", u" ", u"-", u".", u"- 1", u"--1", u"1e3", u"1.5x", u"1.2.3", u"1 2",
-										   u"2097152", u"4194304", u"99999999999999999999999", u"2097151.9999"}) {
+	                                       u"2097152", u"4194304", u"99999999999999999999999", u"2097151.9999"}) {
 		std::int32_t value = 7;
 		EXPECT_FALSE(ParseFixedPoint(text, value)) << Utf8Str(text);
 		EXPECT_EQ(value, 7);

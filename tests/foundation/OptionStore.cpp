@@ -2,8 +2,7 @@
 
 #include "base/Path.h"
 
-namespace
-{
+namespace {
 
 CEngineDebugInfoIni Parse(std::initializer_list<std::u16string_view> lines)
 {
@@ -35,9 +34,9 @@ TEST(OptionStore, FindsValuesWhateverTheirCaseAndSpacing)
 	});
 
 	const std::array<std::u16string_view, 3> cases[] = {
-		{u"", u"Early", u"1"},			 {u"analysis", u" kEy ", u"Newer"}, {u"Analysis", u"formula", u"a = b ; c"},
-		{u"Analysis", u"", u"no key"},	 {u"Analysis", u"Mode", u""},		{u"Analysis", u"Absent", u"default"},
-		{u"Absent", u"Key", u"default"}, {u"Other", u"key", u"5"},			{u" ", u"late", u"2"},
+		{u"", u"Early", u"1"},           {u"analysis", u" kEy ", u"Newer"}, {u"Analysis", u"formula", u"a = b ; c"},
+		{u"Analysis", u"", u"no key"},   {u"Analysis", u"Mode", u""},       {u"Analysis", u"Absent", u"default"},
+		{u"Absent", u"Key", u"default"}, {u"Other", u"key", u"5"},          {u" ", u"late", u"2"},
 	};
 	for (const auto& [section, key, value] : cases)
 		EXPECT_EQ(options.GetValue(section, key, u"default"), value) << Utf8Str(section) << "/" << Utf8Str(key);
@@ -54,7 +53,7 @@ TEST(OptionStore, FindsValuesWhateverTheirCaseAndSpacing)
 TEST(OptionStore, ReadsNumbersOrKeepsDefaults)
 {
 	const CEngineDebugInfoIni options = Parse({u"[S]", u"number=-12", u"word=12x", u"empty=", u"on=1", u"two=2",
-											   u"real=2.5", u"quality=-0,5", u"list=1, 2 \"3\"", u"broken=1 x 2"});
+	                                           u"real=2.5", u"quality=-0,5", u"list=1, 2 \"3\"", u"broken=1 x 2"});
 
 	EXPECT_EQ(options.GetNumber(u"S", u"number", 7), -12);
 	EXPECT_EQ(options.GetNumber(u"S", u"word", 7), 7);
