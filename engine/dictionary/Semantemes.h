@@ -3,8 +3,9 @@
 #include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
 
-// Semantemes are the elements of meaning: "Animate", "SizeSmall". Each belongs to a category, and a value has at most one
-// semanteme of a category. Semantemes form little hierarchies: one covers the run of its descendants, which follow it.
+// Semantemes are the elements of meaning: "Animate", "SizeSmall". Each belongs to a category, and a value has at most
+// one semanteme of a category. Semantemes form little hierarchies: one covers the run of its descendants, which follow
+// it.
 
 class CSemantemeCategory : public CDictionaryRecord {
 public:

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dictionary/DictionaryDebugInfo.h"
 #include "dictionary/MapEntries.h"
 #include "dictionary/ObjectList.h"
 #include "dictionary/UserDictionaryHeader.h"
@@ -17,16 +16,18 @@ enum class TTarvikIdMap { Collocations, Terms };
 class CUserDictionary {
 public:
 	void AttachUserDictionary(CSemanticDictionary& mainDictionary, std::u16string_view path);
-	void DetachUserDictionary() noexcept;
+	void DetachUserDictionary();
 
 	bool IsAttached() const { return header != nullptr; }
 	const CUserDictionaryHeader& Header() const { return *header; }
 	const CUnicodeString& GetFileName() const;
-	const CDictionaryDebugInfo* GetDebugInfo() const { return debugInfo.get(); }
 
-	// With the classes and lexemes of the main dictionary.
-	const CObjectList<CSemanticClass>& Classes() const { return *table<CObjectList<CSemanticClass>>(header->Classes); }
-	const CObjectList<CLexeme>& Lexemes() const { return *table<CObjectList<CLexeme>>(header->Lexemes); }
+	// A table that the header names by a reference, none for 0.
+	template <class T>
+	const T* Table(std::int32_t reference) const
+	{
+		return ResolveOptionalReference<T>(header, reference);
+	}
 
 	bool ContainsLexemeText(std::u16string_view text) const;
 	// Appends what it finds. True when there is anything in the array then.
@@ -41,15 +42,7 @@ public:
 	bool UserMapContainsKey(std::int32_t key) const;
 	bool UserMapContainsPair(std::int32_t key, std::int32_t value) const;
 
-	// A table that the header names, none for 0.
-	template <class T>
-	const T* table(std::int32_t reference) const
-	{
-		return ResolveOptionalReference<T>(header, reference);
-	}
-
 private:
 	const CUserDictionaryHeader* header = nullptr;
 	CSemanticDictionary* dictionary = nullptr;
-	std::unique_ptr<CDictionaryDebugInfo> debugInfo;
 };
