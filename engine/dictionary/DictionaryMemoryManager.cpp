@@ -99,6 +99,8 @@ private:
 	}
 };
 
+CDictionaryMemoryManager::CDictionaryMemoryManager(CSemanticDictionary* dictionary) : dictionary(dictionary) {}
+
 CDictionaryMemoryManager::~CDictionaryMemoryManager()
 {
 	while (!mappings.empty())

@@ -52,7 +52,7 @@ public:
 	};
 
 	// The dictionary that the manager belongs to, none for a file without one (user frequency statistics).
-	explicit CDictionaryMemoryManager(CSemanticDictionary* dictionary) : dictionary(dictionary) {}
+	explicit CDictionaryMemoryManager(CSemanticDictionary* dictionary);
 	~CDictionaryMemoryManager();
 	CDictionaryMemoryManager(const CDictionaryMemoryManager&) = delete;
 	CDictionaryMemoryManager& operator=(const CDictionaryMemoryManager&) = delete;
