@@ -46,7 +46,8 @@ template <class TFits>
 bool CAgreementRule::everyGroupHas(TFits fits) const
 {
 	return std::ranges::all_of(getGroups(), [&](const CAgreementRuleVariantGroup& group) {
-		return std::ranges::any_of(group, [&](const CAgreementRuleVariant* variant) { return fits(existing(variant)); });
+		return std::ranges::any_of(group,
+		                           [&](const CAgreementRuleVariant* variant) { return fits(existing(variant)); });
 	});
 }
 

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "dictionary/GrammarValueExpression.h"
+#include "dictionary/ObjectList.h"
+
+#include <ranges>
 
 // How the grammar values of two related words or constituents must match: a head (a parent, a controller) and its
 // dependent (a child, a proform, a conjunct). Every group of a rule must find a variant that fits.
@@ -80,9 +83,10 @@ private:
 	}
 	auto getGroups() const
 	{
-		return std::views::transform(groupReferences(), [this](std::int32_t reference) -> auto& {
-			return *ResolveReference<CAgreementRuleVariantGroup>(this, reference);
-		});
+		return std::views::transform(
+			groupReferences(), [this](std::int32_t reference) -> auto& {
+				return *ResolveReference<CAgreementRuleVariantGroup>(this, reference);
+			});
 	}
 	template <class TFits>
 	bool everyGroupHas(TFits fits) const;

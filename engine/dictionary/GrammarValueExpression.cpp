@@ -1,6 +1,7 @@
 #include "dictionary/GrammarValueExpression.h"
 
 #include "dictionary/GrammarValueAlternatives.h"
+#include "foundation/XmlLog.h"
 
 using CElement = CGrammarValueExpression::CElement;
 
@@ -341,4 +342,10 @@ CUnicodeString CGrammarValueExpression::ToText() const
 	CUnicodeString text;
 	root.AppendText(text, CElement::TParentheses::None);
 	return text;
+}
+
+void WriteGrammarValueExpression(CXmlLog& log, const CGrammarValueExpression* expression, std::u16string_view name)
+{
+	if (log.IsEnabled() && expression != nullptr)
+		log.AddStringAttribute(name, expression->ToText());
 }

@@ -89,3 +89,6 @@ private:
 	CElement root;
 };
 static_assert(sizeof(CGrammarValueExpression) == 8);
+
+// The text as an attribute; nothing for no expression.
+void WriteGrammarValueExpression(CXmlLog& log, const CGrammarValueExpression* expression, std::u16string_view name);

@@ -1,5 +1,7 @@
 #include "dictionary/SemanticValue.h"
 
+#include "foundation/XmlLog.h"
+
 CSemanticValue CSemanticValue::CreateUndefined(const CSemanticDictionary& dictionary)
 {
 	CSemanticValue value;
@@ -10,24 +12,11 @@ CSemanticValue CSemanticValue::CreateUndefined(const CSemanticDictionary& dictio
 	return value;
 }
 
-CSemanticValue CSemanticValue::CreateFromSemantemes(const CSemanticDictionary& dictionary,
-                                                    std::span<const TSemanteme> semantemes)
+CSemanticValue CSemanticValue::CreateFromSemantemes(const CSemantemeList& semantemes)
 {
-	CSemanticValue value = CreateUndefined(dictionary);
+	CSemanticValue value = CreateUndefined(CSemanticDictionary::Of(&semantemes));
 	value.SetSemantemes(semantemes);
 	return value;
-}
-
-const CSemantemeCategory& CSemanticValue::getCategory(int category) const
-{
-	Verify(dictionary != nullptr, "a null semantic value");
-	return *dictionary->SemantemeCategories()[category];
-}
-
-const CSemanteme& CSemanticValue::getSemanteme(TSemanteme semanteme) const
-{
-	Verify(dictionary != nullptr, "a null semantic value");
-	return *dictionary->Semantemes()[semanteme];
 }
 
 // A category's field holds the number of its semanteme, counted from the category's first.
@@ -98,4 +87,22 @@ void CSemanticValue::ResetSemantemeCategories(std::span<const TSemanteme> semant
 {
 	for (const TSemanteme semanteme : semantemes)
 		ResetSemantemeCategory(semanteme);
+}
+
+void WriteSemanticValue(CXmlLog& log, const CSemanticValue& value)
+{
+	if (!log.IsEnabled())
+		return;
+	const CSemanticDictionary& dictionary = value.GetDictionary();
+	CArray<std::pair<std::u16string_view, std::u16string_view>> semantemes; // by the names of their categories
+	for (int i = 0; i < dictionary.SemantemeCategories().Count(); ++i) {
+		if (!value.IsCategoryUndefined(i))
+			semantemes.emplace_back(dictionary.SemantemeCategories()[i]->GetName(),
+			                        dictionary.Semantemes()[value.GetCategoryValue(i)]->GetName());
+	}
+	std::ranges::sort(semantemes);
+	log.OpenNode(u"SemanticValue");
+	for (const auto& [category, semanteme] : semantemes)
+		log.AddStringAttribute(category, semanteme);
+	log.CloseNode();
 }

@@ -3,6 +3,8 @@
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/BitWords.h"
 
+class CXmlLog;
+
 // What a constituent means, in the dictionary's terms: for every category of semantemes the one that it carries, or
 // none. Copies of long values share their words until one of them changes; they stay inside one thread.
 class CSemanticValue {
@@ -10,10 +12,14 @@ public:
 	CSemanticValue() = default; // the null value: nothing may be asked of it
 	static CSemanticValue CreateUndefined(const CSemanticDictionary& dictionary);
 	// Of two semantemes of one category the later stays.
-	static CSemanticValue CreateFromSemantemes(const CSemanticDictionary& dictionary,
-	                                           std::span<const TSemanteme> semantemes);
+	static CSemanticValue CreateFromSemantemes(const CSemantemeList& semantemes);
 
 	bool IsNull() const { return dictionary == nullptr; }
+	const CSemanticDictionary& GetDictionary() const
+	{
+		Verify(dictionary != nullptr, "a null semantic value");
+		return *dictionary;
+	}
 	bool operator==(const CSemanticValue& other) const = default;
 
 	bool IsCategoryUndefined(int category) const;
@@ -34,7 +40,12 @@ private:
 	const CSemanticDictionary* dictionary = nullptr;
 	CBitWords words;
 
-	const CSemantemeCategory& getCategory(int category) const;
-	const CSemanteme& getSemanteme(TSemanteme semanteme) const;
+	const CSemantemeCategory& getCategory(int category) const
+	{
+		return *GetDictionary().SemantemeCategories()[category];
+	}
+	const CSemanteme& getSemanteme(TSemanteme semanteme) const { return *GetDictionary().Semantemes()[semanteme]; }
 	void store(const CSemantemeCategory& category, TSemanteme semanteme);
 };
+
+void WriteSemanticValue(CXmlLog& log, const CSemanticValue& value);
