@@ -2,17 +2,34 @@
 
 static constexpr std::uint32_t allocationsInStep = 1024;
 
+void CSembraHeap::SetLimits(const CLimits& newLimits)
+{
+	limits = newLimits;
+	setWarned(false);
+}
+
 void* CSembraHeap::Alloc(std::size_t size)
 {
-	if (size > limits.MaxBlockSize || !fits(size, limits.MaximumSize)) [[unlikely]] {
+	const bool isStep = (allocationCount + 1) % allocationsInStep == 0;
+	if (size > limits.MaxBlockSize || !fits(size, quietSize) || isStep) [[unlikely]]
+		return allocWithNotices(size);
+	++allocationCount;
+	return CHeapManager::Alloc(size);
+}
+
+void* CSembraHeap::allocWithNotices(std::size_t size)
+{
+	if (size > limits.MaxBlockSize || !fits(size, limits.MaximumSize)) {
 		notify(&ICallback::OnOutOfMemory);
 		ThrowMemoryException();
 	}
-	if (fits(size, limits.WarningSize)) [[likely]]
-		isWarned = false;
-	else
-		warn();
-	if (++allocationCount % allocationsInStep == 0) [[unlikely]]
+	if (fits(size, limits.WarningSize)) {
+		setWarned(false);
+	} else if (!isWarned) {
+		notify(&ICallback::OnLowMemory);
+		setWarned(true);
+	}
+	if (++allocationCount % allocationsInStep == 0)
 		notify(&ICallback::OnMemoryStep);
 	return CHeapManager::Alloc(size);
 }
@@ -25,10 +42,8 @@ void CSembraHeap::notify(void (ICallback::*notice)())
 	(callback->*notice)();
 }
 
-void CSembraHeap::warn()
+void CSembraHeap::setWarned(bool warned)
 {
-	if (isWarned || callback == nullptr)
-		return;
-	notify(&ICallback::OnLowMemory);
-	isWarned = true;
+	isWarned = warned;
+	quietSize = warned ? 0 : std::min(limits.MaximumSize, limits.WarningSize);
 }

@@ -19,25 +19,24 @@ public:
 	struct CLimits {
 		std::uint64_t MaximumSize = INT32_MAX;
 		std::uint64_t WarningSize = INT32_MAX;
-		std::uint64_t MaxBlockSize = INT32_MAX;
+		std::uint32_t MaxBlockSize = INT32_MAX;
 	};
 
 	explicit CSembraHeap(ICallback* callback = nullptr) : callback(callback) {}
 
-	void SetLimits(const CLimits& newLimits) { limits = newLimits; }
+	void SetLimits(const CLimits& newLimits);
 
 	void* Alloc(std::size_t size) override;
 
 private:
 	ICallback* const callback;
 	CLimits limits;
-	std::uint32_t allocationCount = 0;
 	bool isWarned = false;
+	std::uint32_t allocationCount = 0;
+	std::uint64_t quietSize = INT32_MAX; // up to here no limit can be met and no warning is due
 
-	bool fits(std::size_t size, std::uint64_t limit) const
-	{
-		return AllocatedSize() <= limit && size <= limit - AllocatedSize();
-	}
+	void* allocWithNotices(std::size_t size);
+	bool fits(std::size_t size, std::uint64_t limit) const { return AllocatedSize() + size <= limit; }
 	void notify(void (ICallback::*notice)());
-	void warn();
+	void setWarned(bool warned);
 };
