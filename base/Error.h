@@ -26,6 +26,7 @@ inline constexpr CError ERR_BAD_INI_FILE("ERR_BAD_INI_FILE");
 inline constexpr CError ERR_MODULE_NOT_LOADED("ERR_MODULE_NOT_LOADED");
 inline constexpr CError ERR_BAD_MODULE_VERSION("ERR_BAD_MODULE_VERSION");
 inline constexpr CError ERR_UNKNOWN_CLASS_NAME("ERR_UNKNOWN_CLASS_NAME");
+inline constexpr CError ERR_CLASS_NOT_READY("ERR_CLASS_NOT_READY");
 
 // Exceptions own their texts on the process heap, so they outlive any scoped memory manager.
 class CException : public std::exception {
@@ -68,6 +69,8 @@ enum class TFileFailure { Generic = 1, NotFound = 2, AccessDenied = 5, BadSeek =
 class CFileException : public CException {
 public:
 	CFileException(TFileFailure failure, std::u16string_view fileName);
+	// What a call of the operating system reported through errno.
+	static CFileException FromSystem(int systemError, std::u16string_view fileName);
 
 	TFileFailure Failure() const { return failure; }
 	const std::u16string& FileName() const { return fileName; }

@@ -26,7 +26,11 @@ public:
 	virtual void Close() = 0;
 };
 
-enum class TFileMode { Read, Create, ReadWrite };
+enum class TFileMode {
+	Read,
+	Create,   // a new file, or an old one emptied
+	ReadWrite // a file that is there
+};
 
 class CFile : public CBaseFile {
 public:

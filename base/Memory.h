@@ -39,17 +39,33 @@ inline IMemoryManager* GetBlockOwner(void* block)
 }
 inline std::uint16_t GetBlockTag(void* block) { return static_cast<std::uint16_t>(Internal::BlockWord(block) >> 48); }
 
+namespace Internal {
+void* AllocFromProcess(std::size_t size);
+void FreeToProcess(void* block) noexcept;
+} // namespace Internal
+
 // Allocation from a given manager; none means the process's default one.
-void* AllocFrom(IMemoryManager* manager, std::size_t size);
+inline void* AllocFrom(IMemoryManager* manager, std::size_t size)
+{
+	return manager != nullptr ? manager->Alloc(size) : Internal::AllocFromProcess(size);
+}
 
 inline void* doAlloc(std::size_t size) { return AllocFrom(Internal::currentMemoryManager, size); }
-void doFree(void* block) noexcept;
+inline void doFree(void* block) noexcept
+{
+	if (block == nullptr)
+		return;
+	if (IMemoryManager* owner = GetBlockOwner(block))
+		owner->Free(block);
+	else
+		Internal::FreeToProcess(block);
+}
 
 // Makes a manager the thread's current one while it lives; none means the process's default one.
 class CMemoryManagerSwitcher {
 public:
 	explicit CMemoryManagerSwitcher(IMemoryManager* manager = nullptr)
-	    : previous(std::exchange(Internal::currentMemoryManager, manager))
+		: previous(std::exchange(Internal::currentMemoryManager, manager))
 	{
 	}
 	~CMemoryManagerSwitcher() { Internal::currentMemoryManager = previous; }

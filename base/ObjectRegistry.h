@@ -19,7 +19,12 @@ void UnregisterAdditionalClassName(std::u16string_view olderName);
 void RegisterDelayLoadedObjectModule(std::u16string_view name, std::u16string_view modulePath);
 void UnregisterDelayLoadedObjectModule(std::u16string_view name);
 
-// An object of the class registered under the name; ERR_UNKNOWN_CLASS_NAME with the name when there is none.
+// The name belongs to a class that this version does not have yet.
+void RegisterFutureClassName(std::u16string_view name);
+void UnregisterFutureClassName(std::u16string_view name);
+
+// An object of the class registered under the name. When there is none, ERR_CLASS_NOT_READY with the name if the class
+// is still to come, else ERR_UNKNOWN_CLASS_NAME.
 CPtr<IObject> DoCreateObject(std::u16string_view name);
 
 // The name under which an object's class is registered; empty when it is not. Archives store objects by it.
@@ -46,5 +51,10 @@ public:
 	CClassRegistration(const CClassRegistration&) = delete;
 	CClassRegistration& operator=(const CClassRegistration&) = delete;
 };
+
+namespace Internal {
+// Classes of an unloaded module can't be created until it is loaded again.
+void SetClassesAvailable(const void* module, bool available);
+} // namespace Internal
 
 } // namespace Brindle

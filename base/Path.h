@@ -2,6 +2,8 @@
 
 #include "base/UnicodeString.h"
 
+#include <string>
+
 namespace Brindle {
 
 enum class TPathType { Relative, Absolute };
@@ -14,6 +16,8 @@ CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path);
 CUnicodeString BuildModuleFileName(std::u16string_view baseName); // "text" gives "libtext.so"
 bool CheckName(std::u16string_view fileName);                     // could a file have this name?
 bool FileExists(std::u16string_view path);
+// The path as the operating system takes it; a file exception when no file can have it.
+std::string NativePath(std::u16string_view path);
 
 namespace TempFile {
 CUnicodeString New(std::u16string_view prefix, std::u16string_view extension); // creates the file, empty

@@ -45,6 +45,16 @@ int CompareNoCase(std::u16string_view first, std::u16string_view second);
 // White space, line and paragraph ends.
 bool IsUnicodeSpace(char16_t character);
 
+namespace Internal {
+// Filled before any other initialisation of the library.
+extern char16_t upperCase[0x10000];
+extern char16_t lowerCase[0x10000];
+} // namespace Internal
+
+// The case of single characters, the same whatever the locale; characters without a counterpart stay as they are.
+inline char16_t ToUpperCase(char16_t character) { return Internal::upperCase[character]; }
+inline char16_t ToLowerCase(char16_t character) { return Internal::lowerCase[character]; }
+
 CUnicodeString UnicodeStr(std::int64_t number, int radix = 10);
 CUnicodeString UnicodeStr(std::string_view utf8);
 std::string Utf8Str(std::u16string_view text);

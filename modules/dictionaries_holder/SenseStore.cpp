@@ -3,7 +3,7 @@
 #include <map>
 #include <unordered_map>
 
-namespace Internal {
+namespace DictionaryAddresses {
 std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
 }
 
@@ -27,7 +27,7 @@ public:
 			blocks = std::make_unique<CDictionaryBlocks>(CDictionaryBlocks{manager, {}});
 		for (int i = 0; i < count; ++i) {
 			blocks->Bases[firstIndex + i] = view + i * DictionaryBlockSize;
-			Internal::blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
+			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
 		}
 	}
 
@@ -38,7 +38,7 @@ public:
 		const auto blocks = blocksOfManagers.find(manager);
 		Verify(blocks != blocksOfManagers.end(), "the manager has no blocks");
 		for (int i = 0; i < blockCount(size); ++i) {
-			Internal::blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
+			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
 			blocks->second->Bases[firstIndex + i] = nullptr;
 		}
 		if (firstIndex == 0)

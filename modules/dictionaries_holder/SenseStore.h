@@ -29,11 +29,11 @@ struct CDictionaryBlocks {
 	}
 };
 
-namespace Internal {
+namespace DictionaryAddresses {
 // One entry for each gigabyte of the address space: finding the owner of an address is one load.
 inline constexpr int AddressSpaceBlocks = 1 << 17;
 extern std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
-} // namespace Internal
+} // namespace DictionaryAddresses
 
 // The process-wide holder of loaded dictionaries: their mapped blocks, the dictionary of each language, the paths of
 // dictionary files, and the lock under which they change.
@@ -45,8 +45,9 @@ public:
 	static const CDictionaryBlocks* f_FindBlocks(const void* address)
 	{
 		const auto block = reinterpret_cast<std::uintptr_t>(address) >> DictionaryBlockBits;
-		return block < Internal::AddressSpaceBlocks ? Internal::blocksByAddress[block].load(std::memory_order_acquire)
-		                                            : nullptr;
+		return block < DictionaryAddresses::AddressSpaceBlocks
+		           ? DictionaryAddresses::blocksByAddress[block].load(std::memory_order_acquire)
+		           : nullptr;
 	}
 	static CDictionaryMemoryManager* f_FindMemoryManagerByPtr(const void* address)
 	{

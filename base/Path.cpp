@@ -1,0 +1,77 @@
+#include "base/Path.h"
+
+#include "base/Error.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+namespace Brindle {
+
+static CUnicodeString folderOf(const std::filesystem::path& file) { return UnicodeStr(file.parent_path().native()); }
+
+CUnicodeString GetBinariesDir()
+{
+	Dl_info library;
+	Verify(dladdr(reinterpret_cast<void*>(&GetBinariesDir), &library) != 0, "the library does not know its own file");
+	return folderOf(std::filesystem::absolute(library.dli_fname));
+}
+
+CUnicodeString GetEXEDir() { return folderOf(std::filesystem::read_symlink("/proc/self/exe")); }
+
+TPathType GetPathType(std::u16string_view path)
+{
+	return path.starts_with(u'/') ? TPathType::Absolute : TPathType::Relative;
+}
+
+CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path)
+{
+	if (folder.empty() || GetPathType(path) == TPathType::Absolute)
+		return CUnicodeString(path);
+	CUnicodeString result(folder);
+	if (!folder.ends_with(u'/'))
+		result.push_back(u'/');
+	result.append(path);
+	return result;
+}
+
+CUnicodeString BuildModuleFileName(std::u16string_view baseName) { return Format(u"lib%0.so", {baseName}); }
+
+bool CheckName(std::u16string_view fileName)
+{
+	return !fileName.empty() && !fileName.ends_with(u'/') && fileName.find(u'\0') == std::u16string_view::npos;
+}
+
+std::string NativePath(std::u16string_view path)
+{
+	if (!CheckName(path))
+		throw CFileException(TFileFailure::NotFound, path);
+	return Utf8Str(path);
+}
+
+bool FileExists(std::u16string_view path) { return CheckName(path) && access(Utf8Str(path).c_str(), F_OK) == 0; }
+
+CUnicodeString TempFile::New(std::u16string_view prefix, std::u16string_view extension)
+{
+	const char* const configured = std::getenv("TMPDIR");
+	const CUnicodeString folder = UnicodeStr(configured != nullptr && *configured != '\0' ? configured : "/tmp");
+	const CUnicodeString ending = extension.empty() ? CUnicodeString() : Format(u".%0", {extension});
+	const CUnicodeString pattern = MergePath(folder, Format(u"%0XXXXXX%1", {prefix, ending}));
+	std::string path = NativePath(pattern);
+	const int handle = mkostemps(path.data(), static_cast<int>(Utf8Str(ending).size()), O_CLOEXEC);
+	if (handle < 0)
+		throw CFileException::FromSystem(errno, pattern);
+	close(handle);
+	return UnicodeStr(path);
+}
+
+void TempFile::Delete(std::u16string_view name)
+{
+	if (unlink(NativePath(name).c_str()) < 0)
+		throw CFileException::FromSystem(errno, name);
+}
+
+} // namespace Brindle
