@@ -1,4 +1,4 @@
-#include "Image.h"
+#include "dictionary_writer/Image.h"
 
 namespace DictionaryWriter {
 
@@ -77,9 +77,14 @@ void CImage::Place(CLabel label, const CRecord& content)
 	object.ReferenceCount = static_cast<std::uint32_t>(content.references.size());
 	contents.insert(contents.end(), content.words.begin(), content.words.end());
 	references.insert(references.end(), content.references.begin(), content.references.end());
-	// What a narrow field refers to must lie nearest.
+	// What the narrowest fields refer to must lie nearest.
 	if (object.ReferenceCount > 1)
 		std::ranges::stable_sort(referencesOf(object), {}, &CRecord::CReferenceField::Width);
+	for (const CRecord::CReferenceField& reference : referencesOf(object)) {
+		if (reference.Width == 32)
+			break;
+		objects[reference.Target].IsCompanion = true;
+	}
 	order.push_back(label.index);
 }
 
@@ -125,8 +130,12 @@ void CImage::placeAll()
 		size = headerWords;
 		for (const std::uint32_t index : order)
 			objects[index].Position = NoPosition;
+		for (const std::uint32_t index : order) {
+			if (!objects[index].IsCompanion)
+				place(objects[index]);
+		}
 		for (const std::uint32_t index : order)
-			place(objects[index]);
+			place(objects[index]); // those that are only referred to by cells now
 		isSettled = true;
 		for (const std::uint32_t index : order) {
 			if (addCells(objects[index]))

@@ -17,6 +17,7 @@ public:
 
 private:
 	friend class CImage;
+	friend class CRecord;
 	explicit CLabel(std::uint32_t index) : index(index) {}
 
 	std::uint32_t index = 0;
@@ -69,9 +70,9 @@ private:
 	CRecord& refer(CLabel target, TReferenceKind kind, int width, std::int32_t none);
 };
 
-// The memory section of a dictionary file. Objects lie in the order in which their content came; an object that is
-// referred to by a narrow field follows the record that refers to it first. A target that stays out of reach is named by
-// its identifier in a cell behind the record, and the reference leads to that cell.
+// The memory section of a dictionary file. Objects lie in the order in which their content came, but what a narrow field
+// refers to follows the first record that does. A target that stays out of reach is named by its identifier in a cell
+// behind the record, and the reference leads to that cell.
 class CImage {
 public:
 	// The blocks of a user dictionary come behind those of its main dictionary.
@@ -115,6 +116,7 @@ private:
 		std::uint32_t CellCount = 0;
 		std::uint32_t Position = NoPosition; // in words
 		TObjectId ForeignId = NoObjectId;
+		bool IsCompanion = false; // a narrow field refers to it
 	};
 	struct CLateObject {
 		CLabel Label;

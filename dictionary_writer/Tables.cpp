@@ -1,4 +1,4 @@
-#include "Tables.h"
+#include "dictionary_writer/Tables.h"
 
 #include <bit>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Image.h"
+#include "dictionary_writer/Image.h"
 #include "dictionary/HashTables.h"
 
 namespace DictionaryWriter {
