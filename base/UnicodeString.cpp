@@ -36,22 +36,28 @@ static std::uint64_t multiplyAndFold(std::uint64_t value)
 	return static_cast<std::uint64_t>(product) ^ static_cast<std::uint64_t>(product >> 64);
 }
 
-std::uint32_t GetUnicodeStringHash(std::u16string_view text)
+static std::uint64_t fourUnits(const char16_t* text)
 {
 	static_assert(std::endian::native == std::endian::little, "four code units are read as one number");
-	constexpr std::size_t unitsAtOnce = 4;
-	const char16_t* next = text.data();
-	std::size_t left = text.size();
-	std::uint64_t state = 0xA0761D6478BD642F + left;
-	for (; left >= unitsAtOnce; next += unitsAtOnce, left -= unitsAtOnce) {
-		std::uint64_t units;
-		std::memcpy(&units, next, sizeof(units));
-		state = multiplyAndFold(state ^ units);
+	std::uint64_t units;
+	std::memcpy(&units, text, sizeof(units));
+	return units;
+}
+
+std::uint32_t GetUnicodeStringHash(std::u16string_view text)
+{
+	const std::size_t length = text.size();
+	const char16_t* const units = text.data();
+	std::uint64_t state = 0xA0761D6478BD642F + length;
+	std::uint64_t last = 0;
+	if (length >= 4) {
+		for (std::size_t position = 0; position + 4 < length; position += 4)
+			state = multiplyAndFold(state ^ fourUnits(units + position));
+		last = fourUnits(units + length - 4); // may overlap what was taken before
+	} else if (length > 0) {
+		last = units[0] | std::uint64_t{units[length / 2]} << 16 | std::uint64_t{units[length - 1]} << 32;
 	}
-	std::uint64_t rest = 0;
-	for (std::size_t index = 0; index < left; ++index)
-		rest |= std::uint64_t{next[index]} << (16 * index);
-	state = multiplyAndFold(state ^ rest);
+	state = multiplyAndFold(state ^ last);
 	return static_cast<std::uint32_t>(state ^ (state >> 32));
 }
 
