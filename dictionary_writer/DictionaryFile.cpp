@@ -4,6 +4,15 @@
 
 namespace DictionaryWriter {
 
+namespace {
+
+CRecord debugRecord(std::int32_t id, CLabel name, TDictionaryObjectType type)
+{
+	return CRecord().Int32(id).Reference(name).Int32(0).Int32(0).Int16(static_cast<int>(type));
+}
+
+} // namespace
+
 std::int32_t CDebugInformation::Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
                                      CLabel storedName)
 {
@@ -13,16 +22,6 @@ std::int32_t CDebugInformation::Name(CImage& image, TDictionaryObjectType type, 
 		id = (id + 1) & 0x7FFF'FFFF;
 	objects.Add(object, image.Add(debugRecord(id, storedName ? storedName : image.AddText(name), type)));
 	return id;
-}
-
-CRecord CDebugInformation::debugRecord(std::int32_t id, CLabel name, TDictionaryObjectType type)
-{
-	return CRecord().Int32(id).Reference(name).Int32(0).Int32(0).Int16(static_cast<int>(type));
-}
-
-void CDebugInformation::AddToIndex(CImage& image, TNameIndex index, std::u16string_view name, std::int32_t number)
-{
-	names[static_cast<int>(index)].Add(name, image.AddText(name), number);
 }
 
 CLabel CDebugInformation::AddTo(CImage& image) &&
@@ -72,7 +71,7 @@ public:
 			Table.Entries[count++] = {static_cast<std::int32_t>(blockSize), static_cast<std::int32_t>(end + done),
 			                          CSectionTable::Present | flags};
 		}
-		end = roundUp(end + size, CSectionTable::Size);
+		end = roundUp(end + size, CSectionTable::SectionAlignment);
 	}
 
 private:
@@ -82,7 +81,7 @@ private:
 
 void writeAll(CFile& file, std::span<const std::byte> bytes)
 {
-	file.Seek(roundUp(file.GetPosition(), CSectionTable::Size), TSeekFrom::Begin);
+	file.Seek(roundUp(file.GetPosition(), CSectionTable::SectionAlignment), TSeekFrom::Begin);
 	file.Write(bytes.data(), static_cast<int>(bytes.size()));
 }
 

@@ -16,7 +16,10 @@ public:
 
 	// Tables that find an object's number by its name.
 	enum class TNameIndex { Classes, SurfaceSlots, SemanticSlots };
-	void AddToIndex(CImage& image, TNameIndex index, std::u16string_view name, std::int32_t number);
+	void AddToIndex(TNameIndex index, std::u16string_view name, CLabel storedName, std::int32_t number)
+	{
+		names[static_cast<int>(index)].Add(name, storedName, number);
+	}
 
 	CLabel AddTo(CImage& image) &&;
 

@@ -4,6 +4,8 @@
 
 namespace DictionaryWriter {
 
+using namespace CompiledMapLayout;
+
 namespace {
 
 // Where the words of a table refer to, counted from its own start.
@@ -94,7 +96,7 @@ CRecord CKeyedTable::build(const CImage& image) const
 }
 
 // An entry and where its key leads.
-struct CCompiledMap::CPlacedEntry {
+struct CCompiledMapBase::CPlacedEntry {
 	std::uint32_t Page;
 	std::uint32_t Slot;
 	std::uint32_t Entry;
@@ -103,7 +105,7 @@ struct CCompiledMap::CPlacedEntry {
 
 // A page has a slot for every hash modulo the map's modulus. A slot of 32 bits names the run of its entries in the
 // page's entry array, or an array of their own when they are too many.
-class CCompiledMap::CPage {
+class CCompiledMapBase::CPage {
 public:
 	CPage(std::uint32_t modulus, std::uint32_t pageCount) : slots(modulus), pageCount(pageCount) {}
 
@@ -112,12 +114,12 @@ public:
 	// The entries of one slot, sorted by their keys.
 	void AddSlot(std::span<const CPlacedEntry> run, std::vector<std::vector<std::uint32_t>>& overflowArrays)
 	{
-		const bool isOverflow = run.size() > LongestRun || Entries.size() >= MaxRunStart;
+		const bool isOverflow = run.size() > MaxSlotCount || Entries.size() > SlotIndexMask;
 		if (isOverflow) {
-			slots[run.front().Slot] = 0x8000'0000 | static_cast<std::uint32_t>(pageCount + overflowArrays.size());
+			slots[run.front().Slot] = OverflowSlot | static_cast<std::uint32_t>(pageCount + overflowArrays.size());
 			overflowArrays.emplace_back();
 		} else {
-			slots[run.front().Slot] = static_cast<std::uint32_t>(run.size() << 20 | Entries.size());
+			slots[run.front().Slot] = static_cast<std::uint32_t>(run.size() << SlotCountShift | Entries.size());
 		}
 		for (const CPlacedEntry& entry : run) {
 			(isOverflow ? overflowArrays.back() : Entries).push_back(entry.Entry);
@@ -130,12 +132,12 @@ public:
 	{
 		const bool isCompact = std::ranges::count_if(slots, needsLongSlot) < MaxLongSlots;
 		CRecord page;
-		page.Int32((isCompact ? IsCompact : 0) | (hasEqualKeys ? 0 : HasUniqueKeys)).Int32(0);
+		page.Int32((isCompact ? CompactPage : 0) | (hasEqualKeys ? 0 : SingleValuedPage)).Int32(0);
 		if (isCompact) {
 			std::uint32_t longCount = 0;
 			for (const std::uint32_t slot : slots) {
-				const std::uint32_t single = slot == 0 ? EmptyCompactSlot : slot & 0x7FFF;
-				page.Bits(16, needsLongSlot(slot) ? 0x8000 | longCount++ : single);
+				const std::uint32_t single = slot == 0 ? EmptyCompactSlot : slot & MaxCompactIndex;
+				page.Bits(16, needsLongSlot(slot) ? EscapedSlot | longCount++ : single);
 			}
 			if (slots.size() % 2 != 0)
 				page.Int16(0);
@@ -148,35 +150,35 @@ public:
 	}
 
 private:
-	static constexpr std::size_t LongestRun = 31;
-	static constexpr std::size_t MaxRunStart = 1 << 20;
-	static constexpr std::ptrdiff_t MaxLongSlots = 0x7FFF;
-	static constexpr std::uint32_t EmptyCompactSlot = 0xFFFF;
-	enum TFlags { IsCompact = 1, HasUniqueKeys = 2 };
+	static constexpr std::uint32_t MaxCompactIndex = EscapedSlot - 1;
+	static constexpr std::ptrdiff_t MaxLongSlots = EmptyCompactSlot - EscapedSlot;
 
 	std::vector<std::uint32_t> slots;
 	const std::uint32_t pageCount;
 	bool hasEqualKeys = false;
 
 	// A compact slot alone can only name a single entry near the start of the array.
-	static bool needsLongSlot(std::uint32_t slot) { return slot != 0 && (slot & ~0x7FFFu) != 1 << 20; }
+	static bool needsLongSlot(std::uint32_t slot)
+	{
+		return slot != 0 && (slot & ~MaxCompactIndex) != 1u << SlotCountShift;
+	}
 };
 
-void CCompiledMap::Add(std::initializer_list<CField> entry)
+void CCompiledMapBase::Add(std::initializer_list<CField> entry)
 {
-	Verify(static_cast<int>(entry.size()) == shape.EntryWords, "an entry of another shape than its map");
+	Verify(entry.size() == entryWords, "an entry of another shape than its map");
 	fields.insert(fields.end(), entry);
 }
 
-CLabel CCompiledMap::AddTo(CImage& image) &&
+CLabel CCompiledMapBase::AddTo(CImage& image) &&
 {
 	return image.AddLate([map = std::move(*this)](const CImage& image) { return map.build(image); });
 }
 
-CRecord CCompiledMap::build(const CImage& image) const
+CRecord CCompiledMapBase::build(const CImage& image) const
 {
 	constexpr std::uint32_t EntriesPerPage = 16384;
-	const auto entryCount = static_cast<std::uint32_t>(fields.size() / shape.EntryWords);
+	const auto entryCount = static_cast<std::uint32_t>(fields.size() / entryWords);
 	CRecord map;
 	if (entryCount == 0)
 		return map.Int32(0).Int32(0).Int32(0).Int32(0);
@@ -215,20 +217,20 @@ CRecord CCompiledMap::build(const CImage& image) const
 	return map;
 }
 
-std::vector<CCompiledMap::CPlacedEntry> CCompiledMap::sortIntoSlots(const CImage& image, std::uint32_t modulus,
+std::vector<CCompiledMapBase::CPlacedEntry> CCompiledMapBase::sortIntoSlots(const CImage& image, std::uint32_t modulus,
                                                                     std::uint32_t pageCount) const
 {
 	// The key words of every entry, one entry after another.
-	const auto keyWords = static_cast<std::size_t>(shape.KeyWords);
 	std::vector<std::uint32_t> keys;
-	keys.reserve(fields.size() / shape.EntryWords * keyWords);
+	keys.reserve(fields.size() / entryWords * keyWords);
 	std::vector<CPlacedEntry> entries;
-	entries.reserve(fields.size() / shape.EntryWords);
-	for (std::size_t field = 0; field < fields.size(); field += shape.EntryWords) {
+	entries.reserve(fields.size() / entryWords);
+	for (std::size_t field = 0; field < fields.size(); field += entryWords) {
 		for (std::size_t word = 0; word < keyWords; ++word)
 			keys.push_back(fields[field + word].Value(image));
-		const std::uint32_t hash = shape.Hash(keys.data() + keys.size() - keyWords);
-		entries.push_back({hash / modulus & (pageCount - 1), hash % modulus, static_cast<std::uint32_t>(entries.size())});
+		const std::uint32_t keyHash = hash(keys.data() + keys.size() - keyWords);
+		const auto number = static_cast<std::uint32_t>(entries.size());
+		entries.push_back({keyHash / modulus & (pageCount - 1), keyHash % modulus, number});
 	}
 
 	const auto keyOf = [&](const CPlacedEntry& entry) {
@@ -246,13 +248,13 @@ std::vector<CCompiledMap::CPlacedEntry> CCompiledMap::sortIntoSlots(const CImage
 	return entries;
 }
 
-CRecord CCompiledMap::entryArray(std::span<const std::uint32_t> entries) const
+CRecord CCompiledMapBase::entryArray(std::span<const std::uint32_t> entries) const
 {
 	CRecord array;
 	array.Int32(static_cast<std::int32_t>(entries.size()));
 	for (const std::uint32_t entry : entries) {
-		for (int field = 0; field < shape.EntryWords; ++field)
-			fields[std::size_t{entry} * shape.EntryWords + field].WriteTo(array);
+		for (std::size_t field = 0; field < entryWords; ++field)
+			fields[std::size_t{entry} * entryWords + field].WriteTo(array);
 	}
 	return array;
 }

@@ -57,24 +57,49 @@ private:
 };
 
 // A map for many entries of a few words, the key words first. Entries with one key stay in their order.
-class CCompiledMap {
+class CCompiledMapBase {
 public:
-	explicit CCompiledMap(const CCompiledHashMap::CShape& shape = {}) : shape(shape) {}
-
 	void Add(std::initializer_list<CField> entry);
 
 	CLabel AddTo(CImage& image) &&;
+
+protected:
+	using THash = std::uint32_t (*)(const std::uint32_t* key);
+
+	CCompiledMapBase(std::size_t keyWords, std::size_t entryWords, THash hash)
+	    : keyWords(keyWords), entryWords(entryWords), hash(hash)
+	{
+	}
 
 private:
 	struct CPlacedEntry;
 	class CPage;
 
-	CCompiledHashMap::CShape shape;
+	const std::size_t keyWords;
+	const std::size_t entryWords;
+	const THash hash;
 	std::vector<CField> fields; // of all entries
 
 	CRecord build(const CImage& image) const;
 	std::vector<CPlacedEntry> sortIntoSlots(const CImage& image, std::uint32_t modulus, std::uint32_t pageCount) const;
 	CRecord entryArray(std::span<const std::uint32_t> entries) const;
+};
+
+// For the entries that CCompiledHashMap<TEntry> reads.
+template <class TEntry>
+class CCompiledMap : public CCompiledMapBase {
+public:
+	CCompiledMap() : CCompiledMapBase(sizeof(TKey) / 4, sizeof(TEntry) / 4, hashKey) {}
+
+private:
+	using TKey = decltype(TEntry::Key);
+
+	static std::uint32_t hashKey(const std::uint32_t* words)
+	{
+		TKey key;
+		std::memcpy(&key, words, sizeof(key));
+		return HashMapKey(key);
+	}
 };
 
 // A modulus that spreads keys with a common step.
