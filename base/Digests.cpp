@@ -1,5 +1,5 @@
-#include "base/Base.h"
 #include "base/Digests.h"
+#include "base/Base.h"
 
 #include <bit>
 #include <cmath>

@@ -37,8 +37,8 @@ CLabel ids(CDictionaryFile& file, const std::vector<CLabel>& objects)
 	return objects.empty() ? file.EmptyList() : file.Image.Add(ListOf(objects));
 }
 
-// The classes above one, from the root down. A semantic class counts as its own ancestor; a lexical class and a derivate
-// leave out themselves, a derivate its parent too: readers add those.
+// The classes above one, from the root down. A semantic class counts as its own ancestor; a lexical class and a
+// derivate leave out themselves, a derivate its parent too: readers add those.
 std::vector<std::int32_t> storedAncestors(const CClassDescription& description)
 {
 	const CClassDescription* lowest = &description;

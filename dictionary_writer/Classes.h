@@ -8,8 +8,8 @@ namespace DictionaryWriter {
 
 struct CLexemeDescription;
 
-// What words can mean. Semantic classes form a tree. Below them stand lexical classes, the meanings of single words, and
-// below those their derivates.
+// What words can mean. Semantic classes form a tree. Below them stand lexical classes, the meanings of single words,
+// and below those their derivates.
 struct CClassDescription {
 	enum class TType { Semantic, Lexical, Derivate };
 	enum class THyperonym { None, Hyperonym, Pronoun, UnknownWord };
@@ -45,7 +45,7 @@ struct CClassDescription {
 	int LexicalCoreSlot = 0x7FFF; // its index among them
 	std::vector<CLabel> PrivateParadigmLevels = {};
 	std::vector<CLabel> Collocations = {};
-	std::vector<CLabel> Idioms = {};		 // the terms of a semantic class
+	std::vector<CLabel> Idioms = {}; // the terms of a semantic class
 	std::vector<std::uint16_t> PragmaticClasses = {};
 	CLabel LexicalFunctionArguments = {};
 	CLabel Rules = {}; // a record of three lists

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "dictionary/MainHeader.h"
 #include "dictionary_writer/Classes.h"
 #include "dictionary_writer/Grammar.h"
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
-#include "dictionary/MainHeader.h"
 
 namespace DictionaryWriter {
 
@@ -29,10 +29,11 @@ private:
 // A compiled dictionary of one language, from its description: fill the chapters, then write the file.
 //
 // Each kind of object has a file of its own in this folder. Another kind takes three steps:
-//   1. A file with its description, a struct that speaks of grammar, and a chapter that keeps the descriptions and whose
+//   1. A file with its description, a struct that speaks of grammar, and a chapter that keeps the descriptions and
+//   whose
 //      Write lays them into the image. A record is written field after field, as its reader in engine/dictionary/ has
-//      them: CRecord().Int32(number).Reference(name, 16)… Other objects are named by the labels that Image.Add gave them;
-//      how far they lie away is the image's business. Punctuators.cpp shows all of it.
+//      them: CRecord().Int32(number).Reference(name, 16)… Other objects are named by the labels that Image.Add gave
+//      them; how far they lie away is the image's business. Punctuators.cpp shows all of it.
 //   2. The chapter as a member below, and its Write in CDictionary::Write.
 //   3. In the chapter's Write, the table in the main header (Set), and for every object a name and a persistent
 //      identifier (Name, SetToolIds).

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary_writer/Tables.h"
 #include "dictionary/ObjectTypes.h"
+#include "dictionary_writer/Tables.h"
 
 namespace DictionaryWriter {
 
@@ -9,8 +9,8 @@ namespace DictionaryWriter {
 // identifiers that survive the next compilation. Both go with every object.
 class CDebugInformation {
 public:
-	// Answers the object's persistent identifier. It follows from the kind and the name, so that it survives; only where
-	// several objects of a kind have one name their order matters. The name may be stored already.
+	// Answers the object's persistent identifier. It follows from the kind and the name, so that it survives; only
+	// where several objects of a kind have one name their order matters. The name may be stored already.
 	std::int32_t Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
 	                  CLabel storedName = {});
 
@@ -52,7 +52,7 @@ public:
 
 protected:
 	CDictionaryFile(int headerSize, int firstBlock, bool isUserDictionary)
-	    : Image(headerSize, firstBlock), isUserDictionary(isUserDictionary)
+		: Image(headerSize, firstBlock), isUserDictionary(isUserDictionary)
 	{
 	}
 

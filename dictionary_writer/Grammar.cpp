@@ -54,7 +54,7 @@ public:
 	std::int32_t WordCounts[GrammarCategoryKindCount];
 
 	CBitLayout(const std::vector<CGrammar::CCategory>& categories, std::span<const TGrammarCategory> chosen)
-	    : Runs(categories.size())
+		: Runs(categories.size())
 	{
 		for (int kind = 0; kind < GrammarCategoryKindCount; ++kind) {
 			FirstWords[kind] = nextBit / 32;
@@ -150,16 +150,16 @@ void CGrammar::Write(CDictionary& dictionary)
 		record.Int16(category.Default.empty() ? UndefinedGrammeme : Grammeme(category.Default));
 		categoryRecords.push_back(image.Add(record));
 		categoriesByName.Add(category.Name, name, number);
-		categoryIds.Add(dictionary.Name(TDictionaryObjectType::GrammarCategoryInfo, categoryRecords.back(), category.Name),
-		                number);
+		categoryIds.Add(
+			dictionary.Name(TDictionaryObjectType::GrammarCategoryInfo, categoryRecords.back(), category.Name), number);
 
 		for (const std::u16string& grammemeName : category.Grammemes) {
 			const CLabel text = image.AddText(grammemeName);
 			const auto grammeme = static_cast<std::int32_t>(grammemeRecords.size());
 			grammemeRecords.push_back(image.Add(CRecord().Reference(text, 16).Int16(0).Int16(number)));
 			namedGrammemes.Add(grammemeName, text, grammeme);
-			grammemeIds.Add(
-			    dictionary.Name(TDictionaryObjectType::GrammemeInfo, grammemeRecords.back(), grammemeName), grammeme);
+			grammemeIds.Add(dictionary.Name(TDictionaryObjectType::GrammemeInfo, grammemeRecords.back(), grammemeName),
+			                grammeme);
 		}
 	}
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary_writer/DictionaryFile.h"
 #include "dictionary/GrammarCategories.h"
+#include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {
 
@@ -14,8 +14,8 @@ public:
 		std::u16string Name;
 		TGrammarCategoryKind Kind;
 		std::vector<std::u16string> Grammemes;
-		std::u16string Default = {};  // the grammeme that holds where none is named
-		bool CanBeUndefined = true; // may a word have no value of it?
+		std::u16string Default = {}; // the grammeme that holds where none is named
+		bool CanBeUndefined = true;  // may a word have no value of it?
 	};
 
 	TGrammarCategory AddCategory(CCategory category);

@@ -55,8 +55,8 @@ CRecord& CRecord::refer(CLabel target, TReferenceKind kind, int width, std::int3
 {
 	if (!target)
 		return Bits(width, static_cast<std::uint32_t>(none));
-	references.push_back({target.index, word, entry, static_cast<std::uint8_t>(shift), static_cast<std::uint8_t>(width),
-	                      kind});
+	references.push_back(
+		{target.index, word, entry, static_cast<std::uint8_t>(shift), static_cast<std::uint8_t>(width), kind});
 	return Bits(width, 0);
 }
 

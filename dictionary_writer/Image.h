@@ -23,8 +23,8 @@ private:
 	std::uint32_t index = 0;
 };
 
-// One object: its fields in their order, each beginning at the bit where the one before it ended. A field that refers to
-// another object takes its label; the image fills it in when everything has its place.
+// One object: its fields in their order, each beginning at the bit where the one before it ended. A field that refers
+// to another object takes its label; the image fills it in when everything has its place.
 class CRecord {
 public:
 	CRecord& Int32(std::int32_t value) { return Bits(32, static_cast<std::uint32_t>(value)); }
@@ -70,13 +70,14 @@ private:
 	CRecord& refer(CLabel target, TReferenceKind kind, int width, std::int32_t none);
 };
 
-// The memory section of a dictionary file. Objects lie in the order in which their content came, but what a narrow field
-// refers to follows the first record that does. A target that stays out of reach is named by its identifier in a cell
-// behind the record, and the reference leads to that cell.
+// The memory section of a dictionary file. Objects lie in the order in which their content came, but what a narrow
+// field refers to follows the first record that does. A target that stays out of reach is named by its identifier in a
+// cell behind the record, and the reference leads to that cell.
 class CImage {
 public:
 	// The blocks of a user dictionary come behind those of its main dictionary.
-	explicit CImage(int headerSize, int firstBlock = 0) : objects(1), headerWords(headerSize / 4), firstBlock(firstBlock)
+	explicit CImage(int headerSize, int firstBlock = 0)
+		: objects(1), headerWords(headerSize / 4), firstBlock(firstBlock)
 	{
 	}
 
@@ -90,8 +91,8 @@ public:
 	}
 	CLabel AddText(std::u16string_view text) { return Add(CRecord().Text(text)); }
 
-	// For tables that are sorted or hashed by object identifiers: their content is asked for when all other objects have
-	// their places, and lies behind them.
+	// For tables that are sorted or hashed by object identifiers: their content is asked for when all other objects
+	// have their places, and lies behind them.
 	using TLateContent = std::function<CRecord(const CImage&)>;
 	CLabel AddLate(TLateContent content);
 

@@ -53,6 +53,7 @@ void CLexemes::WriteRecords(CDictionaryFile& file)
 		std::vector<std::int32_t> variants;
 		for (const CClassDescription* variant : lexeme.LexicalVariants)
 			variants.push_back(variant->Number);
+		std::ranges::sort(variants);
 		lexeme.Text = image.AddText(lexeme.Lemma);
 
 		CRecord record;

@@ -7,7 +7,7 @@ namespace DictionaryWriter {
 // A word.
 struct CLexemeDescription {
 	std::u16string Lemma;
-	std::vector<std::uint16_t> Grammemes = {};			  // of all its forms, ascending
+	std::vector<std::uint16_t> Grammemes = {};            // of all its forms, ascending
 	std::vector<CClassDescription*> LexicalVariants = {}; // what it can mean: lexical classes and derivates
 
 	bool IsFlective = false;

@@ -13,10 +13,10 @@ struct CPunctuatorDescription {
 	std::u16string Name;
 	std::vector<std::u16string> Forms = {}; // how it is written
 
-	bool IsVirtual = false;				// never found by its forms
-	bool IsIgnorable = false;			// its position counts for nothing
-	bool IsAfterSeparator = false;		// one expects a separator before it
-	bool IsBeforeSpace = false;			// one expects a space or a line end behind it
+	bool IsVirtual = false;               // never found by its forms
+	bool IsIgnorable = false;             // its position counts for nothing
+	bool IsAfterSeparator = false;        // one expects a separator before it
+	bool IsBeforeSpace = false;           // one expects a space or a line end behind it
 	std::uint32_t ImpliedPunctuators = 0; // a set
 
 	// Found by the writer.

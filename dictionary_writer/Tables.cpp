@@ -218,7 +218,7 @@ CRecord CCompiledMapBase::build(const CImage& image) const
 }
 
 std::vector<CCompiledMapBase::CPlacedEntry> CCompiledMapBase::sortIntoSlots(const CImage& image, std::uint32_t modulus,
-                                                                    std::uint32_t pageCount) const
+                                                                            std::uint32_t pageCount) const
 {
 	// The key words of every entry, one entry after another.
 	std::vector<std::uint32_t> keys;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary_writer/Image.h"
 #include "dictionary/HashTables.h"
+#include "dictionary_writer/Image.h"
 
 namespace DictionaryWriter {
 
@@ -67,7 +67,7 @@ protected:
 	using THash = std::uint32_t (*)(const std::uint32_t* key);
 
 	CCompiledMapBase(std::size_t keyWords, std::size_t entryWords, THash hash)
-	    : keyWords(keyWords), entryWords(entryWords), hash(hash)
+		: keyWords(keyWords), entryWords(entryWords), hash(hash)
 	{
 	}
 
