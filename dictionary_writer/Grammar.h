@@ -29,8 +29,10 @@ public:
 	std::vector<TGrammeme> Grammemes(std::initializer_list<std::u16string_view> names) const;
 
 	// A layout of grammar values over some categories, for the objects that have values of their own. Its values allow
-	// everything at first.
-	CLabel AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> categories);
+	// everything at first. Where every one of these objects has a value of each category, none can be undefined.
+	enum class TUndefinedValues { AsInGrammar, None };
+	CLabel AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> categories,
+	                        TUndefinedValues undefined = TUndefinedValues::AsInGrammar);
 
 	void Write(CDictionary& dictionary);
 
