@@ -9,9 +9,11 @@ class CBracketedConstruction;
 class CCollocationItem;
 class CCollocationSource;
 class CConjunctionRule;
+class CConversionRule;
 class CEllipsisTemplate;
 class CGrammarCategory;
 class CGrammeme;
+class CNextWordRule;
 class CPragmaticClass;
 class CPunctuator;
 class CReferentialControlRule;
@@ -51,10 +53,12 @@ public:
 
 	const CMainHeader& Header() const { return *header; }
 	std::uint16_t GetLanguage() const { return header->Language; }
-	std::u16string_view GetIdentityString() const { return ZeroTerminatedText(header->Identity); }
+	std::u16string_view GetIdentityString() const { return GetHeaderText(header->Identity); }
 	bool HasDebugInformation() const { return header->HasDebugInformation != 0; }
 	bool HasBaseVersionChangeLists() const { return header->HasBaseVersionChangeLists != 0; }
 	const CDictionaryMemoryManager& MemoryManager() const { return memoryManager; }
+	// Knows nothing in a dictionary that was compiled without.
+	const CDictionaryDebugInfo& GetDebugInfo() const { return *debugInfo; }
 
 	// The characters that separate words.
 	const CUnicodeSet& SeparatorCharacters() const { return separators; }
@@ -116,7 +120,7 @@ public:
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
-	// What objects of another dictionary name as their translations. Entries in other languages are passed over; what
+	// Objects of this dictionary that another one names as translations; entries in other languages are passed over. What
 	// is found is appended: classes to the one array, collocations and terms to the other.
 	void ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
 	                             CArray<const CSemanticClass*>& classes, CArray<const void*>& objects) const;
@@ -124,8 +128,8 @@ public:
 
 	std::u16string_view FindEllipsisTemplateName(std::int32_t templateNumber) const; // empty when it has none
 	// Rules of a lexeme for the word behind it and for the conversion of its text; none when it has none.
-	const void* FindNextWordRule(std::int32_t lexemeNumber) const;
-	const void* FindConversionRules(std::int32_t lexemeNumber) const;
+	const CNextWordRule* FindNextWordRule(std::int32_t lexemeNumber) const;
+	const CObjectList<CConversionRule>* FindConversionRules(std::int32_t lexemeNumber) const;
 	const void* FindObjectByKey(std::int32_t key) const;
 
 	// Questions to a sorted list of semantemes: for one semanteme, or for one of each category in another list.
@@ -141,15 +145,19 @@ public:
 private:
 	CDictionaryMemoryManager memoryManager;
 	CUserDictionary userDictionary;
+	std::optional<CDictionaryDebugInfo> debugInfo;
 	const CObjectList<CSemanticClass>* classes;
 	const CObjectList<CLexeme>* lexemes;
 	CUnicodeSet separators;
 	std::vector<const void*> preresolvedObjects;
 
+	void check() const;
+	const CLexeme* findSpelling(std::u16string_view text, const CLexeme* lexeme) const;
+
 	template <class T>
 	const CObjectList<T>& list(TObjectId table) const
 	{
-		const auto* objects = header->Find<CObjectList<T>>(table);
+		const auto* objects = header->FindObject<CObjectList<T>>(table);
 		return objects != nullptr ? *objects : CObjectList<T>::Empty();
 	}
 };

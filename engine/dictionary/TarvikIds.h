@@ -131,7 +131,7 @@ protected:
 	template <class TNumber>
 	const CKeyedHashTable::CEntry* findEntry(TObjectId table, TNumber key) const
 	{
-		const auto* entries = header->Find<CKeyedHashTable>(table);
+		const auto* entries = header->FindObject<CKeyedHashTable>(table);
 		if (entries == nullptr)
 			return nullptr;
 		if constexpr (sizeof(TNumber) == sizeof(std::uint16_t))

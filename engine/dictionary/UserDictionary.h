@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/DictionaryDebugInfo.h"
 #include "dictionary/MapEntries.h"
 #include "dictionary/ObjectList.h"
 #include "dictionary/UserDictionaryHeader.h"
@@ -21,8 +22,9 @@ public:
 	bool IsAttached() const { return header != nullptr; }
 	const CUserDictionaryHeader& Header() const { return *header; }
 	const CUnicodeString& GetFileName() const;
+	const CDebugInfoTable* DebugInformation() const { return Table<CDebugInfoTable>(header->DebugInformation); }
 
-	// A table that the header names by a reference, none for 0.
+	// What the header refers to, none for 0.
 	template <class T>
 	const T* Table(std::int32_t reference) const
 	{
