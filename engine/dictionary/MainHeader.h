@@ -223,11 +223,11 @@ struct CMainHeader {
 	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
 
-	// What a member names; none when the dictionary lacks it.
+	// The table that a member names; an empty one when the dictionary lacks it.
 	template <class T>
-	const T* FindObject(TObjectId object) const
+	const T& Table(TObjectId table) const
 	{
-		return object != 0 ? ResolveObjectId<T>(this, object) : nullptr;
+		return TableOrEmpty(table != 0 ? ResolveObjectId<T>(this, table) : nullptr);
 	}
 };
 

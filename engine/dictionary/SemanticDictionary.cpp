@@ -12,16 +12,9 @@ CSemanticDictionary::CSemanticDictionary(std::u16string_view path) : memoryManag
 	if (header->IsForeignBuild != 0)
 		WriteTrace("Warning! Compiled binary dictionary and code has different build versions\n");
 
-	if (header->HasNativeCode != 0) {
-		for (const void* object : list<void>(header->PreresolvedObjects))
-			preresolvedObjects.push_back(object);
-	}
-	static constexpr CDebugInfoTable nothingKnown = {.IsPlaceholder = 1};
-	const auto* debugTable = header->FindObject<CDebugInfoTable>(header->DebugInformation);
-	debugInfo.emplace(debugTable != nullptr ? debugTable : &nothingKnown);
-
-	if (const auto* alphabet = header->FindObject<char16_t>(header->Alphabet))
-		separators.Add(ZeroTerminatedText(alphabet));
+	if (header->DebugInformation != 0)
+		debugInfo.emplace(&header->Table<CDebugInfoTable>(header->DebugInformation));
+	separators.Add(ZeroTerminatedText(&header->Table<char16_t>(header->Alphabet)));
 	separators.Add(GetUnicodeSpaces());
 	classes = &list<CSemanticClass>(header->Classes);
 	lexemes = &list<CLexeme>(header->Lexemes);
@@ -32,13 +25,20 @@ CSemanticDictionary::~CSemanticDictionary() = default;
 void CSemanticDictionary::AttachUserDictionary(std::u16string_view path)
 {
 	userDictionary.AttachUserDictionary(*this, path);
-	const CUserDictionaryHeader& userHeader = userDictionary.Header();
-	if (const auto* userClasses = userDictionary.Table<CObjectList<CSemanticClass>>(userHeader.Classes))
-		classes = userClasses;
-	if (const auto* userLexemes = userDictionary.Table<CObjectList<CLexeme>>(userHeader.Lexemes))
-		lexemes = userLexemes;
-	if (const CDictionaryDebugInfo* userDebugInfo = userDictionary.GetDebugInfo())
-		debugInfo->SetSuccessor(userDebugInfo);
+	classes = &userDictionary.Table<CObjectList<CSemanticClass>>(&CUserDictionaryHeader::Classes);
+	lexemes = &userDictionary.Table<CObjectList<CLexeme>>(&CUserDictionaryHeader::Lexemes);
+	if (debugInfo)
+		debugInfo->SetSuccessor(userDictionary.GetDebugInfo());
+}
+
+const CDictionaryDebugInfo& CSemanticDictionary::GetDebugInfo() const
+{
+	static constexpr CDebugInfoTable noTables = {.IsPlaceholder = 1};
+	static const CDictionaryDebugInfo nothingKnown(&noTables);
+	if (debugInfo)
+		return *debugInfo;
+	const CDictionaryDebugInfo* userDebugInfo = userDictionary.GetDebugInfo();
+	return userDebugInfo != nullptr ? *userDebugInfo : nothingKnown;
 }
 
 void CSemanticDictionary::TouchMemory() const
@@ -46,59 +46,53 @@ void CSemanticDictionary::TouchMemory() const
 	constexpr int step = 65536;
 	for (const CDictionaryMemoryManager::CBlock& block : memoryManager.Blocks()) {
 		for (std::int64_t offset = 0; offset < block.Section.Size; offset += step)
-			*static_cast<const volatile std::byte*>(block.Base + offset);
+			*reinterpret_cast<const volatile char*>(block.Base + offset);
 	}
-}
-
-static std::uint16_t findNumberByName(const CKeyedHashTable* numbers, std::u16string_view name)
-{
-	const CKeyedHashTable::CEntry* entry = numbers != nullptr ? numbers->Find(name) : nullptr;
-	return static_cast<std::uint16_t>(entry != nullptr ? entry->Value : -1);
 }
 
 TGrammeme CSemanticDictionary::FindGrammemeByName(std::u16string_view name) const
 {
-	return findNumberByName(header->FindObject<CKeyedHashTable>(header->GrammemesByName), name);
+	return static_cast<TGrammeme>(keyedTable(header->GrammemesByName).GetValue(name));
 }
 
 TGrammarCategory CSemanticDictionary::FindCategoryByName(std::u16string_view name) const
 {
-	return findNumberByName(header->FindObject<CKeyedHashTable>(header->CategoriesByName), name);
+	return static_cast<TGrammarCategory>(keyedTable(header->CategoriesByName).GetValue(name));
 }
 
-// The first lexeme with the lemma, from the given one to the end of its bucket.
-const CLexeme* CSemanticDictionary::findSpelling(std::u16string_view text, const CLexeme* lexeme) const
+const CLexeme* CSemanticDictionary::nextOfBucket(const CLexeme& lexeme) const
 {
+	return lexeme.IsLastOfBucket() ? nullptr : list<CLexeme>(header->Lexemes)[lexeme.GetNumber() + 1];
+}
+
+// The first lexeme with the lemma, from a given one to the end of its bucket.
+const CLexeme* CSemanticDictionary::findSpelling(std::u16string_view text, const CLexeme* first) const
+{
+	const CLexeme* lexeme = first;
 	while (lexeme != nullptr && !lexeme->HasLemma(text))
-		lexeme = nextOfBucket(lexeme);
+		lexeme = nextOfBucket(*lexeme);
 	return lexeme;
-}
-
-const CLexeme* CSemanticDictionary::nextOfBucket(const CLexeme* lexeme) const
-{
-	return lexeme->IsLastOfBucket() ? nullptr : list<CLexeme>(header->Lexemes)[lexeme->GetNumber() + 1];
 }
 
 const CLexeme* CSemanticDictionary::firstSpelling(std::u16string_view text) const
 {
-	const auto* spellings = header->FindObject<CSpellingTable>(header->Spellings);
-	return spellings != nullptr ? findSpelling(text, spellings->FirstLexeme(text)) : nullptr;
+	return findSpelling(text, header->Table<CSpellingTable>(header->Spellings).FirstLexeme(text));
 }
 
 bool CSemanticDictionary::ContainsLexemeText(std::u16string_view text) const
 {
-	return firstSpelling(text) != nullptr || (userDictionary.IsAttached() && userDictionary.ContainsLexemeText(text));
+	return firstSpelling(text) != nullptr || userDictionary.ContainsLexemeText(text);
 }
 
 void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<const CLexeme*>& found) const
 {
 	found.clear();
-	if (userDictionary.IsAttached())
-		userDictionary.FindUserLexemesByText(text, found);
-	for (const CLexeme* lexeme = firstSpelling(text); lexeme != nullptr;
-	     lexeme = findSpelling(text, nextOfBucket(lexeme))) {
+	userDictionary.FindUserLexemesByText(text, found);
+	const CLexeme* lexeme = firstSpelling(text);
+	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
 			found.push_back(GetLexeme(lexeme->GetNumber()));
+		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
 }
 
@@ -126,60 +120,149 @@ int CSemanticDictionary::GetWeightedTextLength(std::u16string_view text) const
 	return length;
 }
 
-bool CSemanticDictionary::GetClassByTarvikId(std::int32_t id, std::int32_t& classNumber) const
+// Leads to a number, -1 for an unknown key, where a user dictionary continues the main dictionary's table.
+template <class TKey>
+static std::int32_t findNumber(const CKeyedHashTable& table, const CKeyedHashTable& userTable, TKey key)
 {
-	return findNumberedObject(header->ClassesByTarvikId, &CUserDictionaryHeader::ClassesByTarvikId, id, classNumber);
-}
-
-std::int32_t CSemanticDictionary::GetClassTarvikId(std::int32_t classNumber) const
-{
-	return getNumberedObjectId(header->ClassTarvikIds, &CUserDictionaryHeader::ClassTarvikIds, classNumber);
-}
-
-bool CSemanticDictionary::FindLexemeByTarvikId(std::int32_t id, std::int32_t& lexemeNumber) const
-{
-	return findNumberedObject(header->LexemesByTarvikId, &CUserDictionaryHeader::LexemesByTarvikId, id, lexemeNumber);
-}
-
-std::int32_t CSemanticDictionary::GetLexemeTarvikId(std::int32_t lexemeNumber) const
-{
-	return getNumberedObjectId(header->LexemeTarvikIds, &CUserDictionaryHeader::LexemeTarvikIds, lexemeNumber);
+	const CKeyedHashTable::CEntry* entry = table.Find(key);
+	return entry != nullptr ? entry->Value : userTable.GetValue(key);
 }
 
 // The main dictionary's table leads to an object that begins with its number, the user dictionary's to the number.
-bool CSemanticDictionary::findNumberedObject(TObjectId table, std::int32_t CUserDictionaryHeader::*userTable,
-                                             std::int32_t id, std::int32_t& number) const
+static bool findNumberOfObject(const CKeyedHashTable& table, const CKeyedHashTable& userTable, std::int32_t id,
+                               std::int32_t& number)
 {
-	if (const CKeyedHashTable::CEntry* entry = findEntry(table, id)) {
-		const auto* record = ResolveObjectId<std::int32_t>(header, entry->Value);
+	if (const CKeyedHashTable::CEntry* entry = table.Find(id)) {
+		const auto* record = ResolveObjectId<void>(&table, entry->Value);
 		number = record != nullptr ? GetObjectNumber(record) : -1;
 		return true;
 	}
-	const CKeyedHashTable::CEntry* entry = userDictionary.FindEntry(userTable, id);
+	const CKeyedHashTable::CEntry* entry = userTable.Find(id);
 	number = entry != nullptr ? entry->Value : -1;
 	return entry != nullptr;
 }
 
-std::int32_t CSemanticDictionary::getNumberedObjectId(TObjectId table, std::int32_t CUserDictionaryHeader::*userTable,
-                                                      std::int32_t number) const
+bool CSemanticDictionary::GetClassByTarvikId(std::int32_t id, std::int32_t& classNumber) const
 {
-	const CKeyedHashTable::CEntry* entry = findEntry(table, number);
-	if (entry == nullptr)
-		entry = userDictionary.FindEntry(userTable, number);
-	return entry != nullptr ? entry->Value : -1;
+	return findNumberOfObject(keyedTable(header->ClassesByTarvikId),
+	                          userDictionary.Table<CKeyedHashTable>(&CUserDictionaryHeader::ClassesByTarvikId), id,
+	                          classNumber);
+}
+
+std::int32_t CSemanticDictionary::GetClassTarvikId(std::int32_t classNumber) const
+{
+	return findNumber(keyedTable(header->ClassTarvikIds),
+	                  userDictionary.Table<CKeyedHashTable>(&CUserDictionaryHeader::ClassTarvikIds), classNumber);
+}
+
+bool CSemanticDictionary::FindLexemeByTarvikId(std::int32_t id, std::int32_t& lexemeNumber) const
+{
+	return findNumberOfObject(keyedTable(header->LexemesByTarvikId),
+	                          userDictionary.Table<CKeyedHashTable>(&CUserDictionaryHeader::LexemesByTarvikId), id,
+	                          lexemeNumber);
+}
+
+std::int32_t CSemanticDictionary::GetLexemeTarvikId(std::int32_t lexemeNumber) const
+{
+	return findNumber(keyedTable(header->LexemeTarvikIds),
+	                  userDictionary.Table<CKeyedHashTable>(&CUserDictionaryHeader::LexemeTarvikIds), lexemeNumber);
 }
 
 bool CSemanticDictionary::FindByTarvikIdMap(std::int32_t id, TObjectId& object, TTarvikIdMap map) const
 {
-	const TObjectId table = map == TTarvikIdMap::Terms ? header->TermsByTarvikId : header->CollocationsByTarvikId;
-	return findNumber(table, id, object) ||
-	       (userDictionary.IsAttached() && userDictionary.FindUserMapValue(id, object, map));
+	const bool isTerm = map == TTarvikIdMap::Terms;
+	const auto& objects = header->Table<CNumberMap>(isTerm ? header->TermsByTarvikId : header->CollocationsByTarvikId);
+	const CNumberMapEntry* entry = objects.Find(id);
+	if (entry == nullptr)
+		return userDictionary.FindUserMapValue(id, object, map);
+	object = entry->Value;
+	return true;
 }
 
 std::int32_t CSemanticDictionary::GetObjectTarvikId(TObjectId object) const
 {
-	std::int32_t id;
-	if (findNumber(header->CollocationTarvikIds, object, id))
-		return id;
-	return userDictionary.IsAttached() ? userDictionary.GetUserMapValue(object) : -1;
+	const CNumberMapEntry* entry = header->Table<CNumberMap>(header->CollocationTarvikIds).Find(object);
+	return entry != nullptr ? entry->Value : userDictionary.GetUserMapValue(object);
+}
+
+void CSemanticDictionary::FindSyntFormsByTarvikId(std::int32_t id, CArray<TObjectId>& forms) const
+{
+	forms.clear();
+	for (const CKeyedHashTable::CEntry& entry : keyedTable(header->SyntFormsByTarvikId).Bucket(id)) {
+		if (entry.Key == id)
+			forms.push_back(entry.Value);
+	}
+}
+
+bool CSemanticDictionary::FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index,
+                                                                 TObjectId& ellipsisTemplate) const
+{
+	const CEllipsisTemplateKey key = {static_cast<std::uint32_t>(id), static_cast<std::uint32_t>(index)};
+	const auto* entry =
+		header->Table<CCompiledHashMap<CEllipsisTemplateByKey>>(header->EllipsisTemplatesByTarvikIdAndIndex).Find(key);
+	ellipsisTemplate = entry != nullptr ? entry->Template : NoObjectId;
+	return entry != nullptr;
+}
+
+bool CSemanticDictionary::GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id,
+                                                              int& index) const
+{
+	const auto& identities =
+		header->Table<CCompiledHashMap<CEllipsisTemplateIdentity>>(header->EllipsisTemplateTarvikIdsAndIndexes);
+	const CEllipsisTemplateIdentity* identity = identities.Find(ellipsisTemplate);
+	id = identity != nullptr ? identity->TarvikId : -1;
+	index = identity != nullptr ? identity->Index : 0;
+	return identity != nullptr;
+}
+
+void CSemanticDictionary::ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
+                                                  CArray<const CSemanticClass*>& classes,
+                                                  CArray<const void*>& objects) const
+{
+	for (const CTranslationEquivalent& reference : references) {
+		if (reference.Language != GetLanguage())
+			continue;
+		const bool isClass = reference.Kind == CTranslationEquivalent::Class;
+		std::int32_t classNumber;
+		TObjectId object;
+		if (isClass && GetClassByTarvikId(reference.TarvikId, classNumber)) {
+			if (const CSemanticClass* semanticClass = GetClass(classNumber))
+				classes.push_back(semanticClass);
+		} else if (FindByTarvikIdMap(reference.TarvikId, object,
+		                             isClass ? TTarvikIdMap::Terms : TTarvikIdMap::Collocations) &&
+		           object != NoObjectId) {
+			objects.push_back(ResolveObjectId<void>(header, object));
+		}
+	}
+}
+
+std::span<const CKeyedPair> CSemanticDictionary::FindKeyedValuePairs(std::int32_t key) const
+{
+	using TPairs = CCompiledHashMap<CKeyedPair>;
+	return TableOrEmpty(ResolveOptionalReference<TPairs>(header, header->TranslationPairs)).FindAll(key);
+}
+
+std::u16string_view CSemanticDictionary::FindEllipsisTemplateName(std::int32_t templateNumber) const
+{
+	const CNumberMapEntry* entry = header->Table<CNumberMap>(header->EllipsisTemplateNames).Find(templateNumber);
+	const auto* name = entry != nullptr ? ResolveObjectId<char16_t>(header, entry->Value) : nullptr;
+	return ZeroTerminatedText(&TableOrEmpty(name));
+}
+
+const CNextWordRule* CSemanticDictionary::FindNextWordRule(std::int32_t lexemeNumber) const
+{
+	const CNumberMapEntry* entry = header->Table<CNumberMap>(header->NextWordRules).Find(lexemeNumber);
+	return entry != nullptr ? ResolveObjectId<CNextWordRule>(header, entry->Value) : nullptr;
+}
+
+const CObjectList<CConversionRule>& CSemanticDictionary::FindConversionRules(std::int32_t lexemeNumber) const
+{
+	const CNumberMapEntry* entry = header->Table<CNumberMap>(header->ConversionRules).Find(lexemeNumber);
+	return header->Table<CObjectList<CConversionRule>>(entry != nullptr ? entry->Value : NoObjectId);
+}
+
+const void* CSemanticDictionary::FindObjectByKey(std::int32_t key) const
+{
+	const CKeyedHashTable::CEntry* entry = keyedTable(header->ObjectsByKey).Find(key);
+	return ResolveObjectId<void>(header, entry != nullptr ? entry->Value : header->DefaultObject);
 }

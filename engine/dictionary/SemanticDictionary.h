@@ -42,7 +42,7 @@ public:
 	// To be done before anybody else knows the dictionary. The user dictionary's tables of classes and lexemes take the
 	// place of the main ones; other look-ups ask it where the main dictionary has no answer.
 	void AttachUserDictionary(std::u16string_view path);
-	const CUserDictionary* GetUserDictionary() const { return userDictionary.IsAttached() ? &userDictionary : nullptr; }
+	const CUserDictionary& UserDictionary() const { return userDictionary; }
 
 	// Kept by the registry of loaded dictionaries.
 	struct CRegistration {
@@ -56,13 +56,14 @@ public:
 	std::u16string_view GetIdentityString() const { return GetHeaderText(header->Identity); }
 	bool HasDebugInformation() const { return header->HasDebugInformation != 0; }
 	bool HasBaseVersionChangeLists() const { return header->HasBaseVersionChangeLists != 0; }
+	CDictionaryMemoryManager& MemoryManager() { return memoryManager; }
 	const CDictionaryMemoryManager& MemoryManager() const { return memoryManager; }
 	// Knows nothing in a dictionary that was compiled without.
-	const CDictionaryDebugInfo& GetDebugInfo() const { return *debugInfo; }
+	const CDictionaryDebugInfo& GetDebugInfo() const;
 
 	// The characters that separate words.
 	const CUnicodeSet& SeparatorCharacters() const { return separators; }
-	std::span<const void* const> PreresolvedObjects() const { return preresolvedObjects; }
+	auto& PreresolvedObjects() const { return list<void>(header->HasNativeCode != 0 ? header->PreresolvedObjects : NoObjectId); }
 
 	// Reads every page once, so that later questions don't wait for the disk.
 	void TouchMemory() const;
@@ -116,7 +117,7 @@ public:
 	bool FindByTarvikIdMap(std::int32_t id, TObjectId& object, TTarvikIdMap map) const;
 	std::int32_t GetObjectTarvikId(TObjectId object) const; // of a collocation, a term or an idiom
 	// … and identifiers that several objects share.
-	CArray<TObjectId> FindSyntFormsByTarvikId(std::int32_t id) const;
+	void FindSyntFormsByTarvikId(std::int32_t id, CArray<TObjectId>& forms) const;
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
@@ -127,9 +128,9 @@ public:
 	std::span<const CKeyedPair> FindKeyedValuePairs(std::int32_t key) const;
 
 	std::u16string_view FindEllipsisTemplateName(std::int32_t templateNumber) const; // empty when it has none
-	// Rules of a lexeme for the word behind it and for the conversion of its text; none when it has none.
+	// Rules of a lexeme for the word behind it and for the conversion of its text.
 	const CNextWordRule* FindNextWordRule(std::int32_t lexemeNumber) const;
-	const CObjectList<CConversionRule>* FindConversionRules(std::int32_t lexemeNumber) const;
+	const CObjectList<CConversionRule>& FindConversionRules(std::int32_t lexemeNumber) const;
 	const void* FindObjectByKey(std::int32_t key) const;
 
 	// Questions to a sorted list of semantemes: for one semanteme, or for one of each category in another list.
@@ -149,15 +150,14 @@ private:
 	const CObjectList<CSemanticClass>* classes;
 	const CObjectList<CLexeme>* lexemes;
 	CUnicodeSet separators;
-	std::vector<const void*> preresolvedObjects;
-
-	void check() const;
-	const CLexeme* findSpelling(std::u16string_view text, const CLexeme* lexeme) const;
 
 	template <class T>
 	const CObjectList<T>& list(TObjectId table) const
 	{
-		const auto* objects = header->FindObject<CObjectList<T>>(table);
-		return objects != nullptr ? *objects : CObjectList<T>::Empty();
+		return header->Table<CObjectList<T>>(table);
 	}
+
+	const CLexeme* nextOfBucket(const CLexeme& lexeme) const;
+	const CLexeme* findSpelling(std::u16string_view text, const CLexeme* first) const;
+	const CLexeme* firstSpelling(std::u16string_view text) const;
 };
