@@ -33,7 +33,7 @@ void CSemanticDictionary::AttachUserDictionary(std::u16string_view path)
 
 const CDictionaryDebugInfo& CSemanticDictionary::GetDebugInfo() const
 {
-	static constexpr CDebugInfoTable noTables = {.IsPlaceholder = 1};
+	static constexpr CDebugInfoTable noTables = {};
 	static const CDictionaryDebugInfo nothingKnown(&noTables);
 	if (debugInfo)
 		return *debugInfo;

@@ -17,6 +17,7 @@ class CNextWordRule;
 class CPragmaticClass;
 class CPunctuator;
 class CReferentialControlRule;
+class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
 class CSurfaceSlotClassInfo;
@@ -63,7 +64,10 @@ public:
 
 	// The characters that separate words.
 	const CUnicodeSet& SeparatorCharacters() const { return separators; }
-	auto& PreresolvedObjects() const { return list<void>(header->HasNativeCode != 0 ? header->PreresolvedObjects : NoObjectId); }
+	auto& PreresolvedObjects() const
+	{
+		return list<void>(header->HasNativeCode != 0 ? header->PreresolvedObjects : NoObjectId);
+	}
 
 	// Reads every page once, so that later questions don't wait for the disk.
 	void TouchMemory() const;
@@ -121,8 +125,8 @@ public:
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
-	// Objects of this dictionary that another one names as translations; entries in other languages are passed over. What
-	// is found is appended: classes to the one array, collocations and terms to the other.
+	// Objects of this dictionary that another one names as translations; entries in other languages are passed over.
+	// What is found is appended: classes to the one array, collocations and terms to the other.
 	void ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
 	                             CArray<const CSemanticClass*>& classes, CArray<const void*>& objects) const;
 	std::span<const CKeyedPair> FindKeyedValuePairs(std::int32_t key) const;

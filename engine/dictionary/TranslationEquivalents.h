@@ -2,8 +2,8 @@
 
 #include "dictionary/SemanticDictionary.h"
 
-// What an object of the source dictionary is called in the target dictionary: classes, and collocations and terms, each in
-// the order of their identifiers.
+// What an object of the source dictionary is called in the target dictionary: classes, and collocations and terms, each
+// in the order of their identifiers.
 void FindTranslationEquivalents(const CSemanticDictionary& source, const void* object,
                                 const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
                                 CArray<const void*>& objects);

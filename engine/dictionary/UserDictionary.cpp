@@ -63,8 +63,9 @@ bool CUserDictionary::FindUserLexemesByText(std::u16string_view text, CArray<con
 
 bool CUserDictionary::FindUserMapValue(std::int32_t tarvikId, TObjectId& object, TTarvikIdMap map) const
 {
-	const auto& objects = Table<CNumberMap>(map == TTarvikIdMap::Terms ? &CUserDictionaryHeader::TermsByTarvikId
-	                                                                   : &CUserDictionaryHeader::CollocationsByTarvikId);
+	const auto& objects =
+		Table<CNumberMap>(map == TTarvikIdMap::Terms ? &CUserDictionaryHeader::TermsByTarvikId
+	                                                 : &CUserDictionaryHeader::CollocationsByTarvikId);
 	const CNumberMapEntry* entry = objects.Find(tarvikId);
 	object = entry != nullptr ? entry->Value : NoObjectId;
 	return entry != nullptr;
