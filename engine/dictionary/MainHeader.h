@@ -215,6 +215,13 @@ struct CMainHeader {
 	TObjectId PreresolvedObjects = NoObjectId; // CObjectIdArray
 	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
+
+	// What a member names; none when the dictionary lacks it.
+	template <class T>
+	const T* Find(TObjectId object) const
+	{
+		return object != 0 ? ResolveObjectId<T>(this, object) : nullptr;
+	}
 };
 
 static_assert(sizeof(CMainHeader) == 1064);
