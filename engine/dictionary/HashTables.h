@@ -33,6 +33,14 @@ public:
 		return nullptr;
 	}
 
+	// The value of that entry, -1 when there is none.
+	template <class TKey>
+	std::int32_t GetValue(TKey key) const
+	{
+		const CEntry* entry = Find(key);
+		return entry != nullptr ? entry->Value : -1;
+	}
+
 	// Every entry that shares the bucket of a hash: all entries of a key are among them, in their order.
 	std::span<const CEntry> Bucket(std::uint32_t hash) const
 	{
