@@ -62,7 +62,7 @@ public:
 			for (const TGrammarCategory number : chosen) {
 				const CGrammar::CCategory& category = categories[number];
 				const bool hasUndefined =
-				    category.CanBeUndefined && undefined == CGrammar::TUndefinedValues::AsInGrammar;
+					category.CanBeUndefined && undefined == CGrammar::TUndefinedValues::AsInGrammar;
 				if (static_cast<int>(category.Kind) == kind)
 					Runs[number] = addRun(static_cast<int>(category.Grammemes.size()) + hasUndefined);
 			}

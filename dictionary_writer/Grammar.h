@@ -24,7 +24,10 @@ public:
 	TGrammarCategory Category(std::u16string_view name) const;
 	TGrammarCategory CategoryOf(TGrammeme grammeme) const { return categoryOfGrammeme[grammeme]; }
 	TGrammeme FirstGrammeme(TGrammarCategory category) const { return firstGrammemes[category]; }
-	int GrammemeCount(TGrammarCategory category) const { return static_cast<int>(categories[category].Grammemes.size()); }
+	int GrammemeCount(TGrammarCategory category) const
+	{
+		return static_cast<int>(categories[category].Grammemes.size());
+	}
 	// In ascending order, as the lists of words and classes have them.
 	std::vector<TGrammeme> Grammemes(std::initializer_list<std::u16string_view> names) const;
 

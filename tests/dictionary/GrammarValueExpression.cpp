@@ -29,31 +29,31 @@ TEST_F(GrammarValueExpression, TestsAndFilters)
 		const char* Filtered;    // none: no value satisfies it
 		const char* FilteredOut; // none: no value violates it
 	} const cases[] = {
-	    {u"", u"Dative", "Dative", nullptr},
-	    {u"true", u"Dative", "Dative", nullptr},
-	    {u"false", u"Dative", nullptr, "Dative"},
-	    {u"Plural", u"Singular Plural", "Plural", "Singular"},
-	    {u"Plural", u"Plural", "Plural", nullptr},
-	    {u"Plural", u"Singular", nullptr, "Singular"},
-	    {u"~Plural", u"Singular Plural", "Singular", "Plural"},
-	    {u"~Plural", u"Plural -Number", "-Number", "Plural"},
-	    {u"~Plural", u"Plural", nullptr, "Plural"},
-	    {u"Verb", u"Plural", nullptr, "Plural"}, // not in the table
-	    {u"~Verb", u"Plural", "Plural", nullptr},
-	    {u"(Singular | -Number)", u"Singular Plural -Number", "Singular -Number", "Plural"},
-	    {u"(Place3 | Place39)", u"Place2 Place39", "Place39", "Place2"},
-	    {u"(Verb | -PartOfSpeech)", u"Plural", "Plural", nullptr}, // a category that the table lacks is undefined
-	    {u"(Verb | Noun)", u"Plural", nullptr, "Plural"},
-	    {u"Nominative | Accusative", u"Nominative Genitive Accusative", "Nominative Accusative", "Genitive"},
-	    {u"Nominative | Accusative", u"Nominative", "Nominative", nullptr},
-	    {u"Nominative | Accusative", u"Genitive", nullptr, "Genitive"},
-	    {u"Direct", u"Nominative Genitive Accusative", "Nominative Accusative", "Genitive"},
-	    {u"Direct, ~Plural", u"Nominative Genitive Singular Plural", "Nominative Singular",
+		{u"", u"Dative", "Dative", nullptr},
+		{u"true", u"Dative", "Dative", nullptr},
+		{u"false", u"Dative", nullptr, "Dative"},
+		{u"Plural", u"Singular Plural", "Plural", "Singular"},
+		{u"Plural", u"Plural", "Plural", nullptr},
+		{u"Plural", u"Singular", nullptr, "Singular"},
+		{u"~Plural", u"Singular Plural", "Singular", "Plural"},
+		{u"~Plural", u"Plural -Number", "-Number", "Plural"},
+		{u"~Plural", u"Plural", nullptr, "Plural"},
+		{u"Verb", u"Plural", nullptr, "Plural"}, // not in the table
+		{u"~Verb", u"Plural", "Plural", nullptr},
+		{u"(Singular | -Number)", u"Singular Plural -Number", "Singular -Number", "Plural"},
+		{u"(Place3 | Place39)", u"Place2 Place39", "Place39", "Place2"},
+		{u"(Verb | -PartOfSpeech)", u"Plural", "Plural", nullptr}, // a category that the table lacks is undefined
+		{u"(Verb | Noun)", u"Plural", nullptr, "Plural"},
+		{u"Nominative | Accusative", u"Nominative Genitive Accusative", "Nominative Accusative", "Genitive"},
+		{u"Nominative | Accusative", u"Nominative", "Nominative", nullptr},
+		{u"Nominative | Accusative", u"Genitive", nullptr, "Genitive"},
+		{u"Direct", u"Nominative Genitive Accusative", "Nominative Accusative", "Genitive"},
+		{u"Direct, ~Plural", u"Nominative Genitive Singular Plural", "Nominative Singular",
 	     "Nominative Genitive Singular Plural"},
-	    {u"Nominative | (Genitive, Plural)", u"Genitive Dative Singular Plural", "Genitive Plural",
+		{u"Nominative | (Genitive, Plural)", u"Genitive Dative Singular Plural", "Genitive Plural",
 	     "Genitive Dative Singular Plural"},
-	    // A group that fails early must not disturb what follows it.
-	    {u"(Nominative, Singular, Feminine) | Dative, Neuter", u"Genitive Dative", "Dative Neuter", "Genitive Dative"},
+		// A group that fails early must not disturb what follows it.
+		{u"(Nominative, Singular, Feminine) | Dative, Neuter", u"Genitive Dative", "Dative Neuter", "Genitive Dative"},
 	};
 	std::vector<DictionaryWriter::CLabel> labels;
 	for (const CCase& c : cases)
@@ -92,13 +92,13 @@ TEST_F(GrammarValueExpression, FilterWithFlag)
 		const char* Filtered;
 		bool IsAmbiguous;
 	} const cases[] = {
-	    {u"Nominative | Accusative", u"Nominative Genitive Accusative", "Nominative Accusative", true},
-	    {u"Nominative | Accusative", u"Nominative Genitive", "Nominative", false},
-	    {u"Nominative | Singular", u"Nominative Singular", "Nominative Singular", false},
-	    {u"Nominative | Accusative, Plural", u"Nominative Accusative", "Nominative Accusative Plural", true},
-	    {u"Nominative | Accusative, Plural", u"Nominative Accusative Singular", nullptr, false},
-	    {u"Nominative | Accusative", u"Dative", nullptr, false},
-	    {u"Plural", u"", "Plural", false},
+		{u"Nominative | Accusative", u"Nominative Genitive Accusative", "Nominative Accusative", true},
+		{u"Nominative | Accusative", u"Nominative Genitive", "Nominative", false},
+		{u"Nominative | Singular", u"Nominative Singular", "Nominative Singular", false},
+		{u"Nominative | Accusative, Plural", u"Nominative Accusative", "Nominative Accusative Plural", true},
+		{u"Nominative | Accusative, Plural", u"Nominative Accusative Singular", nullptr, false},
+		{u"Nominative | Accusative", u"Dative", nullptr, false},
+		{u"Plural", u"", "Plural", false},
 	};
 	std::vector<DictionaryWriter::CLabel> labels;
 	for (const CCase& c : cases)
@@ -124,34 +124,34 @@ TEST_F(GrammarValueExpression, SingleChoices)
 		const char16_t* Choice;
 		bool IsAllowed;
 	} const choices[] = {
-	    {u"Plural", u"Plural", true},
-	    {u"Plural", u"Singular", false},
-	    {u"Plural", u"Dative", true}, // says nothing of cases
-	    {u"Plural", u"-Number", false},
-	    {u"~Plural", u"Plural", false},
-	    {u"~Plural", u"-Number", true},
-	    {u"(Place3 | Place39)", u"Place39", true},
-	    {u"(Place3 | Place39)", u"Place38", false},
-	    {u"(Place3 | Place39)", u"-Place", false},
-	    {u"(Place3 | -Place)", u"-Place", true},
-	    {u"Dative, ~Plural", u"Plural", false},
-	    {u"Dative | ~Plural", u"Plural", true},
+		{u"Plural", u"Plural", true},
+		{u"Plural", u"Singular", false},
+		{u"Plural", u"Dative", true}, // says nothing of cases
+		{u"Plural", u"-Number", false},
+		{u"~Plural", u"Plural", false},
+		{u"~Plural", u"-Number", true},
+		{u"(Place3 | Place39)", u"Place39", true},
+		{u"(Place3 | Place39)", u"Place38", false},
+		{u"(Place3 | Place39)", u"-Place", false},
+		{u"(Place3 | -Place)", u"-Place", true},
+		{u"Dative, ~Plural", u"Plural", false},
+		{u"Dative | ~Plural", u"Plural", true},
 	};
 	struct CPair {
 		const char16_t* A;
 		const char16_t* B;
 		bool AreCompatible;
 	} const pairs[] = {
-	    {u"Plural", u"Singular", false},
-	    {u"Plural", u"Dative", true},
-	    {u"Plural", u"", true},
-	    {u"~Singular", u"Plural", true},
-	    {u"~Singular", u"Singular", false},
-	    {u"~Singular", u"(Singular | -Number)", true}, // no value at all
-	    {u"~Analysis", u"(Analysis | -Mode)", false},  // which predefined categories don't know
-	    {u"(Singular | -Number)", u"~Singular", true},
-	    {u"(Singular | Plural)", u"false", false},
-	    {u"Singular | Dative", u"Plural, Dative", true},
+		{u"Plural", u"Singular", false},
+		{u"Plural", u"Dative", true},
+		{u"Plural", u"", true},
+		{u"~Singular", u"Plural", true},
+		{u"~Singular", u"Singular", false},
+		{u"~Singular", u"(Singular | -Number)", true}, // no value at all
+		{u"~Analysis", u"(Analysis | -Mode)", false},  // which predefined categories don't know
+		{u"(Singular | -Number)", u"~Singular", true},
+		{u"(Singular | Plural)", u"false", false},
+		{u"Singular | Dative", u"Plural, Dative", true},
 	};
 	std::vector<DictionaryWriter::CLabel> labels;
 	for (const CCase& c : choices)
@@ -169,11 +169,12 @@ TEST_F(GrammarValueExpression, SingleChoices)
 		EXPECT_EQ(choice.front() == u'-' ? expression->AllowsUndefinedValue(grammar.Category(choice.substr(1)))
 		                                 : expression->AllowsGrammeme(grammar.Grammeme(choice)),
 		          c.IsAllowed)
-		    << Utf8Str(c.Condition) << " of " << Utf8Str(choice);
+			<< Utf8Str(c.Condition) << " of " << Utf8Str(choice);
 	}
 	for (const CPair& pair : pairs) {
 		const CGrammarValueExpression* const a = Get(*label++);
-		EXPECT_EQ(a->IsCompatibleWith(Get(*label++)), pair.AreCompatible) << Utf8Str(pair.A) << " / " << Utf8Str(pair.B);
+		EXPECT_EQ(a->IsCompatibleWith(Get(*label++)), pair.AreCompatible)
+			<< Utf8Str(pair.A) << " / " << Utf8Str(pair.B);
 	}
 }
 
@@ -181,10 +182,10 @@ TEST_F(GrammarValueExpression, Text)
 {
 	grammar.Description.Conditions.Define(u"Direct", u"Nominative, Singular");
 	const std::pair<const char16_t*, const char*> texts[] = {
-	    {u"Nominative|(Genitive,~Plural)", "Nominative | (Genitive,  ~Plural)"},
-	    {u"Nominative|Dative, true, false", "Nominative | Dative,  true,  false"},
-	    {u"( Singular | -Number )", "(Singular | -Number)"},
-	    {u"Direct | Plural", "(Nominative,  Singular) | Plural"},
+		{u"Nominative|(Genitive,~Plural)", "Nominative | (Genitive,  ~Plural)"},
+		{u"Nominative|Dative, true, false", "Nominative | Dative,  true,  false"},
+		{u"( Singular | -Number )", "(Singular | -Number)"},
+		{u"Direct | Plural", "(Nominative,  Singular) | Plural"},
 	};
 	std::vector<DictionaryWriter::CLabel> labels;
 	for (const auto& [condition, text] : texts)

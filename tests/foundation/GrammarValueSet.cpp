@@ -48,27 +48,27 @@ TEST_F(GrammarValueSet, OneGrammeme)
 		const char* After;
 		bool Result;
 	} const cases[] = {
-	    {exclude, u"Singular Plural", u"Plural", "Singular", true},
-	    {exclude, u"Singular -Number", u"Singular", "-Number", true},
-	    {exclude, u"Singular", u"Singular", "Singular", false}, // the last value stays
-	    {exclude, u"Singular", u"Plural", "Singular", true},
-	    {exclude, u"Singular", u"Noun", "Singular", true}, // not in the table: excluded already
-	    {select, u"Singular Plural -Number", u"Plural", "Plural", true},
-	    {select, u"Singular -Number", u"Plural", "Singular -Number", false},
-	    {select, u"Singular", u"Noun", "Singular", false},
-	    {hasOthers, u"Singular", u"Singular", "Singular", false},
-	    {hasOthers, u"Singular -Number", u"Singular", "Singular -Number", true},
-	    {hasOthers, u"Singular", u"Noun", "Singular", true},
-	    {add, u"Singular", u"Plural", "Singular Plural", true},
-	    {add, u"Singular", u"Noun", "Singular", true},
+		{exclude, u"Singular Plural", u"Plural", "Singular", true},
+		{exclude, u"Singular -Number", u"Singular", "-Number", true},
+		{exclude, u"Singular", u"Singular", "Singular", false}, // the last value stays
+		{exclude, u"Singular", u"Plural", "Singular", true},
+		{exclude, u"Singular", u"Noun", "Singular", true}, // not in the table: excluded already
+		{select, u"Singular Plural -Number", u"Plural", "Plural", true},
+		{select, u"Singular -Number", u"Plural", "Singular -Number", false},
+		{select, u"Singular", u"Noun", "Singular", false},
+		{hasOthers, u"Singular", u"Singular", "Singular", false},
+		{hasOthers, u"Singular -Number", u"Singular", "Singular -Number", true},
+		{hasOthers, u"Singular", u"Noun", "Singular", true},
+		{add, u"Singular", u"Plural", "Singular Plural", true},
+		{add, u"Singular", u"Noun", "Singular", true},
 
-	    {exclude, u"Place3 Place35", u"Place35", "Place3", true},
-	    {exclude, u"Place35 -Place", u"Place35", "-Place", true},
-	    {exclude, u"Place35", u"Place35", "Place35", false},
-	    {select, u"Place3 Place35 -Place", u"Place35", "Place35", true},
-	    {select, u"Place3 -Place", u"Place35", "Place3 -Place", false},
-	    {hasOthers, u"Place3 Place35", u"Place35", "Place3 Place35", true},
-	    {hasOthers, u"Place3", u"Place3", "Place3", false},
+		{exclude, u"Place3 Place35", u"Place35", "Place3", true},
+		{exclude, u"Place35 -Place", u"Place35", "-Place", true},
+		{exclude, u"Place35", u"Place35", "Place35", false},
+		{select, u"Place3 Place35 -Place", u"Place35", "Place35", true},
+		{select, u"Place3 -Place", u"Place35", "Place3 -Place", false},
+		{hasOthers, u"Place3 Place35", u"Place35", "Place3 Place35", true},
+		{hasOthers, u"Place3", u"Place3", "Place3", false},
 	};
 	for (const CCase& c : cases) {
 		SCOPED_TRACE(Utf8Str(c.Before) + ", " + Utf8Str(c.Grammeme));
@@ -104,24 +104,24 @@ TEST_F(GrammarValueSet, OneCategoryOfTwoSets)
 		bool AreEqual;
 		bool Contains;
 	} const cases[] = {
-	    {noun, u"Place1 Place35", noun, u"Place35 -Place", "Place35 -Place", "Place1 Place35 -Place", "Place35", false,
+		{noun, u"Place1 Place35", noun, u"Place35 -Place", "Place35 -Place", "Place1 Place35 -Place", "Place35", false,
 	     false},
-	    {noun, u"Place1 Place35", noun, u"Place2", "Place2", "Place1 Place2 Place35", nullptr, false, false},
-	    {noun, u"Place1 Place35", noun, u"Place1 Place35", "Place1 Place35", "Place1 Place35", "Place1 Place35", true,
+		{noun, u"Place1 Place35", noun, u"Place2", "Place2", "Place1 Place2 Place35", nullptr, false, false},
+		{noun, u"Place1 Place35", noun, u"Place1 Place35", "Place1 Place35", "Place1 Place35", "Place1 Place35", true,
 	     true},
-	    {noun, u"Place1 -Place", defined, u"Place1", "Place1", "Place1 -Place", "Place1", false, true},
-	    {noun, u"Place1", defined, u"Place1", "Place1", "Place1", "Place1", true, true},
-	    {defined, u"Place1", noun, u"Place1 -Place", "Place1", "Place1", "Place1", false, false},
-	    {defined, u"Place1", noun, u"-Place", "!Place", "Place1", nullptr, false, false},
-	    {noun, u"Place1 -Place", verb, u"", "-Place", "Place1 -Place", "-Place", false, true},
-	    {noun, u"-Place", verb, u"", "-Place", "-Place", "-Place", true, true},
-	    {noun, u"Place1", verb, u"", "-Place", "Place1", nullptr, false, true},
-	    {defined, u"Place1", verb, u"", "Place1", "Place1", nullptr, false, true},
-	    {verb, u"", noun, u"Place1 -Place", "", "", "", false, true},
-	    {verb, u"", noun, u"-Place", "", "", "", true, true},
-	    {verb, u"", noun, u"Place1", "", "", nullptr, false, false},
-	    {verb, u"", defined, u"Place1", "", "", nullptr, false, false},
-	    {verb, u"", verb, u"", "", "", "", true, true},
+		{noun, u"Place1 -Place", defined, u"Place1", "Place1", "Place1 -Place", "Place1", false, true},
+		{noun, u"Place1", defined, u"Place1", "Place1", "Place1", "Place1", true, true},
+		{defined, u"Place1", noun, u"Place1 -Place", "Place1", "Place1", "Place1", false, false},
+		{defined, u"Place1", noun, u"-Place", "!Place", "Place1", nullptr, false, false},
+		{noun, u"Place1 -Place", verb, u"", "-Place", "Place1 -Place", "-Place", false, true},
+		{noun, u"-Place", verb, u"", "-Place", "-Place", "-Place", true, true},
+		{noun, u"Place1", verb, u"", "-Place", "Place1", nullptr, false, true},
+		{defined, u"Place1", verb, u"", "Place1", "Place1", nullptr, false, true},
+		{verb, u"", noun, u"Place1 -Place", "", "", "", false, true},
+		{verb, u"", noun, u"-Place", "", "", "", true, true},
+		{verb, u"", noun, u"Place1", "", "", nullptr, false, false},
+		{verb, u"", defined, u"Place1", "", "", nullptr, false, false},
+		{verb, u"", verb, u"", "", "", "", true, true},
 	};
 	const TGrammarCategory place = grammar->Category(u"Place");
 	for (const CCase& c : cases) {
@@ -160,15 +160,31 @@ TEST_F(GrammarValueSet, OneCategoryAndAMask)
 		const char* Excluded;
 		bool HasOthers;
 	} const cases[] = {
-	    {&grammar->Noun(), u"Genitive Dative -Case", u"Case", {0b10110}, "Genitive Dative -Case", true,
-	     "Genitive Dative -Case", true, "!Case", false},
-	    {&grammar->Noun(), u"Genitive Dative -Case", u"Case", {0b00010}, "Genitive", true, "Genitive -Case", true,
-	     "Dative -Case", true},
-	    {&grammar->Noun(), u"Genitive -Case", u"Case", {0b10000}, "-Case", true, "-Case", false, "Genitive", true},
-	    {&grammar->Noun(), u"Place1 Place33", u"Place", {0, 0b10}, "Place33", true, "Place33", true, "Place1", true},
-	    {&grammar->Noun(), u"Place1 -Place", u"Place", {0, 1 << 8}, "-Place", true, "-Place", false, "Place1", true},
-	    {&grammar->Verb(), u"", u"Case", {0b10000}, "", true, "", false, "", false},
-	    {&grammar->Verb(), u"", u"Case", {0b01111}, "", false, "", false, "", true},
+		{&grammar->Noun(),
+	     u"Genitive Dative -Case",
+	     u"Case",
+	     {0b10110},
+	     "Genitive Dative -Case",
+	     true,
+	     "Genitive Dative -Case",
+	     true,
+	     "!Case",
+	     false},
+		{&grammar->Noun(),
+	     u"Genitive Dative -Case",
+	     u"Case",
+	     {0b00010},
+	     "Genitive",
+	     true,
+	     "Genitive -Case",
+	     true,
+	     "Dative -Case",
+	     true},
+		{&grammar->Noun(), u"Genitive -Case", u"Case", {0b10000}, "-Case", true, "-Case", false, "Genitive", true},
+		{&grammar->Noun(), u"Place1 Place33", u"Place", {0, 0b10}, "Place33", true, "Place33", true, "Place1", true},
+		{&grammar->Noun(), u"Place1 -Place", u"Place", {0, 1 << 8}, "-Place", true, "-Place", false, "Place1", true},
+		{&grammar->Verb(), u"", u"Case", {0b10000}, "", true, "", false, "", false},
+		{&grammar->Verb(), u"", u"Case", {0b01111}, "", false, "", false, "", true},
 	};
 	for (const CCase& c : cases) {
 		SCOPED_TRACE(Utf8Str(c.Values));
@@ -202,11 +218,11 @@ TEST_F(GrammarValueSet, RestrictCategoryToGrammemes)
 		const char* After;
 		bool Result;
 	} const cases[] = {
-	    {u"Nominative -Case", {}, "-Case", true},
-	    {u"Nominative", {}, "Nominative", false},
-	    {u"Nominative Dative", Grammemes({u"Dative"}), "Dative", true},
-	    {u"Nominative Dative -Case", Grammemes({u"Dative", u"Genitive"}), "Dative -Case", true},
-	    {u"Nominative", Grammemes({u"Dative", u"Genitive"}), "!Case", false},
+		{u"Nominative -Case", {}, "-Case", true},
+		{u"Nominative", {}, "Nominative", false},
+		{u"Nominative Dative", Grammemes({u"Dative"}), "Dative", true},
+		{u"Nominative Dative -Case", Grammemes({u"Dative", u"Genitive"}), "Dative -Case", true},
+		{u"Nominative", Grammemes({u"Dative", u"Genitive"}), "!Case", false},
 	};
 	for (const CCase& c : cases) {
 		CGrammarValueSet set = Set(grammar->Noun(), c.Values);
@@ -297,12 +313,12 @@ TEST_F(GrammarValueSet, SetsThatDifferInOneCategory)
 		const char16_t* B;
 		const char* United; // none: they differ in more
 	} const cases[] = {
-	    {u"Nominative Singular", u"Nominative Singular", "Nominative Singular"},
-	    {u"Nominative Singular", u"Dative Singular", "Nominative Dative Singular"},
-	    {u"Nominative Singular", u"Dative Plural", nullptr},
-	    {u"Nominative Topic1", u"Nominative Topic33", "Nominative Topic1 Topic33"},
-	    {u"Nominative Topic1", u"Nominative Topic66", nullptr}, // the word between is the same
-	    {u"Nominative Place1", u"Dative Place2", nullptr},
+		{u"Nominative Singular", u"Nominative Singular", "Nominative Singular"},
+		{u"Nominative Singular", u"Dative Singular", "Nominative Dative Singular"},
+		{u"Nominative Singular", u"Dative Plural", nullptr},
+		{u"Nominative Topic1", u"Nominative Topic33", "Nominative Topic1 Topic33"},
+		{u"Nominative Topic1", u"Nominative Topic66", nullptr}, // the word between is the same
+		{u"Nominative Place1", u"Dative Place2", nullptr},
 	};
 	for (const CCase& c : cases) {
 		CGrammarValueSet set = Set(grammar->Universal(), c.A);
@@ -340,11 +356,11 @@ TEST_F(GrammarValueSet, GrammemesWithDefaults)
 		bool IsAllowed;
 	};
 	const CCase lexemes[] = {
-	    {u"Singular Plural", Grammemes({u"Feminine"}), "Singular Plural Feminine", true},
-	    {u"Singular Plural", {}, "Singular Plural Neuter", true},
-	    {u"Masculine Feminine", {}, nullptr, false},
-	    {u"Masculine", Grammemes({u"Feminine"}), nullptr, false},
-	    {u"Singular Plural", Grammemes({u"Attribute"}), nullptr, true}, // only a test passes other kinds over
+		{u"Singular Plural", Grammemes({u"Feminine"}), "Singular Plural Feminine", true},
+		{u"Singular Plural", {}, "Singular Plural Neuter", true},
+		{u"Masculine Feminine", {}, nullptr, false},
+		{u"Masculine", Grammemes({u"Feminine"}), nullptr, false},
+		{u"Singular Plural", Grammemes({u"Attribute"}), nullptr, true}, // only a test passes other kinds over
 	};
 	for (const CCase& c : lexemes) {
 		CGrammarValueSet set = Set(grammar->Noun(), c.Values);
@@ -355,9 +371,9 @@ TEST_F(GrammarValueSet, GrammemesWithDefaults)
 		}
 	}
 	const CCase classes[] = {
-	    {u"Singular", Grammemes({u"Plural", u"Animate"}), "Singular Animate", true},
-	    {u"Singular", {}, "Singular Inanimate", true},
-	    {u"Animate", {}, nullptr, false},
+		{u"Singular", Grammemes({u"Plural", u"Animate"}), "Singular Animate", true},
+		{u"Singular", {}, "Singular Inanimate", true},
+		{u"Animate", {}, nullptr, false},
 	};
 	for (const CCase& c : classes) {
 		CGrammarValueSet set = Set(grammar->Noun(), c.Values);
@@ -393,7 +409,8 @@ TEST_F(GrammarValueSet, Archives)
 	CArchive loading(file, TArchiveDirection::Loading);
 	for (const CGrammarValueSet& set : sets)
 		EXPECT_EQ(CGrammarValueSet::Load(loading, *grammar->Dictionary()), set);
-	EXPECT_THROW(CGrammarValueSet::Load(loading, *grammar->Dictionary()), CCheckException) << "an object of another kind";
+	EXPECT_THROW(CGrammarValueSet::Load(loading, *grammar->Dictionary()), CCheckException)
+		<< "an object of another kind";
 }
 
 TEST_F(GrammarValueSet, TextAndLog)
@@ -411,13 +428,14 @@ TEST_F(GrammarValueSet, TextAndLog)
 	TempFile::Delete(path);
 	const std::string hash = std::to_string(static_cast<std::int32_t>(set.GetHashCode()));
 	EXPECT_EQ(reader.Root().Children.size(), 1);
-	EXPECT_EQ(reader.Root().Children.front().Text(),
-	          "GrammarValueSet[Filler] { AttrLink Name=HashCode Value=" + hash +
-	              " IsPreview=1; Categories[Morphological] { AttrLink Name=Case Value=Nominative | Dative;"
-	              " AttrLink Name=Number Value=Plural; }; Categories[Classifying for lexeme] {"
-	              " AttrLink Name=Gender Value=FULL; }; Categories[Classifying for lexical class] {"
-	              " AttrLink Name=Animacy Value=FULL; }; Categories[Lexical syntactic] { AttrLink Name=Position Value=; };"
-	              " Categories[Universal syntactic] { AttrLink Name=Place Value=; }; }");
+	EXPECT_EQ(
+		reader.Root().Children.front().Text(),
+		"GrammarValueSet[Filler] { AttrLink Name=HashCode Value=" + hash +
+			" IsPreview=1; Categories[Morphological] { AttrLink Name=Case Value=Nominative | Dative;"
+			" AttrLink Name=Number Value=Plural; }; Categories[Classifying for lexeme] {"
+			" AttrLink Name=Gender Value=FULL; }; Categories[Classifying for lexical class] {"
+			" AttrLink Name=Animacy Value=FULL; }; Categories[Lexical syntactic] { AttrLink Name=Position Value=; };"
+			" Categories[Universal syntactic] { AttrLink Name=Place Value=; }; }");
 }
 
 } // namespace

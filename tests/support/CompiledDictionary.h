@@ -8,7 +8,7 @@
 class CCompiledDictionary {
 public:
 	explicit CCompiledDictionary(DictionaryWriter::CDictionary& description)
-	    : description(description), path(TempFile::New(u"dictionary", u".bin"))
+		: description(description), path(TempFile::New(u"dictionary", u".bin"))
 	{
 		description.Write(path);
 		dictionary.emplace(path);
@@ -20,10 +20,11 @@ public:
 	const CSemanticDictionary& operator*() const { return *dictionary; }
 	const CSemanticDictionary* operator->() const { return &*dictionary; }
 
+	// What was described under a label; none for no label.
 	template <class T>
 	const T* Get(DictionaryWriter::CLabel label) const
 	{
-		return ResolveObjectId<T>(&dictionary->Header(), description.Image.GetId(label));
+		return label ? ResolveObjectId<T>(&dictionary->Header(), description.Image.GetId(label)) : nullptr;
 	}
 
 private:

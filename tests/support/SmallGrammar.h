@@ -15,12 +15,12 @@ public:
 		using enum TGrammarCategoryKind;
 		Description.Grammar.AddCategory({u"PartOfSpeech", Morphological, {u"Noun", u"Verb", u"Adjective"}, u"Noun"});
 		Description.Grammar.AddCategory(
-		    {u"Case", Morphological, {u"Nominative", u"Genitive", u"Dative", u"Accusative"}});
+			{u"Case", Morphological, {u"Nominative", u"Genitive", u"Dative", u"Accusative"}});
 		Description.Grammar.AddCategory({u"Number", Morphological, {u"Singular", u"Plural"}, u"Singular"});
 		Description.Grammar.AddCategory(
-		    {u"Gender", ClassifyingForLexeme, {u"Masculine", u"Feminine", u"Neuter"}, u"Neuter"});
+			{u"Gender", ClassifyingForLexeme, {u"Masculine", u"Feminine", u"Neuter"}, u"Neuter"});
 		Description.Grammar.AddCategory(
-		    {u"Animacy", ClassifyingForLexicalClass, {u"Animate", u"Inanimate"}, u"Inanimate"});
+			{u"Animacy", ClassifyingForLexicalClass, {u"Animate", u"Inanimate"}, u"Inanimate"});
 		Description.Grammar.AddCategory({u"Position", LexicalSyntactic, {u"Attribute", u"Predicate"}});
 		Description.Grammar.AddCategory({u"Place", UniversalSyntactic, numbered(u"Place", 40)});
 		Description.Grammar.AddCategory({u"Topic", UniversalSyntactic, numbered(u"Topic", 70)});
@@ -45,7 +45,10 @@ public:
 	const CCompiledDictionary& Dictionary() const { return *compiled; }
 
 	// Layouts of sets: everything; short; the same without undefined values; one other category alone.
-	const CGrammarCategoryTable& Universal() const { return *CGrammarCategoryTable::GetUniversal(&(*compiled)->Header()); }
+	const CGrammarCategoryTable& Universal() const
+	{
+		return *CGrammarCategoryTable::GetUniversal(&(*compiled)->Header());
+	}
 	const CGrammarCategoryTable& Noun() const { return *compiled->Get<CGrammarCategoryTable>(nounTable); }
 	const CGrammarCategoryTable& Defined() const { return *compiled->Get<CGrammarCategoryTable>(definedTable); }
 	const CGrammarCategoryTable& Verb() const { return *compiled->Get<CGrammarCategoryTable>(verbTable); }
@@ -63,7 +66,7 @@ public:
 			begin = end + 1;
 			const bool isCategory = name.front() == u'-' || name.front() == u'!';
 			const TGrammarCategory category =
-			    isCategory ? Category(name.substr(1)) : Description.Grammar.CategoryOf(Grammeme(name));
+				isCategory ? Category(name.substr(1)) : Description.Grammar.CategoryOf(Grammeme(name));
 			CGrammarValueSet only = set;
 			only.ClearCategory(category);
 			if (name.front() == u'-')
@@ -96,7 +99,8 @@ public:
 			for (TGrammeme g = set.GetFirstGrammemeInCategory(category); g != UndefinedGrammeme;
 			     g = set.GetNextGrammemeInCategory(g))
 				add(u"", CGrammeme::Get(&set.GetCategoryTable(), g).GetName());
-			CGrammarValueSet undefined = CGrammarValueSet::Create(set.GetCategoryTable(), CGrammarValueSet::TValues::None);
+			CGrammarValueSet undefined =
+				CGrammarValueSet::Create(set.GetCategoryTable(), CGrammarValueSet::TValues::None);
 			if (undefined.SetCategoryToUndefined(category) && set.Contains(undefined))
 				add(u"-", categoryName);
 		}
