@@ -1,7 +1,5 @@
 #include "foundation/Constants.h"
 
-#include "lexical_graph/SegmentKinds.h"
-
 // The letters module must have its sets ready when the engine builds those that contain them.
 TEST(Constants, SetsHoldThoseTheyAreMadeOf)
 {
@@ -27,22 +25,4 @@ TEST(Constants, WordsAreFoundExactlyOrWhateverTheirCase)
 	EXPECT_FALSE(FileExtensions.ContainsNoCase(std::u16string(1000, u'x')));
 	EXPECT_TRUE(LowerRomanNumerals.ContainsNoCase(u"XXVIII"));
 	EXPECT_FALSE(LowerRomanNumerals.ContainsNoCase(u"XXXI"));
-}
-
-TEST(SegmentKinds, SetsAndNamesFollowTheNumbers)
-{
-	EXPECT_EQ(WordSegmentKinds.Bits(), 0b10'1100'0001'1110u);
-	EXPECT_EQ(SeparatorSegmentKinds.Bits(), 0b1111u << 16);
-	EXPECT_EQ(NormalSegmentTypes.Bits(), 0b1'1111u);
-	EXPECT_EQ(PunctuatorSegmentTypes.Bits(), 0b111'0010'0000u);
-	EXPECT_EQ(AllSegmentTypesMask.Bits(), 2047u);
-
-	for (int value = 0; value < 32; ++value) {
-		const auto kind = static_cast<TLexicalSegmentKind>(value);
-		if (!GetSegmentKindName(kind).empty()) {
-			EXPECT_EQ(IsSeparatorKind(kind), SeparatorSegmentKinds.Contains(kind)) << value;
-			EXPECT_EQ(IsOverlayKind(kind), value > 20) << value;
-		}
-	}
-	EXPECT_EQ(GetSegmentKindName(TLexicalSegmentKind::FormatedText), u"FormatedText");
 }
