@@ -7,7 +7,7 @@
 // Objects of one kind, named by their identifiers; an identifier may say "none". Numbered tables and the lists inside
 // records have this form.
 template <class T>
-class CObjectList : public CDictionaryRecord {
+class CObjectList { // no record itself: its first member is one, and two of them can't begin at one address
 public:
 	class CIterator {
 	public:
@@ -41,3 +41,4 @@ public:
 private:
 	CObjectIdArray ids;
 };
+static_assert(sizeof(CObjectList<void>) == sizeof(CObjectIdArray));
