@@ -53,7 +53,10 @@ public:
 		if (entry.Dictionary == dictionary)
 			entry.Dictionary = nullptr;
 	}
-	const CSemanticDictionary* FindDictionary(std::uint16_t language) const override { return find(language).Dictionary; }
+	const CSemanticDictionary* FindDictionary(std::uint16_t language) const override
+	{
+		return find(language).Dictionary;
+	}
 
 	void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path) override
 	{
