@@ -71,9 +71,8 @@ struct CMainHeader {
 
 	// Syntax.
 	TObjectId SyntParadigms = NoObjectId;
-	TObjectId UniversalCategoryTable = NoObjectId; // one CGrammarCategoryTable: the layout of fillers' grammar values
-	TObjectId LexicalCategoryTable =
-		NoObjectId; // one CGrammarCategoryTable: the layout of values that come from morphology
+	TObjectId UniversalCategoryTable = NoObjectId; // one CGrammarCategoryTable: of fillers
+	TObjectId LexicalCategoryTable = NoObjectId;   // one CGrammarCategoryTable: of values that come from morphology
 	TObjectId SemanticSlots = NoObjectId;
 	TObjectId SemanticSlotClasses = NoObjectId;
 	TObjectId SurfaceSlots = NoObjectId;

@@ -7,7 +7,7 @@
 // Objects of one kind, named by their identifiers; an identifier may say "none". Numbered tables and the lists inside
 // records have this form.
 template <class T>
-class CObjectList {
+class CObjectList { // no record itself: its first member is one, and two of them can't begin at one address
 public:
 	class CIterator {
 	public:
