@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary/DictionaryRegistry.h"
+#include "dictionary/DictionaryVersionList.h"
 #include "foundation/AnalysisHints.h"
 #include "foundation/EngineProfile.h"
 #include "foundation/EngineStatistics.h"
@@ -39,16 +40,14 @@ struct CEngineLanguageSlot {
 	CLanguageHints Hints;
 
 	void Reset();
-	void LoadDictionary(std::uint16_t language);
-	void BuildCalculators();
 };
 
 // The state of one engine: its languages and settings, and everything that its components share while they work. Each
-// public operation of an engine makes its context the thread's current one (CEngineContextScope), and whatever runs below
-// reaches it there:
+// public operation of an engine makes its context the thread's current one (CEngineContextScope), and whatever runs
+// below reaches it there:
 //     GetCurrentEngineContext().GetQualityCalculator(dictionary.GetLanguage())
-// A context is set up by SetLanguages and then LoadSettings, as often as its engine is initialised. It serves one thread
-// at a time.
+// A context is set up by SetLanguages and then LoadSettings, as often as its engine is initialised. It serves one
+// thread at a time.
 class CEngineContext {
 public:
 	CEngineContext();
@@ -62,8 +61,8 @@ public:
 	// dictionaries were not made for each other.
 	void SetLanguages(std::uint16_t source, std::uint16_t target);
 	void ResetLanguages();
-	// Reads the options of a file, which lies beside the engine's modules if its path is relative, and does as they say.
-	// No path: every option has its default.
+	// Reads the options of a file, which lies beside the engine's modules if its path is relative, and does as they
+	// say. No path: every option has its default.
 	void LoadSettings(std::u16string_view path, bool showLogInViewer = false);
 	// Back to the beginning.
 	void ResetSettings();
@@ -137,10 +136,10 @@ public:
 	CCommonHints Hints;
 	const CObjectHints& GetObjectHints(std::uint16_t language) const { return GetLanguageSlot(language).Hints.Objects; }
 	const CPairHints& GetPairHints(std::uint16_t language) const { return GetLanguageSlot(language).Hints.Pairs; }
-	void AddObjectHint(std::int32_t object, std::uint16_t language) { hintsOf(language).Objects.insert(object); }
+	void AddObjectHint(std::int32_t object, std::uint16_t language) { slotOf(language).Hints.Objects.insert(object); }
 	void AddPairHint(const CLinkHintKey& key, std::int32_t value, std::uint16_t language)
 	{
-		hintsOf(language).Pairs.insert_or_assign(key, value);
+		slotOf(language).Hints.Pairs.insert_or_assign(key, value);
 	}
 	// Forgets all hints; those that come weigh so much.
 	void ClearCaches(CQuality hintWeight = QualityUnit);
@@ -223,23 +222,36 @@ private:
 		return *part;
 	}
 	bool hasSeparateTarget() const { return target.Language != 0 && target.Language != source.Language; }
-	CLanguageHints& hintsOf(std::uint16_t language)
+	CEngineLanguageSlot& slotOf(std::uint16_t language)
 	{
-		return const_cast<CEngineLanguageSlot&>(GetLanguageSlot(language)).Hints;
+		return &GetLanguageSlot(language) == &source ? source : target;
 	}
-	void dropLanguageServices();
+	void deleteTemporaryLog() noexcept;
 	void addUsedObjects(CDebugAttributeList& list);
 };
 
-namespace Internal {
-extern BRINDLE_THREAD_LOCAL CEngineContext* currentEngineContext;
-}
+// Scopes of a public operation, in the order in which it opens them.
+
+// The engine's context is the thread's current one. Engines may call each other: the caller's context comes back.
+class CEngineContextScope {
+public:
+	explicit CEngineContextScope(CEngineContext& context) : previous(std::exchange(current, &context)) {}
+	~CEngineContextScope() { current = previous; }
+	CEngineContextScope(const CEngineContextScope&) = delete;
+	CEngineContextScope& operator=(const CEngineContextScope&) = delete;
+
+private:
+	friend CEngineContext& GetCurrentEngineContext();
+
+	static BRINDLE_THREAD_LOCAL CEngineContext* current;
+	CEngineContext* const previous;
+};
 
 // The context of the engine that runs on this thread.
 inline CEngineContext& GetCurrentEngineContext()
 {
-	Verify(Internal::currentEngineContext != nullptr, "no engine runs on this thread");
-	return *Internal::currentEngineContext;
+	Verify(CEngineContextScope::current != nullptr, "no engine runs on this thread");
+	return *CEngineContextScope::current;
 }
 inline CXmlLog& GetCurrentDebugLog() { return GetCurrentEngineContext().DebugLog; }
 // The default also stands for what is no number.
@@ -248,37 +260,23 @@ inline std::int32_t GetCurrentIntOption(std::u16string_view section, std::u16str
 	return GetCurrentEngineContext().Options.GetNumber(section, key, defaultValue);
 }
 
-// Scopes of a public operation, in the order in which it opens them.
-
-// The engine's context is the thread's current one. Engines may call each other: the caller's context comes back.
-class CEngineContextScope {
-public:
-	explicit CEngineContextScope(CEngineContext& context)
-		: previous(std::exchange(Internal::currentEngineContext, &context))
-	{
-	}
-	~CEngineContextScope() { Internal::currentEngineContext = previous; }
-	CEngineContextScope(const CEngineContextScope&) = delete;
-	CEngineContextScope& operator=(const CEngineContextScope&) = delete;
-
-private:
-	CEngineContext* const previous;
-};
-
 // Ends the debug log of the call, with all that was written.
 class DebugLogCloseScope {
 public:
-	explicit DebugLogCloseScope(CEngineContext& context)
-		: context(context), exceptionsBefore(std::uncaught_exceptions())
+	// What becomes of open nodes that would vanish: after a failure they tell what led to it.
+	enum class TOpenNodes { Keep, RollBack };
+
+	explicit DebugLogCloseScope(CEngineContext& context, TOpenNodes openNodes = TOpenNodes::Keep)
+		: context(context), openNodes(openNodes), exceptionsBefore(std::uncaught_exceptions())
 	{
 	}
-	// A log that can't be written is an error, but never while another exception is on its way.
 	~DebugLogCloseScope() noexcept(false);
 	DebugLogCloseScope(const DebugLogCloseScope&) = delete;
 	DebugLogCloseScope& operator=(const DebugLogCloseScope&) = delete;
 
 private:
 	CEngineContext& context;
+	const TOpenNodes openNodes;
 	const int exceptionsBefore;
 };
 

@@ -11,7 +11,7 @@ struct CTextMarkupItem {
 	std::int32_t BeginPos;
 	std::int32_t EndPos;
 	TType Type = Word;
-	std::int32_t LexicalClass = -1;               // the word has this class
+	std::int32_t LexicalClass = -1;                  // the word has this class
 	CArray<std::int32_t> PreferredLexicalClass = {}; // ascending
 
 	// Takes over what another item says about the same stretch.
