@@ -20,8 +20,8 @@ class CReferentialControlRule;
 class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
+class CSurfaceSlot;
 class CSurfaceSlotClassInfo;
-class CSurfaceSlotInfo;
 class CSurfaceSlotInvariant;
 class CSyntParadigm;
 
@@ -92,7 +92,7 @@ public:
 	auto& SyntParadigms() const { return list<CSyntParadigm>(header->SyntParadigms); }
 	auto& SemanticSlots() const { return list<CSemanticSlotInfo>(header->SemanticSlots); }
 	auto& SemanticSlotClasses() const { return list<CSemanticSlotClassInfo>(header->SemanticSlotClasses); }
-	auto& SurfaceSlots() const { return list<CSurfaceSlotInfo>(header->SurfaceSlots); }
+	auto& SurfaceSlots() const { return list<CSurfaceSlot>(header->SurfaceSlots); }
 	auto& SurfaceSlotClasses() const { return list<CSurfaceSlotClassInfo>(header->SurfaceSlotClasses); }
 	auto& SurfaceSlotInvariants() const { return list<CSurfaceSlotInvariant>(header->SurfaceSlotInvariants); }
 	auto& BracketedConstructions() const { return list<CBracketedConstruction>(header->BracketedConstructions); }
