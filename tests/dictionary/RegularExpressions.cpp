@@ -1,8 +1,10 @@
+#include "dictionary/Lexeme.h"
 #include "dictionary/RegularExpression.h"
 
 #include "dictionary_writer/MappedImage.h"
 #include "dictionary_writer/RegularExpressions.h"
 #include "foundation/XmlLog.h"
+#include "support/CompiledDictionary.h"
 #include "support/XmlLogReader.h"
 
 using namespace DictionaryWriter;
@@ -118,4 +120,23 @@ TEST(RegularExpression, IsWrittenToTheDebugLog)
 	EXPECT_EQ(pattern.Find("Symbols")->Children.size(), 3u);
 	EXPECT_EQ(pattern.Find("b")->Value("FinalStates"), "3");
 	EXPECT_EQ(pattern.Find("UnnamedBlocks")->Children.size(), 2u);
+}
+
+TEST(RegularExpression, PicksTheLexemesThatStandForAText)
+{
+	CDictionary description(1033);
+	const auto pattern = [&](std::u16string_view text) { return AddRegularExpression(description.Image, text); };
+	description.Lexemes.Add({.Lemma = u"#Number", .Patterns = {pattern(u"[0-9]+")}});
+	description.Lexemes.Add({.Lemma = u"#Number", .Patterns = {pattern(u"[IVX]+"), pattern(u"[ivx]+")}});
+	description.Lexemes.Add({.Lemma = u"#Number"});
+	const CCompiledDictionary dictionary(description);
+
+	const auto countMatches = [&](std::u16string_view text) {
+		CArray<const CLexeme*> found;
+		dictionary->FindLexemePatternMatch(u"#Number", text, found);
+		return found.size();
+	};
+	EXPECT_EQ(countMatches(u"25"), 2u);
+	EXPECT_EQ(countMatches(u"xiv"), 2u);
+	EXPECT_EQ(countMatches(u"many"), 1u);
 }
