@@ -20,8 +20,8 @@ class CReferentialControlRule;
 class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
+class CSurfaceSlot;
 class CSurfaceSlotClassInfo;
-class CSurfaceSlotInfo;
 class CSurfaceSlotInvariant;
 class CSyntParadigm;
 
@@ -45,12 +45,17 @@ public:
 	void AttachUserDictionary(std::u16string_view path);
 	const CUserDictionary& UserDictionary() const { return userDictionary; }
 
-	// Kept by the registry of loaded dictionaries.
+	// Engines hold references that the registry of loaded dictionaries gives out. The last one takes the dictionary
+	// with it.
+	void AddRef() const noexcept { Registration.ReferenceCount.fetch_add(1, std::memory_order_relaxed); }
+	void Release() const noexcept;
+
+	// Kept by the registry.
 	struct CRegistration {
 		std::atomic<int> ReferenceCount = 0;
 		std::atomic<bool> IsRegistered = false;
 	};
-	CRegistration Registration;
+	mutable CRegistration Registration;
 
 	const CMainHeader& Header() const { return *header; }
 	std::uint16_t GetLanguage() const { return header->Language; }
@@ -92,7 +97,7 @@ public:
 	auto& SyntParadigms() const { return list<CSyntParadigm>(header->SyntParadigms); }
 	auto& SemanticSlots() const { return list<CSemanticSlotInfo>(header->SemanticSlots); }
 	auto& SemanticSlotClasses() const { return list<CSemanticSlotClassInfo>(header->SemanticSlotClasses); }
-	auto& SurfaceSlots() const { return list<CSurfaceSlotInfo>(header->SurfaceSlots); }
+	auto& SurfaceSlots() const { return list<CSurfaceSlot>(header->SurfaceSlots); }
 	auto& SurfaceSlotClasses() const { return list<CSurfaceSlotClassInfo>(header->SurfaceSlotClasses); }
 	auto& SurfaceSlotInvariants() const { return list<CSurfaceSlotInvariant>(header->SurfaceSlotInvariants); }
 	auto& BracketedConstructions() const { return list<CBracketedConstruction>(header->BracketedConstructions); }

@@ -1,7 +1,6 @@
 #include "foundation/OptionStore.h"
 
-namespace
-{
+namespace {
 
 constexpr std::u16string_view OptionListSpaces = u" \t\r\n\f\v";
 constexpr std::u16string_view OptionListSeparators = u" \t\r\n\f\v,";
@@ -98,7 +97,7 @@ void CEngineDebugInfoIni::SetValue(std::u16string_view section, std::u16string_v
 }
 
 CUnicodeString CEngineDebugInfoIni::GetValue(std::u16string_view section, std::u16string_view key,
-											 std::u16string_view defaultValue) const
+                                             std::u16string_view defaultValue) const
 {
 	const CUnicodeString* value = findValue(section, key);
 	return value != nullptr ? *value : CUnicodeString(defaultValue);
@@ -116,7 +115,7 @@ const COptionSection* CEngineDebugInfoIni::FindSection(std::u16string_view name)
 }
 
 void CEngineDebugInfoIni::GetSectionPairs(std::u16string_view section,
-										  CArray<std::pair<CUnicodeString, CUnicodeString>>& pairs) const
+                                          CArray<std::pair<CUnicodeString, CUnicodeString>>& pairs) const
 {
 	pairs.clear();
 	if (const COptionSection* found = FindSection(section)) {

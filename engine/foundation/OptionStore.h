@@ -12,8 +12,7 @@ struct OptionKeyPair {
 	CUnicodeString Normalised;
 };
 
-class COptionSection
-{
+class COptionSection {
 public:
 	struct CEntry {
 		CUnicodeString Key; // as written
@@ -41,8 +40,7 @@ private:
 
 // The tuning and debug options of one engine, as texts by section and key. Whoever reads one names what holds without
 // it: nothing that is missing is an error.
-class CEngineDebugInfoIni
-{
+class CEngineDebugInfoIni {
 public:
 	// Replaces everything by the options of a file; no name leaves none.
 	void Load(std::u16string_view fileName);
@@ -50,7 +48,7 @@ public:
 	void SetValue(std::u16string_view section, std::u16string_view key, std::u16string_view value);
 
 	CUnicodeString GetValue(std::u16string_view section, std::u16string_view key,
-							std::u16string_view defaultValue = {}) const;
+	                        std::u16string_view defaultValue = {}) const;
 	bool HasValue(std::u16string_view section, std::u16string_view key) const;
 	const COptionSection* FindSection(std::u16string_view name) const;
 	// Keys as written and their values, in the order of the file.
