@@ -46,12 +46,17 @@ public:
 	void AttachUserDictionary(std::u16string_view path);
 	const CUserDictionary& UserDictionary() const { return userDictionary; }
 
-	// Kept by the registry of loaded dictionaries.
+	// Engines hold references that the registry of loaded dictionaries gives out. The last one takes the dictionary
+	// with it.
+	void AddRef() const noexcept { Registration.ReferenceCount.fetch_add(1, std::memory_order_relaxed); }
+	void Release() const noexcept;
+
+	// Kept by the registry.
 	struct CRegistration {
 		std::atomic<int> ReferenceCount = 0;
 		std::atomic<bool> IsRegistered = false;
 	};
-	CRegistration Registration;
+	mutable CRegistration Registration;
 
 	const CMainHeader& Header() const { return *header; }
 	std::uint16_t GetLanguage() const { return header->Language; }
