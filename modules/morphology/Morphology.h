@@ -76,6 +76,36 @@ public:
 		return true;
 	}
 
+	// Takes over what the other one says. A category that both have keeps their common values; false when there are none.
+	bool Narrow(const CGrammarValue& other)
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			const std::uint64_t mine = get(category), theirs = other.get(category);
+			if ((mine & theirs) == 0 && mine != 0 && theirs != 0)
+				return false;
+			set(category, mine != 0 && theirs != 0 ? mine & theirs : mine | theirs);
+		}
+		return true;
+	}
+	// Takes over the categories that the other one has.
+	void Replace(const CGrammarValue& other)
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			if (other.HasCategory(category))
+				set(category, other.get(category));
+		}
+	}
+	// Does the value say all that the other one says, or more?
+	bool IsWithin(const CGrammarValue& other) const
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			const std::uint64_t mine = get(category), theirs = other.get(category);
+			if (theirs != 0 && (mine == 0 || (mine & ~theirs) != 0))
+				return false;
+		}
+		return true;
+	}
+
 	// Values that come from a lexicon are numbered from 0 to ILanguage::GetGrammarValueCount() - 1, so that callers can
 	// keep what they work out for one in an array. -1 for values made by a caller.
 	int GetIndex() const { return index; }
@@ -91,6 +121,11 @@ private:
 	std::array<std::uint64_t, 2> words = {};
 
 	std::uint64_t get(int category) const { return words[categories[category].Word] & categories[category].Mask(); }
+	void set(int category, std::uint64_t values)
+	{
+		std::uint64_t& word = words[categories[category].Word];
+		word = (word & ~categories[category].Mask()) | values;
+	}
 	std::uint64_t bit(CCategoryValue value) const
 	{
 		return std::uint64_t{1} << (categories[value.Category].FirstBit + value.Value - 1);
