@@ -53,6 +53,7 @@ void* CHeapManager::cutBlock(std::size_t units)
 	void* block = nextInPage;
 	nextInPage += size;
 	SetBlockOwner(block, this, static_cast<std::uint16_t>(units));
+	allocatedSize += size;
 	return block;
 }
 

@@ -25,10 +25,9 @@ public:
 			return allocBig(size);
 		const std::size_t units = (size + sizeof(std::uint64_t) + BlockAlignment - 1) / BlockAlignment;
 		void* block = freeBlocks[units];
-		if (block != nullptr) [[likely]]
-			freeBlocks[units] = *static_cast<void**>(block);
-		else
-			block = cutBlock(units);
+		if (block == nullptr) [[unlikely]]
+			return cutBlock(units);
+		freeBlocks[units] = *static_cast<void**>(block);
 		allocatedSize += units * BlockAlignment;
 		return block;
 	}

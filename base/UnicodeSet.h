@@ -33,6 +33,7 @@ public:
 
 	void Add(char16_t character);
 	void Add(std::u16string_view members);
+	void Add(const char16_t* members) { Add(std::u16string_view(members)); }
 	void Add(const CUnicodeSet& other);
 
 	friend CUnicodeSet operator|(CUnicodeSet first, const CUnicodeSet& second)

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/FileMapping.h"
+#include "dictionary/DictionaryErrors.h"
+#include "dictionary/FileSectionAdapter.h"
 #include "dictionary/Reference.h"
 
 class CSemanticDictionary;
@@ -11,12 +13,19 @@ struct CSectionTable {
 	static constexpr std::int32_t Version = 1;
 	static constexpr int Size = 65536;
 	static constexpr int EntryCount = 5460;
+	// Mapped sections begin at multiples of this.
+	static constexpr int SectionAlignment = 65536;
 
 	enum TFlags : std::int32_t { Present = 1, FileBacked = 8 };
+	// Data of more than 1 GiB is written as several sections, one behind the other, that fill whole blocks.
 	struct CEntry {
 		std::int32_t Size;
 		std::int32_t Offset;
 		std::int32_t Flags;
+
+		bool IsPresent() const { return (Flags & Present) != 0; }
+		bool IsMapped() const { return (Flags & (Present | FileBacked)) == Present; }
+		bool FillsBlock() const { return Size > DictionaryBlockSize - SectionAlignment; }
 	};
 
 	std::int32_t MagicNumber;
@@ -30,11 +39,20 @@ static_assert(sizeof(CSectionTable) == CSectionTable::Size);
 // dictionary and its user dictionary share one manager and so one list of blocks.
 class CDictionaryMemoryManager {
 public:
-	// One file-backed section as a file of its own.
-	class CDicFileHandle;
+	// One file-backed section as a file of its own. Any thread may release it.
+	class CDicFileHandle : public virtual IObject {
+	public:
+		CDicFileHandle(std::u16string_view path, const CSectionTable::CEntry& section);
+
+		CBaseFile& File() { return sectionFile; }
+
+	private:
+		CFile dictionaryFile;
+		CFileSectionAdapter sectionFile;
+	};
 
 	// The dictionary that the manager belongs to, none for a file without one (user frequency statistics).
-	explicit CDictionaryMemoryManager(CSemanticDictionary* dictionary) : dictionary(dictionary) {}
+	explicit CDictionaryMemoryManager(CSemanticDictionary* dictionary);
 	~CDictionaryMemoryManager();
 	CDictionaryMemoryManager(const CDictionaryMemoryManager&) = delete;
 	CDictionaryMemoryManager& operator=(const CDictionaryMemoryManager&) = delete;
@@ -42,13 +60,14 @@ public:
 	CSemanticDictionary* Dictionary() const { return dictionary; }
 
 	// Maps one more file and answers the start of its first mapped section, which holds at least so many bytes. A
-	// file that is refused leaves nothing mapped or registered.
-	const void* Open(std::u16string_view path, int smallestHeader);
+	// file whose sections can't be right raises the given error with its path; a refused file leaves nothing behind.
+	const void* Open(std::u16string_view path, int smallestHeader, CError badFile = ERR_DKT_BAD_DICTIONARY);
 	// Unmaps the file that was mapped last.
 	void Close();
 
 	int MappingCount() const { return static_cast<int>(mappings.size()); }
 	const CUnicodeString& GetMappedFileName(int index) const;
+	// File-backed sections are counted over all files that were mapped, in the order of their tables.
 	CPtr<CDicFileHandle> OpenFileSection(int index) const;
 
 	struct CBlock {
@@ -58,7 +77,7 @@ public:
 	const std::vector<CBlock>& Blocks() const { return blocks; }
 
 private:
-	struct CMapping;
+	class CMapping;
 	struct CFileSection {
 		std::u16string Path;
 		CSectionTable::CEntry Section;

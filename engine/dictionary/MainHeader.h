@@ -14,6 +14,12 @@ struct CMainHeader {
 	static constexpr std::int32_t Magic = 0x1111;
 	static constexpr std::int32_t FormatVersion = 346;
 
+	// The header of the dictionary that any record belongs to.
+	static const CMainHeader& Of(const void* record)
+	{
+		return *reinterpret_cast<const CMainHeader*>(ISenseStore::f_FindBlocks(record)->Bases[0]);
+	}
+
 	std::int32_t MagicNumber = Magic;
 	std::int32_t Version = FormatVersion;
 	std::int32_t IsForeignBuild = 0; // compiled by another build than the engine's; only worth a warning
@@ -58,8 +64,9 @@ struct CMainHeader {
 
 	// Syntax.
 	TObjectId SyntParadigms = NoObjectId;
-	TObjectId UniversalCategoryTable = NoObjectId; // one CCategoryTable: the layout of fillers' grammar values
-	TObjectId LexicalCategoryTable = NoObjectId;   // one CCategoryTable: the layout of values that come from morphology
+	TObjectId UniversalCategoryTable = NoObjectId; // one CGrammarCategoryTable: the layout of fillers' grammar values
+	TObjectId LexicalCategoryTable =
+		NoObjectId; // one CGrammarCategoryTable: the layout of values that come from morphology
 	TObjectId SemanticSlots = NoObjectId;
 	TObjectId SemanticSlotClasses = NoObjectId;
 	TObjectId SurfaceSlots = NoObjectId;
@@ -208,6 +215,13 @@ struct CMainHeader {
 	TObjectId PreresolvedObjects = NoObjectId; // CObjectIdArray
 	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
+
+	// What a member names; none when the dictionary lacks it.
+	template <class T>
+	const T* Find(TObjectId object) const
+	{
+		return object != 0 ? ResolveObjectId<T>(this, object) : nullptr;
+	}
 };
 
 static_assert(sizeof(CMainHeader) == 1064);

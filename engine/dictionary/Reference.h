@@ -45,7 +45,11 @@ inline const T* ResolveObjectId(const void* owner, TObjectId id)
 }
 
 // The identifier of an object, -1 when its address belongs to another dictionary than the owner's.
-TObjectId GetObjectId(const void* owner, const void* object);
+inline TObjectId GetObjectId(const void* owner, const void* object)
+{
+	const CDictionaryBlocks* blocks = ISenseStore::f_FindBlocks(object);
+	return blocks != nullptr && blocks == ISenseStore::f_FindBlocks(owner) ? blocks->ObjectId(object) : NoObjectId;
+}
 
 // Data with no alignment of its own.
 template <class T>
@@ -57,6 +61,17 @@ inline T LoadUnaligned(const void* place)
 }
 
 inline std::u16string_view ZeroTerminatedText(const char16_t* text) { return std::u16string_view(text); }
+
+// Compares without measuring the stored text first.
+inline bool IsSameText(const char16_t* stored, std::u16string_view text)
+{
+	for (const char16_t character : text) {
+		if (*stored != character || character == 0)
+			return false;
+		++stored;
+	}
+	return *stored == 0;
+}
 
 // A count and that many elements behind it. Elements of 2 or 4 bytes, or records of a fixed size.
 template <class T>

@@ -3,9 +3,7 @@
 #include <map>
 #include <unordered_map>
 
-namespace DictionaryAddresses {
-std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
-}
+constinit std::atomic<const CDictionaryBlocks*> ISenseStore::blocksByAddress[AddressSpaceBlocks];
 
 namespace {
 
@@ -27,7 +25,7 @@ public:
 			blocks = std::make_unique<CDictionaryBlocks>(CDictionaryBlocks{manager, {}});
 		for (int i = 0; i < count; ++i) {
 			blocks->Bases[firstIndex + i] = view + i * DictionaryBlockSize;
-			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
+			blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
 		}
 	}
 
@@ -38,10 +36,10 @@ public:
 		const auto blocks = blocksOfManagers.find(manager);
 		Verify(blocks != blocksOfManagers.end(), "the manager has no blocks");
 		for (int i = 0; i < blockCount(size); ++i) {
-			DictionaryAddresses::blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
+			blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
 			blocks->second->Bases[firstIndex + i] = nullptr;
 		}
-		if (firstIndex == 0)
+		if (std::ranges::none_of(blocks->second->Bases, std::identity()))
 			blocksOfManagers.erase(blocks);
 	}
 
@@ -112,21 +110,7 @@ private:
 
 ISenseStore& ISenseStore::Instance()
 {
-	static CSenseStore store;
+	// Never destroyed: engines in global variables may release their dictionaries after everything here.
+	static CSenseStore& store = *new CSenseStore;
 	return store;
-}
-
-CDictionaryMemoryManager* ISenseStore::f_FindBlockByPtr(const void* address, int& blockIndex)
-{
-	const CDictionaryBlocks* blocks = f_FindBlocks(address);
-	if (blocks == nullptr)
-		return nullptr;
-	for (int i = 0; i < MaxDictionaryBlocks; ++i) {
-		const std::ptrdiff_t offset = static_cast<const std::byte*>(address) - blocks->Bases[i];
-		if (blocks->Bases[i] != nullptr && offset >= 0 && offset < DictionaryBlockSize) {
-			blockIndex = i;
-			return blocks->Manager;
-		}
-	}
-	return nullptr;
 }

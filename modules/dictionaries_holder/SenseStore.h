@@ -27,13 +27,21 @@ struct CDictionaryBlocks {
 		const std::uint32_t id = static_cast<std::uint32_t>(objectId);
 		return Bases[id >> 30] + (id & 0x3FFF'FFFFu) * std::size_t{4};
 	}
-};
 
-namespace DictionaryAddresses {
-// One entry for each gigabyte of the address space: finding the owner of an address is one load.
-inline constexpr int AddressSpaceBlocks = 1 << 17;
-extern std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
-} // namespace DictionaryAddresses
+	// The reverse, for an address inside these blocks.
+	std::int32_t ObjectId(const void* address) const
+	{
+		const auto offset = reinterpret_cast<std::uintptr_t>(address) % DictionaryBlockSize;
+		return static_cast<std::int32_t>(static_cast<std::uint32_t>(BlockIndex(address)) << 30 | offset / 4);
+	}
+	int BlockIndex(const void* address) const
+	{
+		const auto offset = reinterpret_cast<std::uintptr_t>(address) % DictionaryBlockSize;
+		const std::byte* const* base =
+			std::find(Bases, std::end(Bases), static_cast<const std::byte*>(address) - offset);
+		return static_cast<int>(base - Bases);
+	}
+};
 
 // The process-wide holder of loaded dictionaries: their mapped blocks, the dictionary of each language, the paths of
 // dictionary files, and the lock under which they change.
@@ -45,16 +53,21 @@ public:
 	static const CDictionaryBlocks* f_FindBlocks(const void* address)
 	{
 		const auto block = reinterpret_cast<std::uintptr_t>(address) >> DictionaryBlockBits;
-		return block < DictionaryAddresses::AddressSpaceBlocks
-		           ? DictionaryAddresses::blocksByAddress[block].load(std::memory_order_acquire)
-		           : nullptr;
+		return block < AddressSpaceBlocks ? blocksByAddress[block].load(std::memory_order_acquire) : nullptr;
 	}
 	static CDictionaryMemoryManager* f_FindMemoryManagerByPtr(const void* address)
 	{
 		const CDictionaryBlocks* blocks = f_FindBlocks(address);
 		return blocks != nullptr ? blocks->Manager : nullptr;
 	}
-	static CDictionaryMemoryManager* f_FindBlockByPtr(const void* address, int& blockIndex);
+	static CDictionaryMemoryManager* f_FindBlockByPtr(const void* address, int& blockIndex)
+	{
+		const CDictionaryBlocks* blocks = f_FindBlocks(address);
+		if (blocks == nullptr)
+			return nullptr;
+		blockIndex = blocks->BlockIndex(address);
+		return blocks->Manager;
+	}
 
 	// An odd reference v names the cell at record + 2(v - 1) bytes, which holds an object identifier.
 	static const void* f_ApplyLongDictionaryOffset(const void* record, std::int32_t reference)
@@ -85,5 +98,9 @@ public:
 	virtual std::recursive_mutex& GetLock() = 0;
 
 protected:
+	// One entry for each gigabyte of the address space: finding the owner of an address is one load.
+	static constexpr int AddressSpaceBlocks = 1 << 17;
+	static std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
+
 	~ISenseStore() = default;
 };

@@ -1,0 +1,65 @@
+#include "base/Process.h"
+
+#include "base/Error.h"
+#include "base/Path.h"
+#include "base/UnicodeString.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+namespace Brindle {
+
+// A process of its own, which the system cleans up after: its parent is gone at once. An error of the start comes back
+// through the pipe, which closes when the program runs. Between fork and exec only system calls are safe.
+[[noreturn]] static void startOrphan(char* const* arguments, int errorPipe)
+{
+	setsid();
+	const pid_t child = fork();
+	if (child == 0)
+		execv(arguments[0], arguments);
+	if (child <= 0) {
+		const int error = errno;
+		[[maybe_unused]] const ssize_t written = write(errorPipe, &error, sizeof(error));
+	}
+	_exit(0);
+}
+
+static void checkSystem(int error, std::u16string_view program)
+{
+	if (error == ENOMEM)
+		ThrowMemoryException();
+	if (error != 0)
+		throw CFileException::FromSystem(error, program);
+}
+
+void StartProcess(std::u16string_view program, std::initializer_list<std::u16string_view> arguments)
+{
+	std::vector<std::string> texts = {NativePath(program)};
+	for (const std::u16string_view argument : arguments)
+		texts.push_back(Utf8Str(argument));
+	std::vector<char*> pointers;
+	for (std::string& text : texts)
+		pointers.push_back(text.data());
+	pointers.push_back(nullptr);
+
+	int errorPipe[2];
+	checkSystem(pipe2(errorPipe, O_CLOEXEC) < 0 ? errno : 0, program);
+	const pid_t middle = fork();
+	if (middle == 0)
+		startOrphan(pointers.data(), errorPipe[1]);
+	int error = middle < 0 ? errno : 0;
+	close(errorPipe[1]);
+	if (middle > 0) {
+		while (waitpid(middle, nullptr, 0) < 0 && errno == EINTR) {
+		}
+		while (read(errorPipe[0], &error, sizeof(error)) < 0 && errno == EINTR) {
+		}
+	}
+	close(errorPipe[0]);
+	checkSystem(error, program);
+}
+
+} // namespace Brindle

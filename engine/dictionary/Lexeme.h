@@ -1,0 +1,61 @@
+#pragma once
+
+#include "dictionary/ObjectNumbers.h"
+#include "dictionary/Reference.h"
+
+// A word of the dictionary: its lemma and what it may mean.
+class CLexeme : public CDictionaryRecord {
+public:
+	std::int32_t GetNumber() const { return number; }
+	std::u16string_view GetLemma() const { return ZeroTerminatedText(lemmaText()); }
+	bool HasLemma(std::u16string_view text) const { return IsSameText(lemmaText(), text); }
+
+	std::span<const TGrammeme> GetClassifyingGrammemes() const
+	{
+		return ElementsOf(ResolveObjectId<CCountedArray<TGrammeme>>(this, classifyingGrammemes));
+	}
+	// Numbers of classes, ascending.
+	std::span<const std::int32_t> GetLexicalVariants() const
+	{
+		return ElementsOf(ResolveOptionalReference<CCountedArray<std::int32_t>>(this, lexicalVariants));
+	}
+	// Where the parts of a composite word meet.
+	std::span<const std::int32_t> GetCompositeSplitPoints() const
+	{
+		return ElementsOf(ResolveOptionalReference<CCountedArray<std::int32_t>>(this, compositeSplitPoints));
+	}
+
+	bool IsFlective() const { return isFlective; }
+	bool IsWaitingForMorphology() const { return isWaitingForMorphology; }
+	bool IsUserLexeme() const { return isUserLexeme; }
+	bool IsCaseSensitivePattern() const { return isCaseSensitivePattern; }
+	bool IsExclusivePattern() const { return isExclusivePattern; }
+	bool CanBeIdiomatic() const { return canBeIdiomatic; }
+	bool IsAutomatic() const { return isAutomatic; }
+
+	// Lexemes with the same spelling hash are numbered one after another.
+	bool IsLastOfBucket() const { return isLastOfBucket; }
+
+private:
+	std::int32_t number;
+	TObjectId classifyingGrammemes;
+
+	std::uint32_t lexicalVariants : 21;
+	std::uint32_t isFlective : 1;
+	std::uint32_t isLastOfBucket : 1;
+	std::uint32_t emergencyFlags : 2;
+	std::uint32_t unused1 : 1;
+	std::uint32_t isWaitingForMorphology : 1;
+	std::uint32_t isUserLexeme : 1;
+	std::uint32_t isCaseSensitivePattern : 1;
+	std::uint32_t isExclusivePattern : 1;
+	std::uint32_t canBeIdiomatic : 1;
+	std::uint32_t isAutomatic : 1;
+
+	std::uint32_t compositeSplitPoints : 10;
+	std::uint32_t lemma : 10;
+	std::uint32_t unused2 : 12;
+
+	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
+};
+static_assert(sizeof(CLexeme) == 16);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "dictionary/HashTables.h"
+
+// Entries of the compiled maps that don't just lead from a number to a number.
+
+// What an object is called in another language.
+struct CTranslationEquivalent {
+	enum TKind : std::int16_t { Class, Collocation };
+
+	std::uint32_t Key; // the object's number or its identifier
+	std::uint16_t Language;
+	TKind Kind;
+	std::int32_t TarvikId;
+};
+
+struct CKeyedPair {
+	std::uint32_t Key;
+	std::int32_t First;
+	std::int32_t Second;
+};
+
+// Several ellipsis templates may come from one object of the dictionary tool: an index tells them apart.
+struct CEllipsisTemplateKey {
+	std::uint32_t TarvikId;
+	std::uint32_t Index;
+
+	auto operator<=>(const CEllipsisTemplateKey&) const = default;
+};
+inline std::uint32_t HashMapKey(const CEllipsisTemplateKey& key) { return key.TarvikId + 1024 * key.Index; }
+
+struct CEllipsisTemplateByKey {
+	CEllipsisTemplateKey Key;
+	TObjectId Template;
+};
+struct CEllipsisTemplateIdentity {
+	std::uint32_t Key; // the template's object identifier
+	std::int32_t TarvikId;
+	std::int32_t Index;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "dictionary/Reference.h"
+
+#include <iterator>
+
+// Objects of one kind, named by their identifiers; an identifier may say "none". Numbered tables and the lists inside
+// records have this form.
+template <class T>
+class CObjectList : public CDictionaryRecord {
+public:
+	class CIterator {
+	public:
+		using value_type = const T*;
+		using difference_type = std::ptrdiff_t;
+
+		CIterator() = default;
+		explicit CIterator(const TObjectId* id) : id(id) {}
+
+		const T* operator*() const { return ResolveObjectId<T>(id, *id); }
+		CIterator& operator++()
+		{
+			++id;
+			return *this;
+		}
+		CIterator operator++(int) { return CIterator(id++); }
+		bool operator==(const CIterator&) const = default;
+
+	private:
+		const TObjectId* id = nullptr;
+	};
+
+	static const CObjectList& Empty()
+	{
+		static constexpr std::int32_t noObjects = 0;
+		return reinterpret_cast<const CObjectList&>(noObjects);
+	}
+
+	int Count() const { return ids.Count(); }
+	bool IsEmpty() const { return ids.IsEmpty(); }
+	const T* operator[](int index) const { return ResolveObjectId<T>(this, ids[index]); }
+	CIterator begin() const { return CIterator(ids.begin()); }
+	CIterator end() const { return CIterator(ids.end()); }
+
+	const CObjectIdArray& Ids() const { return ids; }
+
+private:
+	CObjectIdArray ids;
+};
