@@ -11,27 +11,28 @@ static std::uint64_t extendKey(std::uint64_t key, char16_t character)
 // ---------------------------------------------------------------------------------------------------------------------
 // Letters
 
-CLetterFolding::CLetterFolding() : folded(0x10000), unified(0x10000)
+CLetterFolding::CLetterFolding(std::uint16_t language) : folded(0x10000), unified(0x10000)
 {
-	for (int character = 0; character < 0x10000; ++character) {
-		folded[character] = ToLowerCase(static_cast<char16_t>(character));
-		unified[character] = static_cast<char16_t>(character);
+	static constexpr int FirstWithoutAccents = 0x2000; // letters whose accents may be left out lie below
+	for (int code = 0; code < 0x10000; ++code) {
+		const char16_t character = static_cast<char16_t>(code);
+		char16_t& usual = unified[character];
+		usual = Unicode::NormalizeInLanguage(character, language);
+		if (LettersSets::Accents.Contains(usual))
+			usual = u'\'';
+		else if (LettersSets::DashPunctuationMarks.Contains(usual))
+			usual = u'-';
+		folded[character] = ToLowerCase(usual);
+		if (code < FirstWithoutAccents && LettersSets::Letters.Contains(usual)) {
+			const CUnicodeString base = Unicode::DropOptionalAccents({&usual, 1}, language);
+			if (base.size() == 1)
+				folded[character] = ToLowerCase(base.front());
+		}
 	}
 }
 
-void CLetterFolding::AddAccent(char16_t accented, char16_t base)
-{
-	folded[accented] = folded[ToUpperCase(accented)] = ToLowerCase(base);
-}
-
-void CLetterFolding::AddLookAlike(char16_t character, char16_t usual)
-{
-	unified[character] = usual;
-	folded[character] = folded[usual];
-}
-
 CFoldedWord::CFoldedWord(const CLetterFolding& folding, std::u16string_view written)
-    : written(written), length(written.size() <= MaximumWordLength ? static_cast<int>(written.size()) : 0)
+	: written(written), length(written.size() <= MaximumWordLength ? static_cast<int>(written.size()) : 0)
 {
 	stemKeys[0] = 0;
 	for (int position = 0; position < length; ++position) {
@@ -143,7 +144,9 @@ std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view le
 
 void CLexicon::countTails()
 {
+	std::vector<int> names(Inflections.size()); // less the other lemmas
 	for (const CLemma& lemma : Words.Lemmas) {
+		names[lemma.Inflection] += Unicode::IsUpperCase(texts[lemma.Text]) ? 1 : -1;
 		if (!Inflections[lemma.Inflection].IsProductive)
 			continue;
 		char16_t tail[LongestTail];
@@ -155,6 +158,8 @@ void CLexicon::countTails()
 			count = count == None ? 1 : count + 1;
 		}
 	}
+	for (std::size_t inflection = 0; inflection < Inflections.size(); ++inflection)
+		Inflections[inflection].IsOfNames = names[inflection] > 0;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

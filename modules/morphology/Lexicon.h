@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modules/letters/Letters.h"
 #include "modules/morphology/FlatTable.h"
 #include "modules/morphology/Morphology.h"
 
@@ -32,6 +33,7 @@ struct CInflection {
 	std::uint16_t LexicalValue;
 	std::uint8_t PartOfSpeech;
 	bool IsProductive;
+	bool IsOfNames; // most of its lemmas are capitalised
 };
 
 // The forms of an inflection that look alike but for case and accents.
@@ -61,6 +63,7 @@ struct CLemmaTable {
 // How two words may be joined.
 struct CCompoundRule {
 	CGrammarValue Left;
+	bool IsLeftPartOnly; // the left part must be a form that stands in compounds only
 	CGrammarValue Right;
 	char16_t JoiningCharacter; // 0: none
 	TCompoundHead Head;
@@ -72,14 +75,12 @@ struct CLetterConfusion {
 	std::u16string Meant;
 };
 
-// How characters are compared. A word is looked up in its folded form: lower case, without optional accents, and with
-// one character for each group of characters that mean the same, as apostrophes do.
+// How characters are compared. A word is looked up in its folded form: lower case, without the accents that the
+// language's writers may leave out, and with one character for all that mean the same, as apostrophes do.
 class CLetterFolding {
 public:
-	CLetterFolding();
-
-	void AddAccent(char16_t accented, char16_t base);
-	void AddLookAlike(char16_t character, char16_t usual);
+	CLetterFolding() = default;
+	explicit CLetterFolding(std::uint16_t language);
 
 	char16_t Fold(char16_t character) const { return folded[character]; }
 	// Keeps case and accents.
@@ -178,22 +179,30 @@ public:
 		return result;
 	}
 
-	// Calls found(inflection, range, stemLength, likeness, count) for every productive inflection that has the word's
-	// ending: so many lemmas of the inflection share the last letters of the stem, as many as the likeness says.
+	// Calls found(inflection, range, stemLength, weight) for every productive inflection that has the word's ending.
+	// The weight grows with the lemmas of the inflection, above all with those whose stems end like that of the word.
 	template <class F>
 	void ForEachExpectation(const CFoldedWord& word, F found) const
 	{
+		// A letter in common outweighs this many lemmas.
+		static constexpr double weightOfLetter = 5;
+		double endingWeight = 1;
+		int longest = word.Length();
 		forEachEnding(word, [&](std::uint32_t ending, int stemLength) {
+			for (; longest > stemLength; --longest)
+				endingWeight *= weightOfLetter;
 			for (const std::uint32_t inflection : productive[ending]) {
-				for (int likeness = std::min(stemLength, LongestTail); likeness >= 0; --likeness) {
+				double weight = 0;
+				double weightOfOne = endingWeight;
+				for (int letters = 0; letters <= std::min(stemLength, LongestTail); ++letters) {
 					const std::uint32_t count =
-					    tails.Find(tailKey(inflection, word.Text().substr(stemLength - likeness, likeness)));
+						tails.Find(tailKey(inflection, word.Text().substr(stemLength - letters, letters)));
 					if (count == None)
-						continue;
-					const CFormRange& range = formRanges[ranges.Find(pair(inflection, ending))];
-					found(inflection, range, stemLength, likeness, static_cast<int>(count));
-					break;
+						break;
+					weight += count * weightOfOne;
+					weightOfOne *= weightOfLetter;
 				}
+				found(inflection, formRanges[ranges.Find(pair(inflection, ending))], stemLength, weight);
 			}
 			return true;
 		});

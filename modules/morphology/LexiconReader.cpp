@@ -51,7 +51,6 @@ void CLexiconReader::Read()
 		}
 	}
 	finishParadigm();
-	require(lexicon.Language != 0, u"the file does not tell its language");
 	require(!lexicon.Words.Lemmas.empty(), u"the file has no words");
 	lexicon.Finish();
 }
@@ -85,16 +84,12 @@ void CLexiconReader::readStatement(CTokens tokens)
 void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 {
 	require(!tokens.empty(), u"something must follow");
-	const auto readPairs = [&](auto add) {
-		for (const std::u16string_view pair : tokens) {
-			require(pair.size() == 3 && pair[1] == u'=', u"expected two characters with a = between them");
-			add(pair[0], pair[2]);
-		}
-	};
+	require(keyword == u"language" || lexicon.Language != 0, u"a lexicon begins with its language");
 	if (keyword == u"language") {
 		const std::u16string_view number = tokens.front();
 		require(number.starts_with(u"0x") && ParseNumber(number.substr(2), lexicon.Language, 16),
 		        u"expected the number of the language, as 0x0409");
+		lexicon.Folding = CLetterFolding(static_cast<std::uint16_t>(lexicon.Language));
 	} else if (keyword == u"letters") {
 		for (const std::u16string_view letters : tokens) {
 			for (const char16_t letter : letters) {
@@ -110,10 +105,6 @@ void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 			lexicon.ScriptCharacters.Add(characters);
 	} else if (keyword == u"vowels") {
 		vowels = tokens.front();
-	} else if (keyword == u"accents") {
-		readPairs([&](char16_t accented, char16_t base) { lexicon.Folding.AddAccent(accented, base); });
-	} else if (keyword == u"alike") {
-		readPairs([&](char16_t character, char16_t usual) { lexicon.Folding.AddLookAlike(character, usual); });
 	} else if (keyword == u"rank") {
 		require(tokens.front() == u"lemmas" || tokens.front() == u"forms", u"expected lemmas or forms");
 		lexicon.Properties.RankAnalysesByProbability = tokens.front() == u"forms";
@@ -153,7 +144,8 @@ void CLexiconReader::readCategory(CTokens tokens)
 			name.remove_suffix(1);
 			lexicon.ClosedPartsOfSpeech |= std::uint64_t{1} << value;
 		}
-		require(values.emplace(name, CCategoryValue{category, value}).second && !categories.contains(std::u16string(name)),
+		require(values.emplace(name, CCategoryValue{category, value}).second &&
+		            !categories.contains(std::u16string(name)),
 		        Format(u"a second %0", {name}));
 		names.emplace_back(name);
 	}
@@ -204,8 +196,7 @@ void CLexiconReader::startParadigm(CTokens tokens)
 	paradigm->LexicalValue = newValue();
 
 	std::size_t next = 1;
-	isLikeOther = tokens.size() > 2 && tokens[1] == u"like";
-	if (isLikeOther) {
+	if (tokens.size() > 2 && tokens[1] == u"like") {
 		*paradigm = *paradigms[findParadigm(tokens[2])];
 		next = 3;
 		if (tokens.size() > 5 && tokens[3] == u"with") {
@@ -238,30 +229,47 @@ void CLexiconReader::appendTails(CParadigm& paradigm, std::u16string_view usual,
 	}
 }
 
+// The values of a row. A | between values makes two rows of it.
+std::vector<CGrammarValue> CLexiconReader::readRowValues(CTokens names) const
+{
+	std::vector<CGrammarValue> rows(1, newValue());
+	for (std::u16string_view name : names) {
+		std::vector<CGrammarValue> extended;
+		while (!name.empty()) {
+			const std::u16string_view values = takePart(name, u'|');
+			for (CGrammarValue row : rows) {
+				require(addValues(row, values), Format(u"there is no grammar value \"%0\"", {values}));
+				extended.push_back(row);
+			}
+		}
+		rows = std::move(extended);
+	}
+	return rows;
+}
+
 void CLexiconReader::readParadigmRow(CTokens tokens)
 {
 	CParadigm& paradigm = *paradigms.back();
-	CGrammarValue rowValue = newValue();
-	std::size_t firstCell = 0;
-	while (firstCell < tokens.size() && tokens[firstCell].front() >= u'A' && tokens[firstCell].front() <= u'Z') {
-		require(addValues(rowValue, tokens[firstCell]),
-		        Format(u"there is no grammar value \"%0\"", {tokens[firstCell]}));
-		++firstCell;
-	}
+	const auto isName = [](std::u16string_view token) { return token.front() >= u'A' && token.front() <= u'Z'; };
+	const std::size_t firstCell = std::ranges::find_if_not(tokens, isName) - tokens.begin();
 	if (firstCell == tokens.size()) { // the head of a table
 		columns.clear();
-		for (const std::u16string_view names : tokens)
-			addValues(columns.emplace_back(newValue()), names);
+		for (std::size_t column = 0; column < tokens.size(); ++column)
+			columns.push_back(readRowValues(tokens.subspan(column, 1)).front());
 		return;
 	}
+	if (tokens.size() - firstCell == 1 && columns.size() > 1) // the table is over
+		columns.assign(1, newValue());
 	require(tokens.size() - firstCell == columns.size(), u"the row does not have an ending for each column");
 
-	for (std::size_t column = 0; column < columns.size(); ++column) {
-		CGrammarValue value = rowValue;
-		require(value.Narrow(columns[column]), u"row and column contradict each other");
-		const std::u16string_view cells = tokens[firstCell + column];
-		if (!isLikeOther || !replaceCells(paradigm, value, cells))
-			std::ranges::move(readCells(value, cells), std::back_inserter(paradigm.Cells));
+	for (const CGrammarValue& row : readRowValues(tokens.first(firstCell))) {
+		for (std::size_t column = 0; column < columns.size(); ++column) {
+			CGrammarValue value = row;
+			require(value.Narrow(columns[column]), u"row and column contradict each other");
+			const std::u16string_view cells = tokens[firstCell + column];
+			if (!replaceCells(paradigm, value, cells))
+				std::ranges::move(readCells(value, cells), std::back_inserter(paradigm.Cells));
+		}
 	}
 }
 
@@ -284,8 +292,9 @@ bool CLexiconReader::replaceCells(CParadigm& paradigm, const CGrammarValue& valu
 
 // Forms of one place in the table, with commas between them. Each begins with its marks: ~ where another form is usual,
 // ! where the word seldom has these values at all, + where the form stands in compounds only. A dash stands for the
-// stem, each < for the stem without one more letter. A > continues the form through another paradigm. A full stop says
-// that there is no such form.
+// stem, each < for the stem without one more letter; a form without them is a whole word. A > continues the form
+// through another paradigm, a = takes over the forms that have other values. A full stop says that there is no such
+// form.
 std::vector<CLexiconReader::CCell> CLexiconReader::readCells(const CGrammarValue& values,
                                                              std::u16string_view text) const
 {
@@ -306,8 +315,14 @@ std::vector<CLexiconReader::CCell> CLexiconReader::readCells(const CGrammarValue
 			else
 				break;
 		}
-		require(form.starts_with(u'-') || form.starts_with(u'<'), u"an ending begins with - or <");
-		if (form.front() == u'-')
+		if (form.starts_with(u'=')) {
+			cell.SameAs = newValue();
+			require(addValues(cell.SameAs, form.substr(1)), Format(u"there is no grammar value \"%0\"", {form}));
+			cells.push_back(std::move(cell));
+			continue;
+		}
+		cell.IsWholeWord = !form.starts_with(u'-') && !form.starts_with(u'<');
+		if (form.starts_with(u'-'))
 			form.remove_prefix(1);
 		for (; form.starts_with(u'<'); form.remove_prefix(1))
 			++cell.Dropped;
@@ -323,9 +338,14 @@ std::vector<CLexiconReader::CCell> CLexiconReader::readCells(const CGrammarValue
 				cells.pop_back();
 				continue;
 			}
-			whole.Added = applyEnding(cell.Added, further);
+			whole.SameAs = further.SameAs;
 			whole.Flags |= further.Flags;
 			whole.IsOfOtherParadigm = true;
+			const int droppedHere = std::min(further.Dropped, static_cast<int>(cell.Added.size()));
+			whole.Dropped += further.Dropped - droppedHere;
+			whole.Added.resize(cell.Added.size() - droppedHere);
+			for (const char16_t letter : further.Added)
+				whole.Added += letter == u'*' && !cell.Added.empty() ? cell.Added.back() : letter;
 		}
 	}
 	return cells;
@@ -344,8 +364,10 @@ void CLexiconReader::finishParadigm()
 	require(lemma.Dropped == 0 && lemma.Added.find(u'*') == std::u16string::npos,
 	        Format(u"the first form of the paradigm \"%0\" is the lemma and can't change the stem", {paradigm.Name}));
 	paradigm.ChangingLetters = 0;
+	paradigm.HasWholeWords = false;
 	for (const CCell& cell : paradigm.Cells) {
 		const std::size_t repeated = cell.Added.find(u'*') != std::u16string::npos ? 1 : 0;
+		paradigm.HasWholeWords |= cell.IsWholeWord;
 		paradigm.ChangingLetters = std::max({paradigm.ChangingLetters, std::size_t(cell.Dropped), repeated});
 	}
 	paradigmsByName.emplace(paradigm.Name, static_cast<int>(paradigms.size()) - 1);
@@ -357,6 +379,8 @@ void CLexiconReader::finishParadigm()
 
 std::u16string CLexiconReader::applyEnding(std::u16string_view stem, const CCell& cell) const
 {
+	if (cell.IsWholeWord)
+		return cell.Added;
 	require(stem.size() >= static_cast<std::size_t>(cell.Dropped), u"the stem is too short for this paradigm");
 	std::u16string text(stem.substr(0, stem.size() - cell.Dropped));
 	for (const char16_t letter : cell.Added) {
@@ -367,18 +391,35 @@ std::u16string CLexiconReader::applyEnding(std::u16string_view stem, const CCell
 }
 
 // A form whose values contradict those of the lemma is none of its forms: an inanimate noun has no animate accusative.
-std::vector<CLexiconReader::CFullForm> CLexiconReader::inflect(const CParadigm& paradigm,
-                                                               const CGrammarValue& lexicalValue,
-                                                               std::u16string_view stem) const
+std::vector<CLexiconReader::CFullForm>
+CLexiconReader::inflect(const CParadigm& paradigm, const CGrammarValue& lexicalValue, std::u16string_view stem) const
 {
 	std::vector<CFullForm> forms;
 	for (const CCell& cell : paradigm.Cells) {
 		CGrammarValue value = lexicalValue;
 		if (value.Narrow(cell.Values))
-			forms.push_back({value, cell.Flags, applyEnding(stem, cell)});
+			forms.push_back({value, cell.Flags, applyEnding(stem, cell), cell.SameAs});
 	}
 	require(!forms.empty(), u"no form fits the values of the word");
 	return forms;
+}
+
+std::vector<CLexiconReader::CFullForm> CLexiconReader::copySameForms(const std::vector<CFullForm>& forms) const
+{
+	std::vector<CFullForm> result;
+	for (const CFullForm& form : forms) {
+		if (form.SameAs == newValue()) {
+			result.push_back(form);
+			continue;
+		}
+		CGrammarValue other = form.Values;
+		other.Replace(form.SameAs);
+		for (const CFullForm& source : forms) {
+			if (source.SameAs == newValue() && source.Values.IsWithin(form.SameAs) && other.IsWithin(source.Values))
+				result.push_back({form.Values, source.Flags, source.Text, source.SameAs});
+		}
+	}
+	return result;
 }
 
 // VALUES=FORM,FORM: these forms replace all that have the values.
@@ -410,12 +451,12 @@ void CLexiconReader::addException(std::vector<CFullForm>& forms, std::u16string_
 		const std::u16string stem(takePart(text, u'>'));
 		for (const CGrammarValue& place : places) {
 			if (!isContinued) {
-				forms.push_back({place, flags, stem});
+				forms.push_back({place, flags, stem, newValue()});
 				continue;
 			}
 			for (const CCell& cell : paradigms[findParadigm(text)]->Cells) {
 				if (place.IsWithin(cell.Values))
-					forms.push_back({place, flags | cell.Flags, applyEnding(stem, cell)});
+					forms.push_back({place, flags | cell.Flags, applyEnding(stem, cell), cell.SameAs});
 			}
 		}
 	}
@@ -455,8 +496,8 @@ std::uint32_t CLexiconReader::findInflection(int paradigm, const CGrammarValue& 
 	key += stemEnd;
 	const auto [known, isNew] = inflections.emplace(std::move(key), 0);
 	if (isNew) {
-		known->second = addInflection(paradigm, lexicalValue, inflect(*paradigms[paradigm], lexicalValue, stemEnd), 0,
-		                              paradigms[paradigm]->IsProductive);
+		const std::vector<CFullForm> forms = copySameForms(inflect(*paradigms[paradigm], lexicalValue, stemEnd));
+		known->second = addInflection(paradigm, lexicalValue, forms, 0, paradigms[paradigm]->IsProductive);
 	}
 	return known->second;
 }
@@ -478,8 +519,8 @@ void CLexiconReader::readWord(CTokens tokens)
 	const int number = findParadigm(tokens[1]);
 	const CParadigm& paradigm = *paradigms[number];
 	const std::u16string_view lemmaEnding = paradigm.Cells.front().Added;
-	require(text.ends_with(lemmaEnding), Format(u"\"%0\" does not end in \"%1\", as the paradigm \"%2\" asks",
-	                                            {text, lemmaEnding, paradigm.Name}));
+	require(text.ends_with(lemmaEnding),
+	        Format(u"\"%0\" does not end in \"%1\", as the paradigm \"%2\" asks", {text, lemmaEnding, paradigm.Name}));
 	const std::u16string_view stem = text.substr(0, text.size() - lemmaEnding.size());
 
 	double frequency = 1;
@@ -499,13 +540,14 @@ void CLexiconReader::readWord(CTokens tokens)
 	CLemma lemma{};
 	lemma.Length = static_cast<std::uint16_t>(text.size());
 	lemma.Frequency = static_cast<float>(frequency);
-	if (exceptions.empty() && stem.size() >= paradigm.ChangingLetters) {
+	if (exceptions.empty() && !paradigm.HasWholeWords && stem.size() >= paradigm.ChangingLetters) {
 		lemma.StemLength = static_cast<std::uint16_t>(stem.size() - paradigm.ChangingLetters);
 		lemma.Inflection = findInflection(number, lexicalValue, stem.substr(lemma.StemLength));
 	} else {
 		std::vector<CFullForm> forms = inflect(paradigm, lexicalValue, stem);
 		for (const std::u16string_view exception : exceptions)
 			addException(forms, exception);
+		forms = copySameForms(forms);
 		std::size_t common = text.size();
 		for (CFullForm& form : forms) {
 			const std::size_t length = commonPrefixLength(text, form.Text);
@@ -529,15 +571,19 @@ void CLexiconReader::readNumbers(CTokens tokens)
 	        u"expected digits or Roman, and a paradigm");
 	const int paradigm = findParadigm(tokens[1]);
 	(tokens[0] == u"digits" ? lexicon.ArabicNumbers : lexicon.RomanNumbers) =
-	    findInflection(paradigm, paradigms[paradigm]->LexicalValue, {});
+		findInflection(paradigm, paradigms[paradigm]->LexicalValue, {});
 }
 
-// LEFT JOINT RIGHT [agreeing CATEGORIES...] [head-first]: the joint is a + or the character between the words.
+// LEFT JOINT RIGHT [agreeing CATEGORIES...] [head-first]: the joint is a + or the character between the words. A +
+// before the left part asks for a form that stands in compounds only.
 void CLexiconReader::readCompoundRule(CTokens tokens)
 {
 	require(tokens.size() >= 3 && tokens[1].size() == 1, u"expected two parts and what joins them");
-	CCompoundRule rule{newValue(), newValue(), tokens[1] == u"+" ? u'\0' : tokens[1].front(), CH_Second, {}};
-	require(addValues(rule.Left, tokens[0]) && addValues(rule.Right, tokens[2]), u"unknown grammar values");
+	const bool isLeftPartOnly = tokens[0].starts_with(u'+');
+	const char16_t joiningCharacter = tokens[1] == u"+" ? u'\0' : tokens[1].front();
+	CCompoundRule rule{newValue(), isLeftPartOnly, newValue(), joiningCharacter, CH_Second, {}};
+	require(addValues(rule.Left, tokens[0].substr(isLeftPartOnly ? 1 : 0)) && addValues(rule.Right, tokens[2]),
+	        u"unknown grammar values");
 	for (const std::u16string_view token : tokens.subspan(3)) {
 		if (token == u"head-first") {
 			rule.Head = CH_First;
@@ -573,7 +619,8 @@ void CLexiconReader::readMistake(CTokens tokens)
 		CLemma phrase{};
 		phrase.Length = phrase.StemLength = static_cast<std::uint16_t>(right.size());
 		phrase.Text = lexicon.AddText(right);
-		phrase.Inflection = findInflection(findParadigm(u"phrase"), paradigms[findParadigm(u"phrase")]->LexicalValue, {});
+		phrase.Inflection =
+			findInflection(findParadigm(u"phrase"), paradigms[findParadigm(u"phrase")]->LexicalValue, {});
 		add(phrase, 0);
 		return;
 	}

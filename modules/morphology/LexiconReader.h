@@ -26,19 +26,23 @@ private:
 		std::uint32_t Flags = 0;
 		int Dropped = 0;
 		std::u16string Added;
+		bool IsWholeWord = false;       // and not an ending
 		bool IsOfOtherParadigm = false; // as the endings of participles are
+		CGrammarValue SameAs;           // the form of these values serves here, too; nothing is added then
 	};
 	struct CParadigm {
 		std::u16string Name;
 		CGrammarValue LexicalValue;
 		bool IsProductive = false;
-		std::vector<CCell> Cells; // the first one is the lemma
+		std::vector<CCell> Cells;        // the first one is the lemma
 		std::size_t ChangingLetters = 0; // at the end of the stem: those that some ending drops or repeats
+		bool HasWholeWords = false;
 	};
 	struct CFullForm {
 		CGrammarValue Values;
 		std::uint32_t Flags;
 		std::u16string Text;
+		CGrammarValue SameAs;
 	};
 
 	const std::u16string fileName;
@@ -55,7 +59,6 @@ private:
 	void (CLexiconReader::*section)(CTokens) = nullptr; // what an indented line belongs to
 	std::vector<CGrammarValue> columns;
 	std::vector<CLetterConfusion>* confusions = nullptr;
-	bool isLikeOther = false; // the paradigm begins with the forms of another one, which its rows replace
 
 	[[noreturn]] void fail(std::u16string_view what) const;
 	void require(bool condition, std::u16string_view what) const
@@ -72,6 +75,7 @@ private:
 	void startParadigm(CTokens tokens);
 	void readParadigmRow(CTokens tokens);
 	bool replaceCells(CParadigm& paradigm, const CGrammarValue& value, std::u16string_view newCells) const;
+	std::vector<CGrammarValue> readRowValues(CTokens names) const;
 	std::vector<CCell> readCells(const CGrammarValue& values, std::u16string_view text) const;
 	void appendTails(CParadigm& paradigm, std::u16string_view usual, std::u16string_view afterVowels) const;
 	void finishParadigm();
@@ -86,6 +90,7 @@ private:
 	std::vector<CFullForm> inflect(const CParadigm& paradigm, const CGrammarValue& lexicalValue,
 	                               std::u16string_view stem) const;
 	void addException(std::vector<CFullForm>& forms, std::u16string_view exception) const;
+	std::vector<CFullForm> copySameForms(const std::vector<CFullForm>& forms) const;
 	std::uint32_t addInflection(int paradigm, const CGrammarValue& lexicalValue, const std::vector<CFullForm>& forms,
 	                            std::size_t stemLength, bool isProductive);
 	std::uint32_t findInflection(int paradigm, const CGrammarValue& lexicalValue, std::u16string_view stemEnd);

@@ -59,6 +59,10 @@ public:
 	CUnicodeString GetText(TWordCaseType caseType) const override;
 	CParadigmPtr GetParadigm() const override;
 
+	// The same analysis, but for one thing.
+	CWordAnalysisPtr WithLength(int newLength) const;
+	CWordAnalysisPtr WithForms(std::vector<CForm> newForms) const;
+
 	std::span<const CForm> Forms() const { return forms; }
 	const CLemmaView& Lemma() const { return lemma; }
 	double Probability() const;
