@@ -3,6 +3,7 @@
 #include "base/UnicodeString.h"
 
 #include <cerrno>
+#include <iostream>
 
 namespace Brindle {
 
@@ -95,5 +96,7 @@ void GenerateCheck(CError error, std::u16string_view first, std::u16string_view 
 }
 
 void ThrowMemoryException() { throw CMemoryException(); }
+
+void WriteTrace(std::string_view text) { std::clog << text << std::flush; }
 
 } // namespace Brindle

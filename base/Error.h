@@ -99,4 +99,7 @@ inline void Verify(bool invariant, std::string_view what = "broken invariant",
 		GenerateInternalError(what, place);
 }
 
+// Tells developers who watch the process what is odd, but no failure.
+void WriteTrace(std::string_view text);
+
 } // namespace Brindle

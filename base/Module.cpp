@@ -121,10 +121,12 @@ public:
 
 	CModule& GetModule()
 	{
-		const auto* description = static_cast<const CModuleDescription*>(dlsym(handle, "BrindleModule"));
+		const auto getDescription = reinterpret_cast<const CModuleDescription* (*)()>(dlsym(handle, "BrindleModule"));
 		// The look-up goes on in the libraries that this one needs.
-		if (description == nullptr || Internal::FindModuleOf(description) != linkMap())
+		if (getDescription == nullptr ||
+		    Internal::FindModuleOf(reinterpret_cast<const void*>(getDescription)) != linkMap())
 			GenerateCheck(ERR_MODULE_NOT_LOADED, path, u"this library is not a module");
+		const CModuleDescription* description = getDescription();
 		if (description->BrindleVersion != BrindleVersion) {
 			moduleList().Remove(*description);
 			GenerateCheck(ERR_BAD_MODULE_VERSION, path, UnicodeStr(description->BrindleVersion),

@@ -9,7 +9,7 @@ namespace Brindle {
 inline constexpr int BrindleVersion = 12014;
 int GetBrindleVersion();
 
-// What a module tells the base library: it exports one of these under the name "BrindleModule" (BRINDLE_MODULE).
+// What a module tells the base library: it exports a function "BrindleModule" that returns one (BRINDLE_MODULE).
 struct CModuleDescription {
 	int BrindleVersion;
 	void (*OnLoad)();
@@ -30,12 +30,10 @@ private:
 };
 
 // Stands once in a module, outside of namespaces.
-#define BRINDLE_MODULE(onLoad, onUnload)                                                               \
-	extern "C" {                                                                                       \
-	extern const ::Brindle::CModuleDescription BrindleModule;                                          \
-	const ::Brindle::CModuleDescription BrindleModule = {::Brindle::BrindleVersion, onLoad, onUnload}; \
-	}                                                                                                  \
-	static const ::Brindle::CModuleRegistration moduleRegistration(BrindleModule)
+#define BRINDLE_MODULE(onLoad, onUnload)                                                                          \
+	static const ::Brindle::CModuleDescription moduleDescription = {::Brindle::BrindleVersion, onLoad, onUnload}; \
+	extern "C" const ::Brindle::CModuleDescription* BrindleModule() { return &moduleDescription; }                \
+	static const ::Brindle::CModuleRegistration moduleRegistration(moduleDescription)
 
 // Loads a module, or counts one more use of it, and runs its OnLoad the first time. ERR_MODULE_NOT_LOADED with the
 // path and the reason, or ERR_BAD_MODULE_VERSION with the path and both versions.

@@ -133,6 +133,17 @@ CUnicodeString UnicodeStr(std::int64_t number, int radix)
 	return CUnicodeString(std::begin(digits), end);
 }
 
+template <std::floating_point T>
+CUnicodeString UnicodeStr(T number)
+{
+	char digits[32];
+	const auto [end, error] = std::to_chars(std::begin(digits), std::end(digits), number);
+	Verify(error == std::errc(), "no room for the number");
+	return CUnicodeString(std::begin(digits), end);
+}
+template CUnicodeString UnicodeStr(double number);
+template CUnicodeString UnicodeStr(float number);
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Parts, case and order
 

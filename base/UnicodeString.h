@@ -2,6 +2,7 @@
 
 #include "base/Containers.h"
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -19,6 +20,7 @@ public:
 	using TBase::operator=;
 	CUnicodeString() = default;
 	CUnicodeString(std::u16string_view text) : TBase(text) {}
+	CUnicodeString(TBase text) noexcept : TBase(std::move(text)) {}
 
 	int Length() const { return static_cast<int>(size()); }
 	std::uint32_t HashKey() const { return GetUnicodeStringHash(*this); }
@@ -34,6 +36,22 @@ public:
 	void MakeLower();
 	void Trim();
 };
+
+template <class T>
+concept CTextLike = std::convertible_to<const T&, std::u16string_view>;
+
+// The operators of the standard string would return one.
+template <std::same_as<CUnicodeString> TString, CTextLike T>
+TString operator+(TString first, const T& second)
+{
+	first.append(std::u16string_view(second));
+	return first;
+}
+template <CTextLike T, std::same_as<CUnicodeString> TString>
+requires(!std::same_as<T, TString>) TString operator+(const T& first, const TString& second)
+{
+	return TString(std::u16string_view(first)) + second;
+}
 
 // For texts that are only read: the same questions without a copy.
 bool ParseNumber(std::u16string_view text, std::int32_t& number, int radix = 10);
@@ -56,6 +74,8 @@ inline char16_t ToUpperCase(char16_t character) { return Internal::upperCase[cha
 inline char16_t ToLowerCase(char16_t character) { return Internal::lowerCase[character]; }
 
 CUnicodeString UnicodeStr(std::int64_t number, int radix = 10);
+template <std::floating_point T>
+CUnicodeString UnicodeStr(T number); // the shortest text that gives the number back
 CUnicodeString UnicodeStr(std::string_view utf8);
 std::string Utf8Str(std::u16string_view text);
 

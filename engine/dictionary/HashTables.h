@@ -23,13 +23,22 @@ public:
 		}
 		return nullptr;
 	}
-	const CEntry* FindShort(std::uint16_t number) const
+	const CEntry* FindShort(std::uint16_t number) const { return Find(number); }
+	const CEntry* Find(std::uint16_t number) const
 	{
 		for (const CEntry& entry : Bucket(number)) {
 			if (static_cast<std::uint16_t>(entry.Key) == number)
 				return &entry;
 		}
 		return nullptr;
+	}
+
+	// The value of that entry, -1 when there is none.
+	template <class TKey>
+	std::int32_t GetValue(TKey key) const
+	{
+		const CEntry* entry = Find(key);
+		return entry != nullptr ? entry->Value : -1;
 	}
 
 	// Every entry that shares the bucket of a hash: all entries of a key are among them, in their order.

@@ -33,7 +33,7 @@ public:
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
 	bool IsAutomatic() const { return isAutomatic; }
 
-	// Lexemes with the same spelling hash are numbered one after another.
+	// Of the lexemes that a table of spellings keeps together.
 	bool IsLastOfBucket() const { return isLastOfBucket; }
 
 private:
@@ -59,3 +59,18 @@ private:
 	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
 };
 static_assert(sizeof(CLexeme) == 16);
+
+// Finds lexemes by their lemma. Those with the same hash are numbered one after another.
+class CSpellingTable : public CDictionaryRecord {
+public:
+	const CLexeme* FirstLexeme(std::u16string_view text) const
+	{
+		if (bucketCount == 0)
+			return nullptr;
+		const auto* firstLexemes = reinterpret_cast<const TObjectId*>(this + 1);
+		return ResolveObjectId<CLexeme>(this, firstLexemes[GetUnicodeStringHash(text) % bucketCount]);
+	}
+
+private:
+	std::uint32_t bucketCount;
+};

@@ -5,6 +5,13 @@
 
 #include <cstddef>
 
+// A text inside a header, which no one has checked for its final zero.
+template <std::size_t Size>
+std::u16string_view GetHeaderText(const char16_t (&text)[Size])
+{
+	return {text, std::find(text, text + Size, u'\0')};
+}
+
 // The first bytes of a compiled dictionary: everything in it is found from here. The reader and dictionary_writer/
 // share this one description.
 //
@@ -216,11 +223,11 @@ struct CMainHeader {
 	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
 
-	// What a member names; none when the dictionary lacks it.
+	// The table that a member names; an empty one when the dictionary lacks it.
 	template <class T>
-	const T* Find(TObjectId object) const
+	const T& Table(TObjectId table) const
 	{
-		return object != 0 ? ResolveObjectId<T>(this, object) : nullptr;
+		return TableOrEmpty(table != 0 ? ResolveObjectId<T>(this, table) : nullptr);
 	}
 };
 

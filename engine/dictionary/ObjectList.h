@@ -30,12 +30,6 @@ public:
 		const TObjectId* id = nullptr;
 	};
 
-	static const CObjectList& Empty()
-	{
-		static constexpr std::int32_t noObjects = 0;
-		return reinterpret_cast<const CObjectList&>(noObjects);
-	}
-
 	int Count() const { return ids.Count(); }
 	bool IsEmpty() const { return ids.IsEmpty(); }
 	const T* operator[](int index) const { return ResolveObjectId<T>(this, ids[index]); }

@@ -19,3 +19,6 @@ inline constexpr std::uint16_t UndefinedSurfaceSlot = 0xFFFF;
 inline constexpr std::uint16_t UndefinedSemanticSlot = 0xFFFF;
 inline constexpr std::uint16_t UndefinedSyntParadigm = 0xFFFF;
 inline constexpr std::uint16_t UndefinedPragmaticClass = 0xFFFF;
+
+// The records of numbered objects begin with their numbers.
+inline std::int32_t GetObjectNumber(const void* record) { return *static_cast<const std::int32_t*>(record); }

@@ -96,3 +96,13 @@ inline std::span<const T> ElementsOf(const CCountedArray<T>* array)
 }
 
 using CObjectIdArray = CCountedArray<TObjectId>;
+
+// Where all words of a table are zero it reads as an empty one, whatever its kind. So look-ups need not ask whether a
+// dictionary has a table.
+inline constexpr std::int32_t EmptyTable[4] = {};
+
+template <class T>
+inline const T& TableOrEmpty(const T* table)
+{
+	return table != nullptr ? *table : reinterpret_cast<const T&>(EmptyTable);
+}

@@ -9,12 +9,15 @@ class CBracketedConstruction;
 class CCollocationItem;
 class CCollocationSource;
 class CConjunctionRule;
+class CConversionRule;
 class CEllipsisTemplate;
 class CGrammarCategory;
 class CGrammeme;
+class CNextWordRule;
 class CPragmaticClass;
 class CPunctuator;
 class CReferentialControlRule;
+class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
 class CSurfaceSlotClassInfo;
@@ -40,7 +43,7 @@ public:
 	// To be done before anybody else knows the dictionary. The user dictionary's tables of classes and lexemes take the
 	// place of the main ones; other look-ups ask it where the main dictionary has no answer.
 	void AttachUserDictionary(std::u16string_view path);
-	const CUserDictionary* GetUserDictionary() const { return userDictionary.IsAttached() ? &userDictionary : nullptr; }
+	const CUserDictionary& UserDictionary() const { return userDictionary; }
 
 	// Kept by the registry of loaded dictionaries.
 	struct CRegistration {
@@ -51,14 +54,20 @@ public:
 
 	const CMainHeader& Header() const { return *header; }
 	std::uint16_t GetLanguage() const { return header->Language; }
-	std::u16string_view GetIdentityString() const { return ZeroTerminatedText(header->Identity); }
+	std::u16string_view GetIdentityString() const { return GetHeaderText(header->Identity); }
 	bool HasDebugInformation() const { return header->HasDebugInformation != 0; }
 	bool HasBaseVersionChangeLists() const { return header->HasBaseVersionChangeLists != 0; }
+	CDictionaryMemoryManager& MemoryManager() { return memoryManager; }
 	const CDictionaryMemoryManager& MemoryManager() const { return memoryManager; }
+	// Knows nothing in a dictionary that was compiled without.
+	const CDictionaryDebugInfo& GetDebugInfo() const;
 
 	// The characters that separate words.
 	const CUnicodeSet& SeparatorCharacters() const { return separators; }
-	std::span<const void* const> PreresolvedObjects() const { return preresolvedObjects; }
+	auto& PreresolvedObjects() const
+	{
+		return list<void>(header->HasNativeCode != 0 ? header->PreresolvedObjects : NoObjectId);
+	}
 
 	// Reads every page once, so that later questions don't wait for the disk.
 	void TouchMemory() const;
@@ -112,20 +121,20 @@ public:
 	bool FindByTarvikIdMap(std::int32_t id, TObjectId& object, TTarvikIdMap map) const;
 	std::int32_t GetObjectTarvikId(TObjectId object) const; // of a collocation, a term or an idiom
 	// … and identifiers that several objects share.
-	CArray<TObjectId> FindSyntFormsByTarvikId(std::int32_t id) const;
+	void FindSyntFormsByTarvikId(std::int32_t id, CArray<TObjectId>& forms) const;
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
-	// What objects of another dictionary name as their translations. Entries in other languages are passed over; what
-	// is found is appended: classes to the one array, collocations and terms to the other.
+	// Objects of this dictionary that another one names as translations; entries in other languages are passed over.
+	// What is found is appended: classes to the one array, collocations and terms to the other.
 	void ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
 	                             CArray<const CSemanticClass*>& classes, CArray<const void*>& objects) const;
 	std::span<const CKeyedPair> FindKeyedValuePairs(std::int32_t key) const;
 
 	std::u16string_view FindEllipsisTemplateName(std::int32_t templateNumber) const; // empty when it has none
-	// Rules of a lexeme for the word behind it and for the conversion of its text; none when it has none.
-	const void* FindNextWordRule(std::int32_t lexemeNumber) const;
-	const void* FindConversionRules(std::int32_t lexemeNumber) const;
+	// Rules of a lexeme for the word behind it and for the conversion of its text.
+	const CNextWordRule* FindNextWordRule(std::int32_t lexemeNumber) const;
+	const CObjectList<CConversionRule>& FindConversionRules(std::int32_t lexemeNumber) const;
 	const void* FindObjectByKey(std::int32_t key) const;
 
 	// Questions to a sorted list of semantemes: for one semanteme, or for one of each category in another list.
@@ -141,15 +150,18 @@ public:
 private:
 	CDictionaryMemoryManager memoryManager;
 	CUserDictionary userDictionary;
+	std::optional<CDictionaryDebugInfo> debugInfo;
 	const CObjectList<CSemanticClass>* classes;
 	const CObjectList<CLexeme>* lexemes;
 	CUnicodeSet separators;
-	std::vector<const void*> preresolvedObjects;
 
 	template <class T>
 	const CObjectList<T>& list(TObjectId table) const
 	{
-		const auto* objects = header->Find<CObjectList<T>>(table);
-		return objects != nullptr ? *objects : CObjectList<T>::Empty();
+		return header->Table<CObjectList<T>>(table);
 	}
+
+	const CLexeme* nextOfBucket(const CLexeme& lexeme) const;
+	const CLexeme* findSpelling(std::u16string_view text, const CLexeme* first) const;
+	const CLexeme* firstSpelling(std::u16string_view text) const;
 };

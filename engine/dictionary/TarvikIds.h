@@ -127,29 +127,19 @@ protected:
 
 	~CTarvikIds() = default;
 
-	// Tables from or to numbers of 16 bits keep them in the low half of their fields.
-	template <class TNumber>
-	const CKeyedHashTable::CEntry* findEntry(TObjectId table, TNumber key) const
-	{
-		const auto* entries = header->Find<CKeyedHashTable>(table);
-		if (entries == nullptr)
-			return nullptr;
-		if constexpr (sizeof(TNumber) == sizeof(std::uint16_t))
-			return entries->FindShort(key);
-		else
-			return entries->Find(key);
-	}
+	const CKeyedHashTable& keyedTable(TObjectId table) const { return header->Table<CKeyedHashTable>(table); }
+
+private:
 	template <class TNumber>
 	bool find(TObjectId table, std::int32_t id, TNumber& number) const
 	{
-		const CKeyedHashTable::CEntry* entry = findEntry(table, id);
+		const CKeyedHashTable::CEntry* entry = keyedTable(table).Find(id);
 		number = static_cast<TNumber>(entry != nullptr ? entry->Value : -1);
 		return entry != nullptr;
 	}
 	template <class TNumber>
 	std::int32_t get(TObjectId table, TNumber number) const
 	{
-		const CKeyedHashTable::CEntry* entry = findEntry(table, number);
-		return entry != nullptr ? entry->Value : -1;
+		return keyedTable(table).GetValue(number);
 	}
 };

@@ -1,11 +1,25 @@
 #include "foundation/EngineHeap.h"
 
+#include "foundation/OptionStore.h"
+
 static constexpr std::uint32_t allocationsInStep = 1024;
 
 void CSembraHeap::SetLimits(const CLimits& newLimits)
 {
 	limits = newLimits;
 	setWarned(false);
+}
+
+void CSembraHeap::ReadLimits(const CEngineDebugInfoIni& options)
+{
+	const auto readMegabytes = [&](std::u16string_view key, int defaultSize, int endOfRange) {
+		const int size = options.GetNumber(u"SyntacticMemory", key, defaultSize);
+		Verify(size >= 0 && size < endOfRange, "a memory limit in the options is out of range");
+		return std::uint64_t{static_cast<std::uint32_t>(size)} << 20;
+	};
+	SetLimits({.MaximumSize = readMegabytes(u"MaximumSize", 1536, 8192),
+	           .WarningSize = readMegabytes(u"WarningSize", 1536, 8192),
+	           .MaxBlockSize = static_cast<std::uint32_t>(readMegabytes(u"MaxBlockSize", 64, 2048))});
 }
 
 void* CSembraHeap::Alloc(std::size_t size)

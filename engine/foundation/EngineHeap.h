@@ -2,6 +2,8 @@
 
 #include "base/HeapManager.h"
 
+class CEngineDebugInfoIni;
+
 // The memory of one sentence or task: dropped as a whole when the work is done. It never grows beyond its limits, and
 // tells its owner how far it has come.
 class CSembraHeap : public CHeapManager {
@@ -25,6 +27,7 @@ public:
 	explicit CSembraHeap(ICallback* callback = nullptr) : callback(callback) {}
 
 	void SetLimits(const CLimits& newLimits);
+	void ReadLimits(const CEngineDebugInfoIni& options);
 
 	void* Alloc(std::size_t size) override;
 

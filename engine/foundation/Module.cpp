@@ -11,7 +11,7 @@ using namespace SembraEngine;
 
 static constexpr std::u16string_view morphologyResources = u"MorphoRes";
 
-static constexpr std::u16string_view startUpModules[] = {u"text"};
+static constexpr std::u16string_view startUpModules[] = {u"morphology", u"text"};
 
 struct CDelayLoadedClass {
 	std::u16string_view Name;

@@ -83,6 +83,11 @@ TEST(UnicodeString, PartsAndForms)
 	text.Trim();
 	EXPECT_TRUE(text.empty());
 
+	const CUnicodeString two(u"two");
+	const std::u16string_view words(u" words");
+	EXPECT_EQ(two + words, u"two " + CUnicodeString(u"words"));
+	EXPECT_EQ((two + two).Length() + (u"a" + two + u'b').size(), 11u);
+
 	EXPECT_EQ(UnicodeStr("a\xFF\xF0\x9F\x98\x80"), u"a\uFFFD\U0001F600");
 	EXPECT_EQ(Utf8Str(u"я\U0001F600"), "я\xF0\x9F\x98\x80");
 	EXPECT_EQ(Format(u"%1 of %0: 100%", {u"two", u"one"}), u"one of two: 100%");

@@ -1,5 +1,7 @@
 #include "foundation/EngineHeap.h"
 
+#include "foundation/OptionStore.h"
+
 namespace {
 
 // Notes what the heap says, in a container that would land on the heap if the wrong manager were current.
@@ -64,6 +66,31 @@ TEST_F(EngineHeap, CountsStepsOfAllocationsThatSucceed)
 	EXPECT_EQ(notices.Take(), u"out ");
 	doAlloc(16);
 	EXPECT_EQ(notices.Take(), u"step ");
+}
+
+TEST_F(EngineHeap, TakesItsLimitsFromTheOptions)
+{
+	constexpr std::size_t megabyte = 1 << 20;
+	CEngineDebugInfoIni options;
+	heap.ReadLimits(options);
+	doFree(heap.Alloc(64 * megabyte));
+	EXPECT_THROW(heap.Alloc(64 * megabyte + 1), CMemoryException);
+
+	options.SetValue(u"SyntacticMemory", u"MaxBlockSize", u"2047");
+	options.SetValue(u"SyntacticMemory", u"MaximumSize", u"3");
+	options.SetValue(u"SyntacticMemory", u"WarningSize", u"2");
+	heap.ReadLimits(options);
+	notices.Take();
+	heap.Alloc(3 * megabyte);
+	EXPECT_THROW(heap.Alloc(1), CMemoryException);
+	EXPECT_EQ(notices.Take(), u"low out ");
+
+	for (const auto& [key, value] :
+	     {std::pair(u"MaximumSize", u"8192"), {u"WarningSize", u"-1"}, {u"MaxBlockSize", u"2048"}}) {
+		CEngineDebugInfoIni wrong;
+		wrong.SetValue(u"SyntacticMemory", key, value);
+		EXPECT_THROW(heap.ReadLimits(wrong), CInternalException) << Utf8Str(key);
+	}
 }
 
 } // namespace

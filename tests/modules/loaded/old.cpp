@@ -7,11 +7,9 @@ using namespace Brindle;
 
 static void doNothing() {}
 
-extern "C" {
-extern const CModuleDescription BrindleModule;
-const CModuleDescription BrindleModule = {12013, doNothing, doNothing};
-}
-static const CModuleRegistration moduleRegistration(BrindleModule);
+static const CModuleDescription description = {12013, doNothing, doNothing};
+extern "C" const CModuleDescription* BrindleModule() { return &description; }
+static const CModuleRegistration moduleRegistration(description);
 
 class COldObject : public virtual IObject {};
 static const CClassRegistration<COldObject> registration(u"Test.Old");

@@ -1,0 +1,85 @@
+#include "dictionary_writer/Dictionary.h"
+
+#include "base/Digests.h"
+
+namespace DictionaryWriter {
+
+namespace {
+
+template <std::size_t Size>
+void copyText(char16_t (&place)[Size], std::u16string_view text)
+{
+	Verify(text.size() < Size, "a text is too long for the header");
+	*std::ranges::copy(text, place).out = 0;
+}
+
+} // namespace
+
+CDictionary::CDictionary(std::uint16_t language) : CDictionaryFile(sizeof(CMainHeader), 0, false)
+{
+	Header.Language = language;
+}
+
+void CDictionary::SetVersion(std::u16string_view text) { copyText(Header.VersionText, text); }
+
+void CDictionary::SetIdentity(std::u16string_view text)
+{
+	copyText(Header.Identity, text);
+	copyText(Header.Identification, text);
+}
+
+void CDictionary::SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TObjectId CMainHeader::*toolIds)
+{
+	Set(objects, std::move(ids.byToolId).AddTo(Image));
+	Set(toolIds, std::move(ids.toolIds).AddTo(Image));
+}
+
+void CDictionary::Write(std::u16string_view path)
+{
+	Lexemes.NumberBySpelling();
+	Grammar.Write(*this);
+	Punctuators.Write(*this);
+	writeWords();
+	Set(&CMainHeader::Alphabet, Image.AddText(Separators));
+	Set(&CMainHeader::DebugInformation, std::move(Debug).AddTo(Image));
+	Header.HasDebugInformation = 1;
+
+	std::vector<std::byte> image = Image.LayOut();
+	for (const auto& [place, table] : tables)
+		Header.*place = Image.GetId(table);
+	Header.DigestedSize = static_cast<std::int32_t>(image.size());
+	std::memcpy(image.data(), &Header, sizeof(Header));
+
+	// The digest leaves out its own place.
+	constexpr std::size_t DigestBegin = offsetof(CMainHeader, Digest), DigestEnd = DigestBegin + sizeof(Header.Digest);
+	CSha1 sha1;
+	sha1.Update(image.data(), DigestBegin);
+	sha1.Update(image.data() + DigestEnd, image.size() - DigestEnd);
+	std::memcpy(image.data() + DigestBegin, sha1.GetDigest().data(), sizeof(Header.Digest));
+	WriteSections(path, image, fileSections);
+}
+
+void CDictionary::writeWords()
+{
+	Classes.WriteRecords(*this);
+	Lexemes.WriteRecords(*this);
+
+	CToolIds classIds, lexemeIds;
+	std::vector<CLabel> classRecords, lexemeRecords;
+	for (const CClassDescription& description : Classes.All()) {
+		classRecords.push_back(description.Record);
+		classIds.Add(description.ToolId, description.Record, description.Number);
+	}
+	for (const CLexemeDescription* lexeme : Lexemes.Numbered()) {
+		lexemeRecords.push_back(lexeme->Record);
+		lexemeIds.Add(lexeme->ToolId, lexeme->Record, lexeme->Number);
+	}
+	Set(&CMainHeader::Classes, Image.Add(ListOf(classRecords)));
+	Set(&CMainHeader::Lexemes, Image.Add(ListOf(lexemeRecords)));
+	Set(&CMainHeader::Spellings, Lexemes.AddSpellingTable(Image));
+	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
+	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
+	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
+}
+
+} // namespace DictionaryWriter

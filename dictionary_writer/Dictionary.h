@@ -1,0 +1,72 @@
+#pragma once
+
+#include "dictionary/MainHeader.h"
+#include "dictionary_writer/Classes.h"
+#include "dictionary_writer/Grammar.h"
+#include "dictionary_writer/Lexemes.h"
+#include "dictionary_writer/Punctuators.h"
+
+namespace DictionaryWriter {
+
+// The identifiers of the dictionary tool for one kind of object, to and fro.
+class CToolIds {
+public:
+	void Add(std::int32_t toolId, std::int32_t number) { Add(toolId, number, number); }
+	// The identifier may lead to something else than what leads to it.
+	void Add(std::int32_t toolId, CField object, CField number)
+	{
+		byToolId.Add(toolId, object);
+		toolIds.Add(number, toolId);
+	}
+
+private:
+	friend class CDictionary;
+	friend class CUserDictionary;
+	CKeyedTable byToolId;
+	CKeyedTable toolIds;
+};
+
+// A compiled dictionary of one language, from its description: fill the chapters, then write the file.
+//
+// Each kind of object has a file of its own in this folder. Another kind takes three steps:
+//   1. A file with its description, a struct that speaks of grammar, and a chapter that keeps the descriptions and
+//   whose
+//      Write lays them into the image. A record is written field after field, as its reader in engine/dictionary/ has
+//      them: CRecord().Int32(number).Reference(name, 16)… Other objects are named by the labels that Image.Add gave
+//      them; how far they lie away is the image's business. Punctuators.cpp shows all of it.
+//   2. The chapter as a member below, and its Write in CDictionary::Write.
+//   3. In the chapter's Write, the table in the main header (Set), and for every object a name and a persistent
+//      identifier (Name, SetToolIds).
+// What belongs to a class or a lexeme is a label in its description, set before the classes are written.
+class CDictionary : public CDictionaryFile {
+public:
+	explicit CDictionary(std::uint16_t language);
+
+	// Numbers are set here directly, tables by Set.
+	CMainHeader Header;
+
+	CGrammar Grammar;
+	CClasses Classes;
+	CLexemes Lexemes;
+	CPunctuators Punctuators;
+
+	// Characters that separate words, besides spaces.
+	std::u16string Separators;
+
+	void SetVersion(std::u16string_view text);
+	// Tells dictionaries apart: a user dictionary fits the one whose identity it has.
+	void SetIdentity(std::u16string_view text);
+
+	void Set(TObjectId CMainHeader::*place, CLabel table) { tables.emplace_back(place, table); }
+	void SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TObjectId CMainHeader::*toolIds);
+
+	// Ends the description.
+	void Write(std::u16string_view path);
+
+private:
+	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
+
+	void writeWords();
+};
+
+} // namespace DictionaryWriter

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "dictionary/ObjectTypes.h"
+#include "dictionary_writer/Tables.h"
+
+namespace DictionaryWriter {
+
+// What a debug log, a saved quality or an archive knows about a dictionary's objects: their names for people, and
+// identifiers that survive the next compilation. Both go with every object.
+class CDebugInformation {
+public:
+	// Answers the object's persistent identifier. It follows from the kind and the name, so that it survives; only
+	// where several objects of a kind have one name their order matters. The name may be stored already.
+	std::int32_t Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
+	                  CLabel storedName = {});
+
+	// Tables that find an object's number by its name.
+	enum class TNameIndex { Classes, SurfaceSlots, SemanticSlots };
+	void AddToIndex(TNameIndex index, std::u16string_view name, CLabel storedName, std::int32_t number)
+	{
+		names[static_cast<int>(index)].Add(name, storedName, number);
+	}
+
+	CLabel AddTo(CImage& image) &&;
+
+private:
+	CKeyedTable objects; // by identifier
+	CKeyedTable names[3];
+	std::unordered_set<std::int32_t> usedIds;
+};
+
+// What every compiled dictionary has: an image, debug information, and perhaps sections that are read as files.
+class CDictionaryFile {
+public:
+	CImage Image;
+	CDebugInformation Debug;
+
+	bool IsUserDictionary() const { return isUserDictionary; }
+
+	// Every object that people may ask about gets a name. Answers its persistent identifier.
+	std::int32_t Name(TDictionaryObjectType type, CLabel object, std::u16string_view name, CLabel storedName = {})
+	{
+		return Debug.Name(Image, type, object, name, storedName);
+	}
+
+	// Lists of grammemes, semantemes and the like. Equal ones are stored once.
+	CLabel List(const std::vector<std::uint16_t>& numbers);
+	CLabel EmptyList() { return List({}); }
+
+	// A stretch that is opened as a file of its own. Answers its number for CDictionaryMemoryManager::OpenFileSection.
+	int AddFileSection(std::vector<std::byte> content);
+
+protected:
+	CDictionaryFile(int headerSize, int firstBlock, bool isUserDictionary)
+		: Image(headerSize, firstBlock), isUserDictionary(isUserDictionary)
+	{
+	}
+
+	std::vector<std::vector<std::byte>> fileSections;
+
+private:
+	const bool isUserDictionary;
+	std::map<std::vector<std::uint16_t>, CLabel> lists;
+};
+
+// The section table, the sections that are mapped, and those that are read as files.
+void WriteSections(std::u16string_view path, std::span<const std::byte> image,
+                   std::span<const std::vector<std::byte>> fileSections = {});
+
+} // namespace DictionaryWriter

@@ -1,0 +1,90 @@
+#include "dictionary_writer/Lexemes.h"
+
+namespace DictionaryWriter {
+
+CLexemeDescription& CLexemes::Add(CLexemeDescription description)
+{
+	CLexemeDescription& lexeme = lexemes.emplace_back(std::move(description));
+	for (CClassDescription* variant : lexeme.LexicalVariants)
+		variant->Lexemes.push_back(&lexeme);
+	return lexeme;
+}
+
+void CLexemes::NumberInOrder()
+{
+	numbered.clear();
+	for (CLexemeDescription& lexeme : lexemes) {
+		lexeme.Number = firstNumber + static_cast<std::int32_t>(numbered.size());
+		numbered.push_back(&lexeme);
+	}
+}
+
+void CLexemes::NumberBySpelling()
+{
+	bucketCount = PrimeAtLeast(static_cast<std::uint32_t>(lexemes.size() * 3 / 2));
+	std::vector<std::pair<std::uint32_t, CLexemeDescription*>> sorted;
+	sorted.reserve(lexemes.size());
+	for (CLexemeDescription& lexeme : lexemes)
+		sorted.emplace_back(GetUnicodeStringHash(lexeme.Lemma) % bucketCount, &lexeme);
+	std::ranges::stable_sort(sorted, {}, &std::pair<std::uint32_t, CLexemeDescription*>::first);
+
+	numbered.clear();
+	buckets.clear();
+	for (const auto& [bucket, lexeme] : sorted) {
+		lexeme->Number = firstNumber + static_cast<std::int32_t>(numbered.size());
+		numbered.push_back(lexeme);
+		buckets.push_back(bucket);
+	}
+}
+
+bool CLexemes::isLastOfBucket(std::size_t index) const
+{
+	return index + 1 >= buckets.size() || buckets[index + 1] != buckets[index];
+}
+
+void CLexemes::WriteRecords(CDictionaryFile& file)
+{
+	CImage& image = file.Image;
+	for (std::size_t i = 0; i < numbered.size(); ++i) {
+		CLexemeDescription& lexeme = *numbered[i];
+		const auto isAny = [&](bool CClassDescription::*property) {
+			return std::ranges::any_of(lexeme.LexicalVariants, property);
+		};
+		std::vector<std::int32_t> variants;
+		for (const CClassDescription* variant : lexeme.LexicalVariants)
+			variants.push_back(variant->Number);
+		std::ranges::sort(variants);
+		lexeme.Text = image.AddText(lexeme.Lemma);
+
+		CRecord record;
+		record.Int32(lexeme.Number).Id(file.List(lexeme.Grammemes));
+		record.Reference(image.Add(ListOf(variants)), 21).Flag(lexeme.IsFlective).Flag(isLastOfBucket(i));
+		record.Flag(isAny(&CClassDescription::IsGrammatical)).Flag(isAny(&CClassDescription::IsNormal)).Flag(false);
+		record.Flag(lexeme.IsWaitingForMorphology).Flag(file.IsUserDictionary()).Flag(lexeme.IsCaseSensitivePattern);
+		record.Flag(lexeme.IsExclusivePattern).Flag(isAny(&CClassDescription::IsIdiomatic)).Flag(lexeme.IsAutomatic);
+		record.Reference(lexeme.SplitPoints.empty() ? CLabel() : image.Add(ListOf(lexeme.SplitPoints)), 10);
+		record.Reference(lexeme.Text, 10).Bits(12, 0);
+		lexeme.Record = image.Add(record);
+		lexeme.ToolId = file.Name(TDictionaryObjectType::Lexeme, lexeme.Record, lexeme.Lemma, lexeme.Text);
+	}
+}
+
+CLabel CLexemes::AddSpellingTable(CImage& image) const
+{
+	std::vector<CLabel> heads(bucketCount);
+	for (std::size_t i = numbered.size(); i-- > 0;)
+		heads[buckets[i]] = numbered[i]->Record;
+	return image.Add(ListOf(heads));
+}
+
+CLabel CLexemes::AddPatternTable(CImage& image) const
+{
+	CKeyedTable patterns;
+	for (const CLexemeDescription* lexeme : numbered) {
+		if (!lexeme->Patterns.empty())
+			patterns.Add(lexeme->Number, image.Add(ListOf(lexeme->Patterns)));
+	}
+	return std::move(patterns).AddTo(image);
+}
+
+} // namespace DictionaryWriter

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "dictionary_writer/Classes.h"
+
+namespace DictionaryWriter {
+
+// A word.
+struct CLexemeDescription {
+	std::u16string Lemma;
+	std::vector<std::uint16_t> Grammemes = {};            // of all its forms, ascending
+	std::vector<CClassDescription*> LexicalVariants = {}; // what it can mean: lexical classes and derivates
+
+	bool IsFlective = false;
+	bool IsWaitingForMorphology = false;
+	bool IsAutomatic = false;
+
+	std::vector<std::int32_t> SplitPoints = {}; // where the parts of a compound begin, ascending
+
+	// Texts that the lexeme stands for, as regular expressions; then how they are used.
+	std::vector<CLabel> Patterns = {};
+	bool IsCaseSensitivePattern = false;
+	bool IsExclusivePattern = false;
+
+	// Found by the writer.
+	std::int32_t Number = -1;
+	CLabel Record = {};
+	CLabel Text = {};
+	std::int32_t ToolId = -1;
+};
+
+class CLexemes {
+public:
+	explicit CLexemes(int firstNumber = 0) : firstNumber(firstNumber) {}
+
+	CLexemeDescription& Add(CLexemeDescription description);
+
+	const std::deque<CLexemeDescription>& All() const { return lexemes; }
+	// In the order of their numbers.
+	const std::vector<CLexemeDescription*>& Numbered() const { return numbered; }
+
+	// Lexemes with one bucket in the table of spellings must have numbers that follow each other. Nothing may ask for a
+	// number before.
+	void NumberBySpelling();
+	void NumberInOrder();
+
+	void WriteRecords(CDictionaryFile& file);
+	// The table that finds lexemes by their spelling, and the one that finds their patterns.
+	CLabel AddSpellingTable(CImage& image) const;
+	CLabel AddPatternTable(CImage& image) const;
+
+private:
+	const int firstNumber;
+	std::deque<CLexemeDescription> lexemes;
+	std::vector<CLexemeDescription*> numbered;
+	std::uint32_t bucketCount = 0;
+	std::vector<std::uint32_t> buckets; // of the numbered lexemes
+
+	bool isLastOfBucket(std::size_t index) const;
+};
+
+} // namespace DictionaryWriter

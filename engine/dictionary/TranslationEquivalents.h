@@ -1,0 +1,17 @@
+#pragma once
+
+#include "dictionary/SemanticDictionary.h"
+
+// What an object of the source dictionary is called in the target dictionary: classes, and collocations and terms, each
+// in the order of their identifiers.
+void FindTranslationEquivalents(const CSemanticDictionary& source, const void* object,
+                                const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
+                                CArray<const void*>& objects);
+
+// The same where equivalents are stored by the object's number.
+void FindTranslationEquivalentsByNumber(const CSemanticDictionary& source, const void* object,
+                                        const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
+                                        CArray<const void*>& objects);
+
+// Whether the object has an equivalent in the language; 0 is any language.
+bool HasTranslationEquivalent(const void* object, std::uint16_t language = 0);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "dictionary/DictionaryMemoryManager.h"
+#include "dictionary/HashTables.h"
+#include "dictionary/UserDictionaryHeader.h"
+
+// How often a user's texts have pairs of dictionary objects: a compiled file of its own, for several languages.
+class CUserFrequencyStatistics {
+public:
+	explicit CUserFrequencyStatistics(std::u16string_view path);
+
+	const CUnicodeString& GetFileName() const { return memoryManager.GetMappedFileName(0); }
+
+	// Of a class and another numbered object; 0 for a pair that was never seen.
+	std::int32_t GetUserPairFrequency(const void* semanticClass, const void* other) const;
+	std::int32_t GetUserKeyCount(std::int32_t key) const;
+
+private:
+	CDictionaryMemoryManager memoryManager;
+	const CUserFrequencyHeader* header;
+
+	// References inside the file count from its header.
+	template <class T>
+	const T& table(std::int32_t reference) const
+	{
+		return TableOrEmpty(ResolveOptionalReference<T>(header, reference));
+	}
+	const CKeyedHashTable& pairsOfLanguage(std::uint16_t language) const;
+};
+
+std::unique_ptr<CUserFrequencyStatistics> LoadUserFrequencyStatistics(std::u16string_view path);

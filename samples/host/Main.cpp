@@ -1,0 +1,71 @@
+// What a host program does: it loads the engine module through the base library, creates objects by name and calls them
+// through their interfaces.
+
+#include "base/Module.h"
+#include "base/ObjectRegistry.h"
+#include "base/Path.h"
+#include "sembra/ClassNames.h"
+
+#include <iostream>
+
+using namespace Brindle;
+
+namespace {
+
+class CLoadedEngine {
+public:
+	CLoadedEngine() : path(MergePath(GetBinariesDir(), BuildModuleFileName(u"SembraEngine"))) { LoadModule(path); }
+	~CLoadedEngine() { UnloadModule(path); }
+
+private:
+	const CUnicodeString path;
+};
+
+// Creates an object; where that fails, says why.
+std::string tryToCreate(std::u16string_view name)
+{
+	try {
+		DoCreateObject(name);
+		return "ready";
+	} catch (const CCheckException& exception) {
+		return exception.Error() == ERR_CLASS_NOT_READY ? "to come" : exception.what();
+	}
+}
+
+void printClasses()
+{
+	for (const SembraEngine::CClassName& className : SembraEngine::ClassNames)
+		std::cout << tryToCreate(className.Name) << "\t" << Utf8Str(className.Name) << "\n";
+	for (const SembraEngine::COlderClassName& name : SembraEngine::OlderClassNames) {
+		std::cout << tryToCreate(name.OlderName) << "\t" << Utf8Str(name.OlderName) << ", now "
+				  << Utf8Str(name.CurrentName) << "\n";
+	}
+}
+
+void run(std::string_view text)
+{
+	const CLoadedEngine engine;
+	std::cout << "Sembra engine, interface version " << GetBrindleVersion() << "\n";
+	if (text == "--classes") {
+		printClasses();
+		return;
+	}
+	std::cout << text << "\nThe engine does not analyse texts yet. Its classes so far: try --classes\n";
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+	if (count != 2) {
+		std::cerr << "usage: try TEXT, or try --classes\n";
+		return 2;
+	}
+	try {
+		run(arguments[1]);
+		return 0;
+	} catch (const std::exception& exception) {
+		std::cerr << exception.what() << "\n";
+		return 1;
+	}
+}
