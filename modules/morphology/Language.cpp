@@ -87,6 +87,27 @@ const CGrammarValue& CLanguage::GetGrammarValue(int index) const
 	return lexicon.GrammarValues[index];
 }
 
+CUnicodeString CLanguage::Describe(const CGrammarValue& grammarValue) const
+{
+	CUnicodeString text;
+	for (int category = 0; category < grammarValue.GetCategoryCount(); ++category) {
+		const int count = lexicon.CategoryBits[category].Count;
+		CUnicodeString names;
+		int named = 0;
+		for (int value = 1; value <= count; ++value) {
+			if (!grammarValue.HasValue({category, value}))
+				continue;
+			names += named++ == 0 ? u"" : u"/";
+			names += lexicon.ValueNames[category][value];
+		}
+		if (named == 0 || (named == count && count > 1))
+			continue;
+		text += text.empty() ? u"" : u" ";
+		text += names;
+	}
+	return text;
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // How a word is written
 
@@ -427,16 +448,30 @@ void CLanguage::Compose(const CWordAnalysisPtr& first, const CWordAnalysisPtr& s
 // ---------------------------------------------------------------------------------------------------------------------
 // Words that the lexicon lacks
 
-struct CLanguage::CExpectation {
-	std::uint32_t Inflection;
-	const CFormRange* Range;
-	int StemLength;
-	double Weight;
-};
-
 static std::size_t commonPrefixLength(std::u16string_view first, std::u16string_view second)
 {
 	return std::mismatch(first.begin(), first.end(), second.begin(), second.end()).first - first.begin();
+}
+
+// Gives each expectation its share of the known words that end like this one. Words with more letters in common tell
+// more, but there are fewer of them: each further letter corrects what the shorter endings say.
+static void weighExpectations(std::vector<CLexicon::CExpectation>& expectations, int wordLength)
+{
+	static constexpr double trustInShorterEnding = 3; // as much as in so many words
+
+	const auto countLemmas = [&](const CLexicon::CExpectation& expectation, int letters) {
+		const int lettersOfStem = letters - (wordLength - expectation.StemLength);
+		return expectation.LemmaCounts[std::max(lettersOfStem, 0)];
+	};
+	for (int letters = 0; letters <= CLexicon::LongestTail; ++letters) {
+		double sum = letters == 0 ? 0 : trustInShorterEnding;
+		for (const CLexicon::CExpectation& expectation : expectations)
+			sum += countLemmas(expectation, letters);
+		for (CLexicon::CExpectation& expectation : expectations) {
+			const double known = expectation.Weight * trustInShorterEnding;
+			expectation.Weight = (countLemmas(expectation, letters) + known) / sum;
+		}
+	}
 }
 
 void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses,
@@ -445,25 +480,30 @@ void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flag
 	static constexpr std::size_t maximumCount = 8;
 	static constexpr double leastShare = 0.01;
 	static constexpr double weightOfLemma = 3; // words are met in this form more often than in others
+	static constexpr double weightOfName = 10; // other words have a capital letter only where a sentence begins
 
 	analyses.clear();
 	if (word.empty() || word.size() > MaximumWordLength)
 		return;
 	const CFoldedWord folded(lexicon.Folding, word);
 	const bool canBeName = Unicode::IsUpperCase(word.front());
-	std::vector<CExpectation> expectations;
-	double sum = 0;
-	lexicon.ForEachExpectation(folded, [&](std::uint32_t number, const CFormRange& range, int stem, double weight) {
-		const CInflection& inflection = lexicon.Inflections[number];
-		if (stem == 0 || (inflection.IsOfNames && !canBeName))
-			return;
-		if (inflection.LemmaForm - range.FirstForm < range.Count)
-			weight *= weightOfLemma;
-		expectations.push_back({number, &range, stem, weight});
-		sum += weight;
+	const bool isWrittenAsName = canBeName && !isUpperCaseWord(word);
+	std::vector<CLexicon::CExpectation> expectations = lexicon.FindExpectations(folded);
+	std::erase_if(expectations, [&](const CLexicon::CExpectation& expectation) {
+		return expectation.StemLength == 0 || (lexicon.Inflections[expectation.Inflection].IsOfNames && !canBeName);
 	});
-	std::ranges::stable_sort(expectations, std::greater<>(), &CExpectation::Weight);
-	for (const CExpectation& expectation : expectations) {
+	weighExpectations(expectations, folded.Length());
+	double sum = 0;
+	for (CLexicon::CExpectation& expectation : expectations) {
+		const CFormRange& range = *expectation.Range;
+		if (lexicon.Inflections[expectation.Inflection].LemmaForm - range.FirstForm < range.Count)
+			expectation.Weight *= weightOfLemma;
+		if (isWrittenAsName && lexicon.Inflections[expectation.Inflection].IsOfNames)
+			expectation.Weight *= weightOfName;
+		sum += expectation.Weight;
+	}
+	std::ranges::stable_sort(expectations, std::greater<>(), &CLexicon::CExpectation::Weight);
+	for (const CLexicon::CExpectation& expectation : expectations) {
 		if (analyses.size() == maximumCount || expectation.Weight < sum * leastShare)
 			break;
 		CWordAnalysisPtr analysis = makePrediction(word, flags, expectation, expectation.Weight / sum);
@@ -482,7 +522,7 @@ void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flag
 }
 
 CWordAnalysisPtr CLanguage::makePrediction(std::u16string_view word, std::uint32_t flags,
-                                           const CExpectation& expectation, double probability) const
+                                           const CLexicon::CExpectation& expectation, double probability) const
 {
 	auto ownData = std::make_unique<CWordAnalysis::COwnData>();
 	const CFormRange& range = *expectation.Range;

@@ -23,6 +23,7 @@ public:
 	std::optional<CGrammarValue> CreateFormFilter(int partOfSpeech, int value) const override;
 	int GetGrammarValueCount() const override { return static_cast<int>(lexicon.GrammarValues.size()); }
 	const CGrammarValue& GetGrammarValue(int index) const override;
+	CUnicodeString Describe(const CGrammarValue& grammarValue) const override;
 
 	void AnalyseWord(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const override;
 	void PredictWordAnalyses(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses,
@@ -46,8 +47,6 @@ public:
 	bool TestTrigrams(std::u16string_view word) const override;
 
 private:
-	struct CExpectation; // how an unknown word may be inflected
-
 	CLexicon lexicon;
 	std::vector<std::vector<bool>> pairsOfFirstCategories; // by part of speech and value of category 1
 
@@ -55,8 +54,8 @@ private:
 	void findNumbers(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const;
 	void findCompounds(std::u16string_view word, std::uint32_t flags, int depth,
 	                   CArray<CWordAnalysisPtr>& analyses) const;
-	CWordAnalysisPtr makePrediction(std::u16string_view word, std::uint32_t flags, const CExpectation& expectation,
-	                                double probability) const;
+	CWordAnalysisPtr makePrediction(std::u16string_view word, std::uint32_t flags,
+	                                const CLexicon::CExpectation& expectation, double probability) const;
 	void findParts(std::u16string_view word, std::uint32_t flags, int depth, CArray<CWordAnalysisPtr>& analyses) const;
 };
 

@@ -136,8 +136,8 @@ void CLexicon::Finish()
 
 std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view letters)
 {
-	std::uint64_t key = inflection + 1;
-	for (char16_t letter : letters)
+	std::uint64_t key = std::uint64_t{inflection + 1} << 16;
+	for (const char16_t letter : letters)
 		key = extendKey(key, letter);
 	return key;
 }
@@ -160,6 +160,26 @@ void CLexicon::countTails()
 	}
 	for (std::size_t inflection = 0; inflection < Inflections.size(); ++inflection)
 		Inflections[inflection].IsOfNames = names[inflection] > 0;
+}
+
+std::vector<CLexicon::CExpectation> CLexicon::FindExpectations(const CFoldedWord& word) const
+{
+	std::vector<CExpectation> expectations;
+	forEachEnding(word, [&](std::uint32_t ending, int stemLength) {
+		for (const std::uint32_t inflection : productive[ending]) {
+			CExpectation expectation{inflection, &formRanges[ranges.Find(pair(inflection, ending))], stemLength, {}, 0};
+			for (int letters = 0; letters <= std::min(stemLength, LongestTail); ++letters) {
+				const std::uint32_t count =
+					tails.Find(tailKey(inflection, word.Text().substr(stemLength - letters, letters)));
+				if (count == None)
+					break;
+				expectation.LemmaCounts[letters] = count;
+			}
+			expectations.push_back(expectation);
+		}
+		return true;
+	});
+	return expectations;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

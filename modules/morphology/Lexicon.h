@@ -113,6 +113,7 @@ private:
 class CLexicon {
 public:
 	static constexpr std::uint32_t None = CFlatTable::None;
+	static constexpr int LongestTail = 5; // letters at the end of a word that tell how it is inflected
 
 	int Language = 0;
 	CLanguageProperties Properties;
@@ -179,34 +180,18 @@ public:
 		return result;
 	}
 
-	// Calls found(inflection, range, stemLength, weight) for every productive inflection that has the word's ending.
-	// The weight grows with the lemmas of the inflection, above all with those whose stems end like that of the word.
-	template <class F>
-	void ForEachExpectation(const CFoldedWord& word, F found) const
-	{
-		// A letter in common outweighs this many lemmas.
-		static constexpr double weightOfLetter = 5;
-		double endingWeight = 1;
-		int longest = word.Length();
-		forEachEnding(word, [&](std::uint32_t ending, int stemLength) {
-			for (; longest > stemLength; --longest)
-				endingWeight *= weightOfLetter;
-			for (const std::uint32_t inflection : productive[ending]) {
-				double weight = 0;
-				double weightOfOne = endingWeight;
-				for (int letters = 0; letters <= std::min(stemLength, LongestTail); ++letters) {
-					const std::uint32_t count =
-						tails.Find(tailKey(inflection, word.Text().substr(stemLength - letters, letters)));
-					if (count == None)
-						break;
-					weight += count * weightOfOne;
-					weightOfOne *= weightOfLetter;
-				}
-				found(inflection, formRanges[ranges.Find(pair(inflection, ending))], stemLength, weight);
-			}
-			return true;
-		});
-	}
+	// How a word that the lexicon lacks may be inflected.
+	struct CExpectation {
+		std::uint32_t Inflection;
+		const CFormRange* Range;
+		int StemLength;
+		// How many lemmas have the inflection, and have so many letters at the end of the stem in common with the word.
+		std::array<std::uint32_t, LongestTail + 1> LemmaCounts;
+		double Weight;
+	};
+
+	// Every productive inflection that has the word's ending.
+	std::vector<CExpectation> FindExpectations(const CFoldedWord& word) const;
 
 	// The forms of an inflection with this ending, or none.
 	const CFormRange* FindForms(std::uint32_t inflection, std::u16string_view foldedEnding) const
@@ -228,8 +213,6 @@ public:
 	static constexpr char16_t WordBorder = 0x10; // as a letter of a trigram
 
 private:
-	static constexpr int LongestTail = 3;
-
 	std::u16string texts;
 	std::map<std::array<std::uint64_t, 2>, std::uint16_t> valueNumbers;
 	std::vector<CFormRange> formRanges;

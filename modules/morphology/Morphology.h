@@ -299,6 +299,8 @@ public:
 	virtual std::optional<CGrammarValue> CreateFormFilter(int partOfSpeech, int value) const = 0;
 	virtual int GetGrammarValueCount() const = 0;
 	virtual const CGrammarValue& GetGrammarValue(int index) const = 0;
+	// The value in words, "Noun Common Singular"; open categories are left out.
+	virtual CUnicodeString Describe(const CGrammarValue& grammarValue) const = 0;
 
 	// The results replace what was in the array; the flags are those of TAnalysisFlags.
 	virtual void AnalyseWord(std::u16string_view word, std::uint32_t flags,

@@ -156,7 +156,10 @@ void CParadigm::GetForms(const CGrammarValue& grammarValue, CArray<CWordAnalysis
 			forms.push_back(&form);
 	}
 	const auto rank = [](const CForm* form) {
-		const int rarity = (form->Flags & VF_Secondary) != 0 ? 2 : (form->Flags & VF_Rare) != 0 ? 1 : 0;
+		const int rarity = (form->Flags & FF_CompoundPartOnly) != 0 ? 3
+		                   : (form->Flags & VF_Secondary) != 0      ? 2
+		                   : (form->Flags & VF_Rare) != 0           ? 1
+		                                                            : 0;
 		return std::pair(rarity, form->Order);
 	};
 	std::ranges::sort(forms, {}, rank);
