@@ -30,7 +30,7 @@ inline constexpr CQualityParameter QualityParameterTable[] = {
 
 // Which statistics of the dictionary take part in scoring, and how much they weigh.
 struct CStatisticsSwitches {
-	bool TreeLinks = true; // with slots and pairs of classes
+	bool TreeLinks = true;      // with slots and pairs of classes
 	bool ClassFrequency = true; // with topics and what the user's texts have
 	bool TreeLinkDistance = true;
 	bool LexicalClassPairs = true; // across languages

@@ -1,29 +1,20 @@
 #pragma once
 
+#include "base/IniFile.h"
+#include "dictionary/SemanticDictionary.h"
+#include "dictionary/SyntForm.h"
 #include "foundation/FixedPoint.h"
-
-#include "base/Containers.h"
-
-class CConjunctionCommonSlotRule;
-class CEllipsisTemplate;
-class CEngineDebugInfoIni;
-class CReferentialControlRuleVariant;
-class CSemanticDictionary;
-class CSlotControlRuleVariant;
-class CSyntForm;
-
-namespace Brindle {
-class CIniFile;
-}
+#include "foundation/OptionStore.h"
 
 // The qualities that dictionary objects have by themselves. Linguists try others out in the options, where objects are
 // named by their persistent identifiers.
 class CObjectsQualityCalculator {
 public:
-	// Replaces the qualities that the options name. The old ones go to the file, if there is one.
+	// Replaces the qualities that the options name. What the dictionary says goes to the file, if there is one.
 	void ReadOverrides(const CEngineDebugInfoIni& options, const CSemanticDictionary& dictionary,
 	                   CIniFile* savedQualities);
 
+	// For every kind of object that ReadOverrides reads.
 	template <class TObject>
 	CQuality GetObjectQuality(const TObject& object) const
 	{
@@ -33,9 +24,12 @@ public:
 		}
 		return CQuality(object.GetQuality());
 	}
-	CQuality GetSyntFormQuality(const CSyntForm& form) const;
-	CQuality GetEllipsisTemplateQuality(const CEllipsisTemplate& ellipsisTemplate) const;
+	CQuality GetSyntFormQuality(const CSyntForm& form) const { return GetObjectQuality(form); }
 
 private:
 	CHashMap<const void*, CQuality> overrides;
+
+	template <class TObject, class TFindObjects>
+	void readSection(std::u16string_view kind, const CEngineDebugInfoIni& options,
+	                 const CSemanticDictionary& dictionary, CIniFile* savedQualities, TFindObjects findObjects);
 };
