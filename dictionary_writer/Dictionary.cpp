@@ -38,6 +38,8 @@ void CDictionary::Write(std::u16string_view path)
 {
 	Lexemes.NumberBySpelling();
 	Grammar.Write(*this);
+	Semantemes.Write(*this);
+	AgreementRules.Write();
 	Punctuators.Write(*this);
 	writeWords();
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));

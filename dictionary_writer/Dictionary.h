@@ -1,10 +1,13 @@
 #pragma once
 
 #include "dictionary/MainHeader.h"
+#include "dictionary_writer/AgreementRules.h"
 #include "dictionary_writer/Classes.h"
 #include "dictionary_writer/Grammar.h"
+#include "dictionary_writer/GrammarValueExpressions.h"
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
+#include "dictionary_writer/Semantemes.h"
 
 namespace DictionaryWriter {
 
@@ -46,6 +49,9 @@ public:
 	CMainHeader Header;
 
 	CGrammar Grammar;
+	CSemantemes Semantemes;
+	CGrammarValueExpressions Conditions{Image, Grammar};
+	CAgreementRules AgreementRules{*this};
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;

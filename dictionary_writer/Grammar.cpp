@@ -53,15 +53,18 @@ public:
 	std::int32_t FirstWords[GrammarCategoryKindCount];
 	std::int32_t WordCounts[GrammarCategoryKindCount];
 
-	CBitLayout(const std::vector<CGrammar::CCategory>& categories, std::span<const TGrammarCategory> chosen)
+	CBitLayout(const std::vector<CGrammar::CCategory>& categories, std::span<const TGrammarCategory> chosen,
+	           CGrammar::TUndefinedValues undefined)
 		: Runs(categories.size())
 	{
 		for (int kind = 0; kind < GrammarCategoryKindCount; ++kind) {
 			FirstWords[kind] = nextBit / 32;
 			for (const TGrammarCategory number : chosen) {
 				const CGrammar::CCategory& category = categories[number];
+				const bool hasUndefined =
+					category.CanBeUndefined && undefined == CGrammar::TUndefinedValues::AsInGrammar;
 				if (static_cast<int>(category.Kind) == kind)
-					Runs[number] = addRun(static_cast<int>(category.Grammemes.size()) + category.CanBeUndefined);
+					Runs[number] = addRun(static_cast<int>(category.Grammemes.size()) + hasUndefined);
 			}
 			beginWord();
 			WordCounts[kind] = nextBit / 32 - FirstWords[kind];
@@ -88,9 +91,10 @@ private:
 
 } // namespace
 
-CLabel CGrammar::AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> chosen)
+CLabel CGrammar::AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> chosen,
+                                  TUndefinedValues undefined)
 {
-	const CBitLayout layout(categories, chosen);
+	const CBitLayout layout(categories, chosen, undefined);
 
 	CRecord runs;
 	runs.Int32(static_cast<int>(categories.size()));

@@ -22,12 +22,20 @@ public:
 
 	TGrammeme Grammeme(std::u16string_view name) const;
 	TGrammarCategory Category(std::u16string_view name) const;
+	TGrammarCategory CategoryOf(TGrammeme grammeme) const { return categoryOfGrammeme[grammeme]; }
+	TGrammeme FirstGrammeme(TGrammarCategory category) const { return firstGrammemes[category]; }
+	int GrammemeCount(TGrammarCategory category) const
+	{
+		return static_cast<int>(categories[category].Grammemes.size());
+	}
 	// In ascending order, as the lists of words and classes have them.
 	std::vector<TGrammeme> Grammemes(std::initializer_list<std::u16string_view> names) const;
 
 	// A layout of grammar values over some categories, for the objects that have values of their own. Its values allow
-	// everything at first.
-	CLabel AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> categories);
+	// everything at first. Where every one of these objects has a value of each category, none can be undefined.
+	enum class TUndefinedValues { AsInGrammar, None };
+	CLabel AddCategoryTable(CDictionaryFile& file, std::span<const TGrammarCategory> categories,
+	                        TUndefinedValues undefined = TUndefinedValues::AsInGrammar);
 
 	void Write(CDictionary& dictionary);
 

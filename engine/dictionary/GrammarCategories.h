@@ -157,14 +157,12 @@ static_assert(sizeof(CGrammarCategoryTable) == 24);
 
 inline const CGrammarCategory& CGrammarCategory::Get(const void* owner, TGrammarCategory category)
 {
-	const CObjectIdArray* const ids = ResolveObjectId<CObjectIdArray>(owner, CMainHeader::Of(owner).GrammarCategories);
-	return *ResolveObjectId<CGrammarCategory>(owner, (*ids)[category]);
+	return *CMainHeader::FindObject<CGrammarCategory>(owner, &CMainHeader::GrammarCategories, category);
 }
 
 inline const CGrammeme& CGrammeme::Get(const void* owner, TGrammeme grammeme)
 {
-	const CObjectIdArray* const ids = ResolveObjectId<CObjectIdArray>(owner, CMainHeader::Of(owner).Grammemes);
-	return *ResolveObjectId<CGrammeme>(owner, (*ids)[grammeme]);
+	return *CMainHeader::FindObject<CGrammeme>(owner, &CMainHeader::Grammemes, grammeme);
 }
 
 inline const CGrammarCategoryTable* CGrammarCategoryTable::GetUniversal(const void* owner)

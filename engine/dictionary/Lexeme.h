@@ -32,6 +32,8 @@ public:
 	bool IsExclusivePattern() const { return isExclusivePattern; }
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
 	bool IsAutomatic() const { return isAutomatic; }
+	// Stands for words that the dictionary lacks.
+	bool IsEmergency() const { return emergencyFlags != 0; }
 
 	// Of the lexemes that a table of spellings keeps together.
 	bool IsLastOfBucket() const { return isLastOfBucket; }

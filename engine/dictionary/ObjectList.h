@@ -7,7 +7,7 @@
 // Objects of one kind, named by their identifiers; an identifier may say "none". Numbered tables and the lists inside
 // records have this form.
 template <class T>
-class CObjectList : public CDictionaryRecord {
+class CObjectList { // no record itself: its first member is one, and two of them can't begin at one address
 public:
 	class CIterator {
 	public:
@@ -38,6 +38,13 @@ public:
 
 	const CObjectIdArray& Ids() const { return ids; }
 
+	// The list that a reference leads to; the reference 0 is an empty list.
+	static const CObjectList& Resolve(const void* holder, std::int32_t reference)
+	{
+		return TableOrEmpty(ResolveOptionalReference<CObjectList>(holder, reference));
+	}
+
 private:
 	CObjectIdArray ids;
 };
+static_assert(sizeof(CObjectList<void>) == sizeof(CObjectIdArray));

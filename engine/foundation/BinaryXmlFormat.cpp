@@ -2,8 +2,7 @@
 
 #include <bit>
 
-namespace
-{
+namespace {
 
 constexpr std::u16string_view Signature = u"Quorvel binary XML";
 static_assert(Signature.size() < std::size(CBinaryXmlHeader().Signature));

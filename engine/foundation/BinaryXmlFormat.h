@@ -21,8 +21,7 @@ struct CBinaryXmlHeader {
 static_assert(sizeof(CBinaryXmlHeader) == 96 && offsetof(CBinaryXmlHeader, StringTableOffset) == 88);
 
 // The table of texts of one file. Its memory is the process's own, whichever memory manager is current.
-class CBinaryXmlFormat
-{
+class CBinaryXmlFormat {
 public:
 	explicit CBinaryXmlFormat(TArchiveDirection direction = TArchiveDirection::Storing) : direction(direction) {}
 
@@ -46,8 +45,7 @@ private:
 };
 
 // The record that opens an element, with its attributes.
-class CBinaryXmlRecord
-{
+class CBinaryXmlRecord {
 public:
 	// An element without children, which is closed at once.
 	CBinaryXmlRecord(CBinaryXmlFormat& format, std::u16string_view name);

@@ -2,8 +2,7 @@
 
 #include <cmath>
 
-namespace
-{
+namespace {
 
 constexpr int FractionBits = 10;
 constexpr int FractionUnits = 1 << FractionBits;
@@ -11,8 +10,7 @@ constexpr int FractionUnits = 1 << FractionBits;
 constexpr bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 
 // Fraction digits as they are read: more than nine change nothing.
-class CFractionDigits
-{
+class CFractionDigits {
 public:
 	void Add(int digit)
 	{

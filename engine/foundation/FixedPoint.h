@@ -9,8 +9,7 @@
 // A logarithmic score: 1024 units stand for one decimal order of likelihood. Scores of independent facts are added, the
 // highest of several alternatives wins, and a coefficient weights a score by multiplication, 1024 being neutral.
 // Results that leave the 32-bit range stay at its end.
-class CQuality
-{
+class CQuality {
 public:
 	constexpr CQuality() = default;
 	constexpr explicit CQuality(std::int32_t units) : units(units) {}

@@ -1,5 +1,6 @@
 #include "foundation/GrammarValueSet.h"
 
+#include "dictionary/SemanticDictionary.h"
 #include "foundation/GrammarValueRuns.h"
 
 CGrammarValueSet CGrammarValueSet::Create(const CGrammarCategoryTable& table, TValues values)
@@ -8,6 +9,13 @@ CGrammarValueSet CGrammarValueSet::Create(const CGrammarCategoryTable& table, TV
 	if (values == TValues::Defaults)
 		set.SetToDefaults();
 	return set;
+}
+
+CGrammarValueSet CGrammarValueSet::CreateUniversal(const CSemanticDictionary& dictionary, TValues values)
+{
+	const CGrammarCategoryTable* const table = CGrammarCategoryTable::GetUniversal(&dictionary.Header());
+	Verify(table != nullptr, "the dictionary has no universal category table");
+	return Create(*table, values);
 }
 
 CGrammarValueSet CGrammarValueSet::CreateFromGrammemes(const CGrammarCategoryTable& table,

@@ -4,6 +4,7 @@
 #include "foundation/BitWords.h"
 
 class CSemanticDictionary;
+class CXmlLog;
 
 // For each grammatical category of a word, a form, a slot or a constituent: which values are still possible.
 //
@@ -26,7 +27,7 @@ public:
 	                                            std::span<const TGrammeme> grammemes);
 
 	void Store(CArchive& archive) const;
-	void Load(CArchive& archive, const CSemanticDictionary& dictionary);
+	static CGrammarValueSet Load(CArchive& archive, const CSemanticDictionary& dictionary);
 
 	bool IsNull() const { return table == nullptr; }
 	const CGrammarCategoryTable& GetCategoryTable() const
@@ -170,3 +171,7 @@ struct CGrammarValueSetHash {
 
 // Merges sets that differ in a single category until no two are left; the others keep their order.
 void CompactGrammarValueSets(CArray<CGrammarValueSet>& sets);
+
+// Null sets are not written.
+void WriteGrammarValueSet(CXmlLog& log, const CGrammarValueSet& set, std::u16string_view title);
+void WriteGrammarValueSetAttributes(CXmlLog& log, const CGrammarValueSet& set);

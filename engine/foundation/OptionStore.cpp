@@ -1,7 +1,6 @@
 #include "foundation/OptionStore.h"
 
-namespace
-{
+namespace {
 
 constexpr std::u16string_view OptionListSpaces = u" \t\r\n\f\v";
 constexpr std::u16string_view OptionListSeparators = u" \t\r\n\f\v,";
@@ -65,6 +64,17 @@ void COptionSection::ReadValue(std::u16string_view key, CQuality& value) const
 		ParseFixedPoint(*text, value);
 }
 
+void COptionSection::ReadValue(std::u16string_view key, bool& value) const
+{
+	const CUnicodeString* text = FindValue(key);
+	if (text == nullptr)
+		return;
+	if (*text == u"1" || text->CompareNoCase(u"true") == 0)
+		value = true;
+	else if (*text == u"0" || text->CompareNoCase(u"false") == 0)
+		value = false;
+}
+
 void CEngineDebugInfoIni::Load(std::u16string_view newFileName)
 {
 	fileName = newFileName;
@@ -98,7 +108,7 @@ void CEngineDebugInfoIni::SetValue(std::u16string_view section, std::u16string_v
 }
 
 CUnicodeString CEngineDebugInfoIni::GetValue(std::u16string_view section, std::u16string_view key,
-											 std::u16string_view defaultValue) const
+                                             std::u16string_view defaultValue) const
 {
 	const CUnicodeString* value = findValue(section, key);
 	return value != nullptr ? *value : CUnicodeString(defaultValue);
@@ -116,7 +126,7 @@ const COptionSection* CEngineDebugInfoIni::FindSection(std::u16string_view name)
 }
 
 void CEngineDebugInfoIni::GetSectionPairs(std::u16string_view section,
-										  CArray<std::pair<CUnicodeString, CUnicodeString>>& pairs) const
+                                          CArray<std::pair<CUnicodeString, CUnicodeString>>& pairs) const
 {
 	pairs.clear();
 	if (const COptionSection* found = FindSection(section)) {

@@ -12,8 +12,7 @@ struct OptionKeyPair {
 	CUnicodeString Normalised;
 };
 
-class COptionSection
-{
+class COptionSection {
 public:
 	struct CEntry {
 		CUnicodeString Key; // as written
@@ -32,6 +31,7 @@ public:
 	void ReadValue(std::u16string_view key, std::int32_t& value) const;
 	void ReadValue(std::u16string_view key, double& value) const;
 	void ReadValue(std::u16string_view key, CQuality& value) const;
+	void ReadValue(std::u16string_view key, bool& value) const; // 0 and 1, or false and true
 
 private:
 	CUnicodeString name;
@@ -41,16 +41,16 @@ private:
 
 // The tuning and debug options of one engine, as texts by section and key. Whoever reads one names what holds without
 // it: nothing that is missing is an error.
-class CEngineDebugInfoIni
-{
+class CEngineDebugInfoIni {
 public:
 	// Replaces everything by the options of a file; no name leaves none.
 	void Load(std::u16string_view fileName);
+	const CUnicodeString& GetPath() const { return fileName; }
 	void ParseLines(const CArray<CUnicodeString>& lines);
 	void SetValue(std::u16string_view section, std::u16string_view key, std::u16string_view value);
 
 	CUnicodeString GetValue(std::u16string_view section, std::u16string_view key,
-							std::u16string_view defaultValue = {}) const;
+	                        std::u16string_view defaultValue = {}) const;
 	bool HasValue(std::u16string_view section, std::u16string_view key) const;
 	const COptionSection* FindSection(std::u16string_view name) const;
 	// Keys as written and their values, in the order of the file.
@@ -64,7 +64,7 @@ public:
 			found->ReadValue(key, defaultValue);
 		return defaultValue;
 	}
-	// Switches are on at exactly 1.
+	// Most switches are on at exactly 1; those that are read with GetNumber and a bool may also be true.
 	bool IsOn(std::u16string_view section, std::u16string_view key) const { return GetNumber(section, key, 0) == 1; }
 	// One item that is no number empties the whole list.
 	CArray<std::int32_t> GetNumberList(std::u16string_view section, std::u16string_view key) const;

@@ -5,8 +5,7 @@
 
 #include <exception>
 
-namespace
-{
+namespace {
 
 constexpr int WholeEngineBufferSize = 1 << 20;
 constexpr int SingleFileBufferSize = 4096;
@@ -80,7 +79,7 @@ void CXmlLog::Close()
 }
 
 void CXmlLog::OpenNode(std::u16string_view name, std::optional<std::u16string_view> title, const void* object,
-					   int nodeFlags)
+                       int nodeFlags)
 {
 	Verify(IsEnabled(), "a node of a disabled log");
 	openFileIfNeeded();
@@ -88,7 +87,7 @@ void CXmlLog::OpenNode(std::u16string_view name, std::optional<std::u16string_vi
 }
 
 void CXmlLog::OpenNodeIfEnabled(std::u16string_view name, std::optional<std::u16string_view> title, const void* object,
-								int nodeFlags)
+                                int nodeFlags)
 {
 	if (IsEnabled())
 		OpenNode(name, title, object, nodeFlags);
@@ -156,7 +155,7 @@ void CXmlLog::AddTarvikLink(std::u16string_view name, std::u16string_view value,
 }
 
 void CXmlLog::AddXmlInDllLink(std::u16string_view name, std::u16string_view value, std::u16string_view parameter,
-							  int previewFlags)
+                              int previewFlags)
 {
 	writeElement(u"XMLInDLLLink", previewFlags, [&](CBinaryXmlRecord& record) {
 		record.AddAttribute(u"Object", u"XmlLogBuilder");
@@ -284,7 +283,7 @@ void OpenXmlLogInViewer(std::u16string_view logFileName)
 }
 
 CXmlLogNodeScope::CXmlLogNodeScope(CXmlLog* log, bool condition, std::u16string_view name,
-								   std::optional<std::u16string_view> title, const void* object, int nodeFlags)
+                                   std::optional<std::u16string_view> title, const void* object, int nodeFlags)
 	: log(condition ? log : nullptr), exceptionsBefore(std::uncaught_exceptions())
 {
 	if (this->log != nullptr)

@@ -31,8 +31,7 @@ enum TXmlPreviewFlags : int {
 // The debug log: a tree of named nodes with attributes and links, written while the engine works and read in a viewer.
 // A log without a file name is disabled, and everything but opening nodes then does nothing. Test IsEnabled before you
 // build texts for it. Classes that can be written have functions of their own, Write...(CXmlLog&, object), beside them.
-class CXmlLog
-{
+class CXmlLog {
 public:
 	CXmlLog();
 	explicit CXmlLog(std::u16string_view fileName);
@@ -49,9 +48,9 @@ public:
 
 	// The object's address makes a node the target of links. Without a title the name stands for it.
 	void OpenNode(std::u16string_view name, std::optional<std::u16string_view> title = {}, const void* object = nullptr,
-				  int nodeFlags = XNF_None);
+	              int nodeFlags = XNF_None);
 	void OpenNodeIfEnabled(std::u16string_view name, std::optional<std::u16string_view> title = {},
-						   const void* object = nullptr, int nodeFlags = XNF_None);
+	                       const void* object = nullptr, int nodeFlags = XNF_None);
 	void OpenGenericNode(std::u16string_view title, const void* object = nullptr);
 	void OpenTitledNode(std::u16string_view title);
 	void CloseNode();
@@ -68,10 +67,10 @@ public:
 	void AddTarvikLink(std::u16string_view name, std::u16string_view value, std::u16string_view parameter);
 	// Makes the viewer's module build more of the tree from the parameter.
 	void AddXmlInDllLink(std::u16string_view name, std::u16string_view value, std::u16string_view parameter,
-						 int previewFlags = XPF_None);
+	                     int previewFlags = XPF_None);
 	// Leads to the node that is or will be written for the object.
 	void AddNodeLink(std::u16string_view name, std::u16string_view value, const void* object,
-					 int previewFlags = XPF_None);
+	                 int previewFlags = XPF_None);
 
 private:
 	static constexpr std::int64_t Kept = -1;
@@ -84,7 +83,7 @@ private:
 	std::unordered_map<const void*, int> nodeIds;
 	int nextNodeId = 0;
 	std::vector<std::int64_t> openNodes; // where the record of each begins if it can be rolled back, else Kept
-	int rollbackIndex = -1;				 // the innermost open node that can be rolled back
+	int rollbackIndex = -1;              // the innermost open node that can be rolled back
 
 	void openFileIfNeeded();
 	void writeHeader(std::int64_t stringTableOffset);
@@ -102,12 +101,11 @@ private:
 void OpenXmlLogInViewer(std::u16string_view logFileName);
 
 // A node of the log that is open while the scope lives, when the condition holds.
-class CXmlLogNodeScope
-{
+class CXmlLogNodeScope {
 public:
 	CXmlLogNodeScope(CXmlLog* log, bool condition, std::u16string_view name,
-					 std::optional<std::u16string_view> title = {}, const void* object = nullptr,
-					 int nodeFlags = XNF_None);
+	                 std::optional<std::u16string_view> title = {}, const void* object = nullptr,
+	                 int nodeFlags = XNF_None);
 	// A log that can't be written is an error, but never while another exception is on its way.
 	~CXmlLogNodeScope() noexcept(false);
 	CXmlLogNodeScope(const CXmlLogNodeScope&) = delete;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "dictionary_writer/DictionaryFile.h"
+
+namespace DictionaryWriter {
+
+class CGrammar;
+
+// Conditions on grammar values, in the form in which the debug log shows them:
+//   Nominative | Accusative          one or the other
+//   Plural, ~Genitive                both conditions, the second one negated
+//   Plural, Genitive | Accusative    "|" binds closer than ","
+//   (Singular | Dual | -Number)      a value of one category; "-" and its name for none of its values
+//   true, false
+// A condition that was defined goes by its name.
+class CGrammarValueExpressions {
+public:
+	CGrammarValueExpressions(CImage& image, const CGrammar& grammar) : image(image), grammar(grammar) {}
+
+	// Stored once, however many conditions use it.
+	void Define(std::u16string name, std::u16string_view condition);
+
+	// An empty text is no condition. Equal ones are stored once.
+	CLabel Add(std::u16string_view condition);
+
+private:
+	class CParser;
+
+	CImage& image;
+	const CGrammar& grammar;
+	std::map<std::u16string, CLabel, std::less<>> definitions;
+	std::map<std::u16string, CLabel, std::less<>> expressions;
+};
+
+} // namespace DictionaryWriter

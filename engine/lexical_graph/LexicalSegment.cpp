@@ -1,0 +1,297 @@
+#include "lexical_graph/LexicalSegment.h"
+
+#include "dictionary/Lexeme.h"
+
+using SembraEngine::TLexicalWordType;
+
+CLexicalSegment::CLexicalSegment(const CLexicalSegment& other)
+	: Kind(other.Kind),
+	  Begin(other.Begin),
+	  End(other.End),
+	  InternalBegin(other.InternalBegin),
+	  InternalEnd(other.InternalEnd),
+	  Text(other.Text),
+	  MorphoLemma(other.MorphoLemma),
+	  Lemma(other.Lemma),
+	  GrammarValueSets(other.GrammarValueSets),
+	  MorphologyLemmas(other.MorphologyLemmas),
+	  MorphoLemmaIndices(other.MorphoLemmaIndices),
+	  Lexemes(other.Lexemes),
+	  MorphologyGrammarValues(other.MorphologyGrammarValues),
+	  CaseTypes(other.CaseTypes),
+	  ClassifyingCaseTypes(other.ClassifyingCaseTypes),
+	  Punctuators(other.Punctuators),
+	  BracketedConstructions(other.BracketedConstructions),
+	  BracketedConstructionsCapitalization(other.BracketedConstructionsCapitalization),
+	  IsRare(other.IsRare),
+	  IsCompositeFallback(other.IsCompositeFallback),
+	  IsSureGrammatical(other.IsSureGrammatical),
+	  IsCompositePartOnly(other.IsCompositePartOnly),
+	  IsCompositePartChecked(other.IsCompositePartChecked),
+	  LeftCompositePart(other.LeftCompositePart),
+	  RightCompositePart(other.RightCompositePart),
+	  IsSpelledIncorrectly(other.IsSpelledIncorrectly),
+	  IsMainSentence(other.IsMainSentence),
+	  IsPseudolemmatized(other.IsPseudolemmatized),
+	  IsWaitingForMorphology(other.IsWaitingForMorphology),
+	  SpellingCorrectionCost(other.SpellingCorrectionCost),
+	  ContextProperNameQuality(other.ContextProperNameQuality)
+{
+}
+
+template <class T>
+static bool contains(std::span<const T> elements, const T& element)
+{
+	return std::find(elements.begin(), elements.end(), element) != elements.end();
+}
+
+template <class T>
+static bool haveSameElements(const CArray<T>& a, const CArray<T>& b)
+{
+	return a.size() == b.size() &&
+	       std::all_of(a.begin(), a.end(), [&b](const T& element) { return contains<T>(b, element); });
+}
+
+bool CLexicalSegment::isSameWord(const CLexicalSegment& other) const
+{
+	return Kind == other.Kind && Begin == other.Begin && End == other.End && InternalBegin == other.InternalBegin &&
+	       InternalEnd == other.InternalEnd && Text == other.Text && Lemma == other.Lemma &&
+	       MorphoLemma == other.MorphoLemma && haveSameElements(BracketedConstructions, other.BracketedConstructions) &&
+	       MorphologyLemmas.empty() && other.MorphologyLemmas.empty() && CaseTypes == other.CaseTypes &&
+	       IsCompositeFallback == other.IsCompositeFallback && IsSureGrammatical == other.IsSureGrammatical &&
+	       LeftCompositePart == other.LeftCompositePart && RightCompositePart == other.RightCompositePart &&
+	       IsWaitingForMorphology == other.IsWaitingForMorphology;
+}
+
+bool CLexicalSegment::hasSameReadings(const CLexicalSegment& other) const
+{
+	return haveSameElements(Lexemes, other.Lexemes) && haveSameElements(GrammarValueSets, other.GrammarValueSets) &&
+	       Punctuators == other.Punctuators && haveSameElements(MorphologyGrammarValues, other.MorphologyGrammarValues);
+}
+
+void CLexicalSegment::addReadings(const CLexicalSegment& other)
+{
+	for (const CLexeme* lexeme : other.Lexemes) {
+		if (!contains<const CLexeme*>(Lexemes, lexeme))
+			Lexemes.push_back(lexeme);
+	}
+	GrammarValueSets.insert(GrammarValueSets.end(), other.GrammarValueSets.begin(), other.GrammarValueSets.end());
+	CompactGrammarValueSets(GrammarValueSets);
+	MorphologyGrammarValues.insert(MorphologyGrammarValues.end(), other.MorphologyGrammarValues.begin(),
+	                               other.MorphologyGrammarValues.end());
+}
+
+bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
+{
+	if (!isSameWord(other))
+		return false;
+	if (IsRare == other.IsRare)
+		addReadings(other);
+	else if (hasSameReadings(other))
+		IsRare = false;
+	else
+		return false;
+
+	IsCompositePartOnly &= other.IsCompositePartOnly;
+	IsSpelledIncorrectly &= other.IsSpelledIncorrectly;
+	IsCompositePartChecked |= other.IsCompositePartChecked;
+	IsMainSentence |= other.IsMainSentence;
+	IsPseudolemmatized |= other.IsPseudolemmatized;
+	ClassifyingCaseTypes = ClassifyingCaseTypes | other.ClassifyingCaseTypes;
+	BracketedConstructionsCapitalization =
+		BracketedConstructionsCapitalization | other.BracketedConstructionsCapitalization;
+	Punctuators |= other.Punctuators;
+	SpellingCorrectionCost = std::min(SpellingCorrectionCost, other.SpellingCorrectionCost);
+	return true;
+}
+
+bool CLexicalSegment::IsUnknownOrMisspelled() const
+{
+	return IsSpelledIncorrectly ||
+	       (Kind == TLexicalSegmentKind::Emergency && (Lemma == u"#UnknownWord" || Lemma == u"#UnknownName"));
+}
+
+bool CLexicalSegment::HasOnlyIdiomaticLexemes() const
+{
+	return !Lexemes.empty() && std::all_of(Lexemes.begin(), Lexemes.end(), [](const CLexeme* lexeme) {
+		return lexeme->CanBeIdiomatic() && !lexeme->IsEmergency();
+	});
+}
+
+TLexicalWordType CLexicalSegment::GetPublicType() const
+{
+	switch (Kind) {
+	case TLexicalSegmentKind::Word:
+	case TLexicalSegmentKind::RigidForm:
+		return IsSureGrammatical ? TLexicalWordType::LWT_Grammar : TLexicalWordType::LWT_Normal;
+	case TLexicalSegmentKind::Number:
+		return TLexicalWordType::LWT_Number;
+	case TLexicalSegmentKind::Emergency:
+	case TLexicalSegmentKind::Acronym:
+	case TLexicalSegmentKind::PersonalName:
+	case TLexicalSegmentKind::GeographicalName:
+	case TLexicalSegmentKind::StreetName:
+	case TLexicalSegmentKind::CompanyName:
+	case TLexicalSegmentKind::Initials:
+		return TLexicalWordType::LWT_Unknown;
+	case TLexicalSegmentKind::Enumeration:
+	case TLexicalSegmentKind::Footnote:
+	case TLexicalSegmentKind::Expression:
+		return TLexicalWordType::LWT_Special;
+	case TLexicalSegmentKind::Space:
+		return TLexicalWordType::LWT_Space;
+	case TLexicalSegmentKind::Paragraph:
+		return TLexicalWordType::LWT_Paragraph;
+	case TLexicalSegmentKind::LineBreak:
+		return TLexicalWordType::LWT_LineBreak;
+	case TLexicalSegmentKind::Punctuator:
+		return TLexicalWordType::LWT_Punctuator;
+	case TLexicalSegmentKind::BracketedPhrase:
+	case TLexicalSegmentKind::UnbracketedProperName:
+	case TLexicalSegmentKind::FormatedText:
+		return TLexicalWordType::LWT_BracketedOrUnknown;
+	}
+	GenerateInternalError("a segment of no known kind");
+}
+
+CUnicodeString CLexicalSegment::GetDisplayName(const CGrammarValueSet& grammarValuesUnion) const
+{
+	CUnicodeString name = IsOverlay() && IsRare ? u"*(" : u"(";
+	name += UnicodeStr(Begin);
+	if (InternalBegin != Begin)
+		name += u":" + UnicodeStr(InternalBegin);
+	name += u"-";
+	if (InternalEnd != End)
+		name += UnicodeStr(InternalEnd) + u":";
+	name += UnicodeStr(End) + u") " + Lemma + u" ";
+	if (!grammarValuesUnion.IsNull())
+		name += u"<" + grammarValuesUnion.ToString() + u">";
+	else if (Lemma.empty())
+		name += u"(" + CUnicodeString(GetSegmentKindName(Kind)) + u")";
+	return name;
+}
+
+// Lets the segment at the index take in later ones, from the last down to the first given.
+template <class TCanMerge>
+static void mergeLaterSegments(CArray<CLexicalSegmentPtr>& segments, std::size_t index, std::size_t firstLater,
+                               TCanMerge canMerge)
+{
+	for (std::size_t later = segments.size(); later-- > firstLater;) {
+		if (canMerge(*segments[later]) && segments[index]->TryMerge(*segments[later]))
+			segments.erase(segments.begin() + later);
+	}
+}
+
+void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments)
+{
+	if (segments.size() <= 1)
+		return;
+	if (segments.size() == 2) {
+		if (segments[0]->TryMerge(*segments[1]))
+			segments.pop_back();
+		return;
+	}
+
+	const auto isRare = [](const CLexicalSegmentPtr& segment) { return segment->IsRare; };
+	const std::size_t firstRare = std::find_if(segments.begin(), segments.end(), isRare) - segments.begin();
+	const std::size_t firstPlain = std::find_if_not(segments.begin(), segments.end(), isRare) - segments.begin();
+	// Rare readings first: a plain one that has the same readings makes them plain.
+	for (std::size_t i = firstPlain; firstRare < segments.size() && i < segments.size(); ++i) {
+		if (!segments[i]->IsRare)
+			mergeLaterSegments(segments, i, std::max(firstRare, i + 1), [](const auto& other) { return other.IsRare; });
+	}
+	for (std::size_t i = 0; i < segments.size(); ++i) {
+		mergeLaterSegments(segments, i, i + 1,
+		                   [rare = segments[i]->IsRare](const auto& other) { return other.IsRare == rare; });
+	}
+}
+
+namespace {
+
+class CCompactionByLemma {
+public:
+	CCompactionByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmas)
+		: sets(sets), lemmas(lemmas), states(sets.size())
+	{
+	}
+
+	void Run()
+	{
+		while (mergeSets()) {
+		}
+		removeContainedSets();
+		removeMarkedSets();
+	}
+
+private:
+	struct CState {
+		bool IsRemoved = false;
+		bool HasChanged = true; // in the pass before
+		bool IsChanging = false;
+	};
+
+	CArray<CGrammarValueSet>& sets;
+	CArray<std::int32_t>& lemmas;
+	CArray<CState> states;
+
+	bool mergeSets()
+	{
+		bool isChanged = false;
+		for (std::size_t i = 0; i < sets.size(); ++i) {
+			for (std::size_t j = i + 1; !states[i].IsRemoved && j < sets.size() && lemmas[j] == lemmas[i]; ++j) {
+				if (states[j].IsRemoved || (!states[i].HasChanged && !states[j].HasChanged) ||
+				    !sets[i].UniteIfOneCategoryDiffers(sets[j]))
+					continue;
+				states[j].IsRemoved = true;
+				states[i].IsChanging = isChanged = true;
+			}
+		}
+		for (CState& state : states)
+			state.HasChanged = std::exchange(state.IsChanging, false);
+		return isChanged;
+	}
+
+	void removeContainedSets()
+	{
+		for (std::size_t i = 0; i < sets.size(); ++i) {
+			for (std::size_t j = i + 1; !states[i].IsRemoved && j < sets.size(); ++j) {
+				if (lemmas[j] == lemmas[i] && !states[j].IsRemoved && sets[i].Contains(sets[j]))
+					states[j].IsRemoved = true;
+			}
+		}
+	}
+
+	void removeMarkedSets()
+	{
+		std::size_t kept = 0;
+		for (std::size_t i = 0; i < sets.size(); ++i) {
+			if (states[i].IsRemoved)
+				continue;
+			if (kept != i) {
+				sets[kept] = std::move(sets[i]);
+				lemmas[kept] = lemmas[i];
+			}
+			++kept;
+		}
+		sets.resize(kept);
+		lemmas.resize(kept);
+	}
+};
+
+} // namespace
+
+void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices)
+{
+	if (sets.size() < 2 || lemmaIndices.empty()) {
+		CompactGrammarValueSets(sets);
+		return;
+	}
+	Verify(sets.size() == lemmaIndices.size(), "every grammar value set has a lemma");
+	CCompactionByLemma(sets, lemmaIndices).Run();
+}
+
+int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set)
+{
+	const auto place = std::find(sets.begin(), sets.end(), set);
+	return place != sets.end() ? static_cast<int>(place - sets.begin()) : -1;
+}

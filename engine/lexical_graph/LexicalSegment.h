@@ -1,0 +1,112 @@
+#pragma once
+
+#include "foundation/FixedPoint.h"
+#include "foundation/GrammarValueSet.h"
+#include "lexical_graph/SegmentKinds.h"
+#include "modules/morphology/Morphology.h"
+#include "sembra/TextCapitalization.h"
+
+class CBracketedConstruction;
+class CLexeme;
+class CSemanticClass;
+
+using CWordCaseTypes = CEnumSet<Morphology::TWordCaseType>;
+using CTextCapitalizations = CEnumSet<SembraEngine::TTextCapitalization>;
+
+// One reading of one stretch of a text: a word with its lemma and grammar, a number, a punctuator, a blank, or a phrase
+// that lies over such segments. Models fill a segment and hand it to a lexical structure.
+class CLexicalSegment : public CManaged {
+public:
+	struct CGrammarValueNGrammQuality {
+		CBitWords GrammarValueSets; // which of them the quality is for
+		CQuality Quality;
+	};
+	struct CLexicalClass {
+		const CSemanticClass* Class;
+		CQuality Quality;
+	};
+
+	TLexicalSegmentKind Kind = {};
+	// Positions in the document. The internal ones leave out separators that an overlay wraps.
+	int Begin = 0;
+	int End = 0;
+	int InternalBegin = 0;
+	int InternalEnd = 0;
+
+	CUnicodeString Text;
+	CUnicodeString MorphoLemma; // as the morphology gives it
+	CUnicodeString Lemma;       // as the dictionary has it, or a class of words: "#Number"
+
+	CArray<CGrammarValueSet> GrammarValueSets; // one for each variant
+	CArray<CUnicodeString> MorphologyLemmas;
+	CArray<std::int32_t> MorphoLemmaIndices; // for each grammar value set its place in MorphologyLemmas
+	CArray<const CLexeme*> Lexemes;
+	// Kept where no dictionary tells what they mean.
+	CArray<Morphology::CGrammarValue> MorphologyGrammarValues;
+
+	CWordCaseTypes CaseTypes;
+	CWordCaseTypes ClassifyingCaseTypes; // say what kind of word the lemma is
+	std::uint32_t Punctuators = 0;       // numbers of dictionary punctuators, as bits
+
+	CArray<const CBracketedConstruction*> BracketedConstructions;
+	CTextCapitalizations BracketedConstructionsCapitalization;
+
+	bool IsRare = false;
+	bool IsCompositeFallback = false;
+	bool IsSureGrammatical = false;
+	bool IsCompositePartOnly = false;
+	bool IsCompositePartChecked = false; // as a part of a longer word
+	bool LeftCompositePart = false;
+	bool RightCompositePart = false;
+	bool IsSpelledIncorrectly = false;
+	bool IsMainSentence = false;     // a bracketed phrase that is a sentence of its own
+	bool IsPseudolemmatized = false; // the lemma is a guess
+	bool IsWaitingForMorphology = false;
+
+	CQuality SpellingCorrectionCost;
+	CQuality ContextProperNameQuality;
+
+	// Found by the evaluation; copies leave them out.
+	CQuality NGrammQuality;
+	CArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
+	CArray<CLexicalClass> LexicalClasses;
+	CArray<CQuality> LexemeQualities;
+	int Id = -1; // given by the lexical structure, ascending
+
+	CLexicalSegment() = default;
+	CLexicalSegment(TLexicalSegmentKind kind, int begin, int end)
+		: Kind(kind), Begin(begin), End(end), InternalBegin(begin), InternalEnd(end)
+	{
+	}
+	CLexicalSegment(const CLexicalSegment& other);
+	CLexicalSegment& operator=(const CLexicalSegment&) = delete;
+
+	bool IsOverlay() const { return IsOverlayKind(Kind); }
+	bool IsSeparator() const { return IsSeparatorKind(Kind); }
+
+	// Takes over the readings of an equivalent segment and answers true; the other one may be deleted then.
+	bool TryMerge(const CLexicalSegment& other);
+
+	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
+	bool IsUnknownOrMisspelled() const;
+	bool HasOnlyIdiomaticLexemes() const;
+	SembraEngine::TLexicalWordType GetPublicType() const;
+	// What debug output calls the segment.
+	CUnicodeString GetDisplayName(const CGrammarValueSet& grammarValuesUnion = {}) const;
+
+private:
+	bool isSameWord(const CLexicalSegment& other) const;
+	bool hasSameReadings(const CLexicalSegment& other) const;
+	void addReadings(const CLexicalSegment& other);
+};
+
+using CLexicalSegmentPtr = std::unique_ptr<CLexicalSegment>;
+
+// Merges equivalent segments into earlier ones.
+void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments);
+
+// Merges the grammar value sets of each lemma. The sets of a lemma are expected to stand together.
+void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices);
+
+// -1 when there is none.
+int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);

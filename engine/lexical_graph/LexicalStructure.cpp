@@ -1,0 +1,450 @@
+#include "lexical_graph/LexicalStructure.h"
+
+#include "foundation/Constants.h"
+#include "modules/letters/Letters.h"
+
+#include <numeric>
+
+static char16_t normalizeCharacter(char16_t character, std::uint16_t language)
+{
+	const char16_t normal = Unicode::NormalizeInLanguage(character, language);
+	if (LettersSets::Accents.Contains(normal))
+		return u'\'';
+	if (normal == u'\u2011' || LettersSets::DashPunctuationMarks.Contains(normal))
+		return u'-';
+	return DoubleQuoteLikeChars.Contains(normal) ? u'"' : normal;
+}
+
+bool NormalizeLexicalText(std::uint16_t language, std::u16string_view text, CUnicodeString& normalized,
+                          CArray<std::int32_t>& map)
+{
+	bool isChanged = false;
+	for (std::size_t i = 0; i < text.size(); ++i) {
+		char16_t letters[Unicode::MaxLigatureLength];
+		int count = 0;
+		if (!InvisibleWordChars.Contains(text[i])) {
+			count = Unicode::ExpandTypographicLigature(letters, text[i]);
+			for (char16_t& letter : std::span(letters, count))
+				letter = normalizeCharacter(letter, language);
+		}
+		if (!isChanged) {
+			if (count == 1 && letters[0] == text[i])
+				continue;
+			isChanged = true;
+			normalized = text.substr(0, i);
+			map.resize(i);
+			std::iota(map.begin(), map.end(), 0);
+		}
+		normalized.append(letters, count);
+		map.insert(map.end(), count, static_cast<std::int32_t>(i));
+	}
+	return isChanged;
+}
+
+CLexicalStructure::CLexicalStructure(int begin, CEngineTextWithFormatting text, std::uint16_t language)
+	: CGLD(begin), Language(language), AnalysedText(std::move(text))
+{
+	SetEnd(begin + AnalysedText.Text.Length());
+}
+
+void CLexicalStructure::buildExpandedText() const
+{
+	CExpandedText& expanded = expandedText.emplace();
+	if (!NormalizeLexicalText(Language, GetText(), expanded.Text, expanded.ToOriginalMap))
+		return;
+
+	constexpr std::int32_t Dropped = -1;
+	expanded.BeginMap.assign(GetText().size(), Dropped);
+	for (int i = expanded.Text.Length() - 1; i >= 0; --i)
+		expanded.BeginMap[expanded.ToOriginalMap[i]] = i;
+	expanded.EndMap = expanded.BeginMap;
+
+	// What begins at a dropped character begins with the one before it; what ends there ends before the next one.
+	std::int32_t neighbour = 0;
+	for (std::int32_t& index : expanded.BeginMap)
+		neighbour = index = index == Dropped ? neighbour : index;
+	neighbour = expanded.Text.Length();
+	for (auto index = expanded.EndMap.rbegin(); index != expanded.EndMap.rend(); ++index)
+		neighbour = *index = *index == Dropped ? neighbour : *index;
+}
+
+std::u16string_view CLexicalStructure::GetExpandedText() const
+{
+	const CExpandedText& expanded = getExpandedText();
+	return expanded.BeginMap.empty() ? GetText() : std::u16string_view(expanded.Text);
+}
+
+int CLexicalStructure::GetExpandedBegin(int position) const
+{
+	const CExpandedText& expanded = getExpandedText();
+	if (expanded.BeginMap.empty())
+		return position - GetBegin();
+	return position == GetEnd() ? expanded.Text.Length() : expanded.BeginMap[position - GetBegin()];
+}
+
+int CLexicalStructure::GetExpandedEnd(int position) const
+{
+	const CExpandedText& expanded = getExpandedText();
+	if (expanded.EndMap.empty())
+		return position - GetBegin();
+	return position == GetEnd() ? expanded.Text.Length() : expanded.EndMap[position - GetBegin()];
+}
+
+int CLexicalStructure::GetOriginalPosition(int expandedIndex) const
+{
+	const CExpandedText& expanded = getExpandedText();
+	if (expanded.BeginMap.empty())
+		return GetBegin() + expandedIndex;
+	return expandedIndex < expanded.Text.Length() ? GetBegin() + expanded.ToOriginalMap[expandedIndex] : GetEnd();
+}
+
+bool CLexicalStructure::IsFormattingChangeAt(int expandedIndex) const
+{
+	const CExpandedText& expanded = getExpandedText();
+	if (expandedIndex <= 0 || expandedIndex >= static_cast<int>(GetExpandedText().size()))
+		return false;
+	int index = expandedIndex, previous = expandedIndex - 1;
+	if (!expanded.BeginMap.empty()) {
+		index = expanded.ToOriginalMap[expandedIndex];
+		previous = expanded.ToOriginalMap[expandedIndex - 1];
+		if (index == previous)
+			return false;
+	}
+	return AnalysedText.GetCharacterStyle(index) != AnalysedText.GetCharacterStyle(previous);
+}
+
+// --- Adding and deleting
+
+void CLexicalStructure::AddSegment(CLexicalSegmentPtr segment)
+{
+	AddArc(segment.get());
+	segment->Id = NextSegmentId++;
+	segment.release();
+}
+
+CLexicalSegment* CLexicalStructure::AddOrFindSegment(CLexicalSegmentPtr segment)
+{
+	for (CLexicalSegment* existing : GetOutgoing(segment->Begin)) {
+		if (existing->TryMerge(*segment))
+			return existing;
+	}
+	CLexicalSegment* added = segment.get();
+	AddSegment(std::move(segment));
+	return added;
+}
+
+CLexicalSegmentPtr CLexicalStructure::DetachSegment(CLexicalSegment* segment)
+{
+	DetachArc(segment);
+	return CLexicalSegmentPtr(segment);
+}
+
+const CLexicalStructure::CArcs& CLexicalStructure::getArcs(TDirection direction, int position) const
+{
+	return direction == TDirection::Backward ? GetIncoming(position) : GetOutgoing(position);
+}
+
+static bool isNoOverlay(const CLexicalSegment* segment) { return !segment->IsOverlay(); }
+
+// What arrives here in the direction of the deletion could go no further.
+bool CLexicalStructure::isDeadEnd(TDirection direction, int position) const
+{
+	const CArcs& onward = direction == TDirection::Backward ? GetOutgoing(position) : GetIncoming(position);
+	return std::none_of(onward.begin(), onward.end(), isNoOverlay);
+}
+
+// The separator is detached already. An equal one keeps the overlays.
+void CLexicalStructure::deleteOverlaysOfSeparator(int begin, int end)
+{
+	if (HasSegmentOfKinds(SeparatorSegmentKinds, begin, end))
+		return;
+	const auto deleteOverlays = [this](const CArcs& arcs, auto wrapsSeparator) {
+		const CArcs candidates = arcs;
+		for (CLexicalSegment* segment : candidates) {
+			if (segment->IsOverlay() && wrapsSeparator(segment))
+				DetachSegment(segment);
+		}
+	};
+	deleteOverlays(GetIncoming(end), [begin](const CLexicalSegment* overlay) { return overlay->InternalEnd == begin; });
+	deleteOverlays(GetOutgoing(begin), [end](const CLexicalSegment* overlay) { return overlay->InternalBegin == end; });
+}
+
+// Deletes all segments on one side of a position. Their other ends are added where they are dead ends now and the test
+// agrees. Deleting a separator may delete others of these segments.
+template <class TCanStrand>
+void CLexicalStructure::deleteArcs(TDirection direction, int position, CPositions& deadEnds, TCanStrand canStrand)
+{
+	while (!getArcs(direction, position).empty()) {
+		const CLexicalSegmentPtr segment = DetachSegment(getArcs(direction, position).back());
+		if (segment->IsOverlay())
+			continue;
+		if (segment->IsSeparator())
+			deleteOverlaysOfSeparator(segment->Begin, segment->End);
+		const int otherEnd = direction == TDirection::Backward ? segment->Begin : segment->End;
+		if (canStrand(otherEnd) && isDeadEnd(direction, otherEnd))
+			deadEnds.push_back(otherEnd);
+	}
+}
+
+void CLexicalStructure::deleteDeadEnds(TDirection direction, CPositions& positions)
+{
+	const TDirection opposite = direction == TDirection::Backward ? TDirection::Forward : TDirection::Backward;
+	while (!positions.empty()) {
+		const int position = positions.back();
+		positions.pop_back();
+		// Only overlays are left there.
+		CPositions none;
+		deleteArcs(opposite, position, none, [](int) { return false; });
+		deleteArcs(direction, position, positions, [](int) { return true; });
+	}
+}
+
+void CLexicalStructure::DeleteSegmentWithDeadEnds(CLexicalSegment* segment)
+{
+	const CLexicalSegmentPtr deleted = DetachSegment(segment);
+	if (deleted->IsOverlay())
+		return;
+	if (deleted->IsSeparator())
+		deleteOverlaysOfSeparator(deleted->Begin, deleted->End);
+
+	CPositions unleft, unreached;
+	if (isDeadEnd(TDirection::Backward, deleted->Begin))
+		unleft.push_back(deleted->Begin);
+	if (isDeadEnd(TDirection::Forward, deleted->End))
+		unreached.push_back(deleted->End);
+	deleteDeadEnds(TDirection::Backward, unleft);
+	deleteDeadEnds(TDirection::Forward, unreached);
+}
+
+void CLexicalStructure::DeleteRange(int begin, int end)
+{
+	CPositions unleft, unreached;
+	for (int position = begin + 1; position < end; ++position) {
+		deleteArcs(TDirection::Backward, position, unleft, [begin](int otherEnd) { return otherEnd <= begin; });
+		deleteArcs(TDirection::Forward, position, unreached, [end](int otherEnd) { return otherEnd >= end; });
+	}
+	deleteDeadEnds(TDirection::Backward, unleft);
+	deleteDeadEnds(TDirection::Forward, unreached);
+}
+
+// --- Searches
+
+template <class TTest>
+static CLexicalSegment* findArc(const CLexicalStructure::CArcs& arcs, TTest test)
+{
+	const auto place = std::find_if(arcs.begin(), arcs.end(), test);
+	return place != arcs.end() ? *place : nullptr;
+}
+
+template <class TTest>
+CLexicalSegment* CLexicalStructure::findForward(int from, int to, TTest test) const
+{
+	for (int position = from; position < std::min(to, GetEnd()); ++position) {
+		if (CLexicalSegment* segment = findArc(GetOutgoing(position), test))
+			return segment;
+	}
+	return nullptr;
+}
+
+template <class TTest>
+CLexicalSegment* CLexicalStructure::findBackward(int from, int limit, TTest test) const
+{
+	for (int position = from; position > std::max(limit, GetBegin()); --position) {
+		if (CLexicalSegment* segment = findArc(GetIncoming(position), test))
+			return segment;
+	}
+	return nullptr;
+}
+
+template <class TTest>
+bool CLexicalStructure::hasSegment(int begin, int end, TTest test) const
+{
+	return findArc(GetOutgoing(begin), [end, test](const CLexicalSegment* segment) {
+			   return segment->End == end && test(segment);
+		   }) != nullptr;
+}
+
+static auto isOfKinds(CLexicalSegmentKindSet kinds)
+{
+	return [kinds](const CLexicalSegment* segment) { return kinds.Contains(segment->Kind); };
+}
+static auto hasText(std::u16string_view text)
+{
+	return [text](const CLexicalSegment* segment) { return segment->Text == text; };
+}
+static auto hasLemma(std::u16string_view lemma)
+{
+	return [lemma](const CLexicalSegment* segment) { return segment->Lemma == lemma; };
+}
+static auto consistsOf(const CUnicodeSet& characters)
+{
+	return [&characters](const CLexicalSegment* segment) { return characters.ContainsAll(segment->Text); };
+}
+static auto hasTextOf(const CUnicodeSet& characters)
+{
+	return [&characters](const CLexicalSegment* segment) {
+		return !segment->Text.empty() && characters.ContainsAll(segment->Text);
+	};
+}
+
+CLexicalSegment* CLexicalStructure::FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const
+{
+	return findForward(from, to, isOfKinds({kind}));
+}
+CLexicalSegment* CLexicalStructure::FindSegmentOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const
+{
+	return findForward(from, to, isOfKinds(kinds));
+}
+CLexicalSegment* CLexicalStructure::FindSegmentWithText(std::u16string_view text, int from, int to) const
+{
+	return findForward(from, to, hasText(text));
+}
+CLexicalSegment* CLexicalStructure::FindSegmentWithTextInSet(const CStringSet& texts, int from) const
+{
+	return findForward(from, GetEnd(),
+	                   [&texts](const CLexicalSegment* segment) { return texts.contains(segment->Text); });
+}
+CLexicalSegment* CLexicalStructure::FindSegmentOfCharacters(const CUnicodeSet& characters, int from, int to) const
+{
+	return findForward(from, to, hasTextOf(characters));
+}
+CLexicalSegment* CLexicalStructure::FindAddressSegmentBackward(int from, int limit) const
+{
+	static const CUnicodeSet addressCharacters =
+		LettersSets::Letters | LettersSets::DecimalNumerals | CUnicodeSet(u".!#$%&'*+-/=?^_`{|}~");
+	return findBackward(from, limit, hasTextOf(addressCharacters));
+}
+CLexicalSegment* CLexicalStructure::FindSegmentWithTextBackward(std::u16string_view text, int from, int limit) const
+{
+	return findBackward(from, limit, hasText(text));
+}
+
+bool CLexicalStructure::HasSegmentOfKind(TLexicalSegmentKind kind, int begin, int end) const
+{
+	return hasSegment(begin, end, isOfKinds({kind}));
+}
+bool CLexicalStructure::HasSegmentOfKinds(CLexicalSegmentKindSet kinds, int begin, int end) const
+{
+	return hasSegment(begin, end, isOfKinds(kinds));
+}
+bool CLexicalStructure::HasOutgoingSegmentOfKind(TLexicalSegmentKind kind, int position) const
+{
+	return HasOutgoingSegmentOfKinds({kind}, position);
+}
+bool CLexicalStructure::HasOutgoingSegmentOfKinds(CLexicalSegmentKindSet kinds, int position) const
+{
+	return findArc(GetOutgoing(position), isOfKinds(kinds)) != nullptr;
+}
+bool CLexicalStructure::HasIncomingSegmentOfKinds(CLexicalSegmentKindSet kinds, int position) const
+{
+	return findArc(GetIncoming(position), isOfKinds(kinds)) != nullptr;
+}
+bool CLexicalStructure::HasIncomingSpace(int position) const
+{
+	return HasIncomingSegmentOfKinds({TLexicalSegmentKind::Space}, position);
+}
+bool CLexicalStructure::HasParallelSegmentOfKinds(CLexicalSegmentKindSet kinds, const CLexicalSegment& segment) const
+{
+	return hasSegment(segment.Begin, segment.End, [kinds, &segment](const CLexicalSegment* other) {
+		return other != &segment && kinds.Contains(other->Kind);
+	});
+}
+bool CLexicalStructure::HasFullStopSegment(int begin, int end) const { return hasSegment(begin, end, hasText(u".")); }
+bool CLexicalStructure::HasSegmentOfCharacters(const CUnicodeSet& characters, int begin, int end) const
+{
+	return hasSegment(begin, end, consistsOf(characters));
+}
+bool CLexicalStructure::HasSegmentWithLemma(std::u16string_view lemma, int begin, int end) const
+{
+	return hasSegment(begin, end, hasLemma(lemma));
+}
+bool CLexicalStructure::HasOutgoingSegmentWithLemma(std::u16string_view lemma, int position) const
+{
+	return findArc(GetOutgoing(position), hasLemma(lemma)) != nullptr;
+}
+bool CLexicalStructure::HasOutgoingSegmentWithText(std::u16string_view text, int position) const
+{
+	return findArc(GetOutgoing(position), hasText(text)) != nullptr;
+}
+
+bool CLexicalStructure::HasWordInRange(int begin, int end, TWords words) const
+{
+	constexpr CLexicalSegmentKindSet dictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
+	const CUnicodeSet& alphabet = Languages::GetAlphabet(Language);
+	const auto isWritten = [&alphabet](char16_t character) {
+		return alphabet.Contains(character) || IsUnicodeSpace(character);
+	};
+	return findForward(begin, end, [&](const CLexicalSegment* segment) {
+			   return dictionaryWords.Contains(segment->Kind) && segment->End <= end &&
+		              (!segment->Lexemes.empty() ||
+		               (words == TWords::WithLexemesOrLetters &&
+		                std::all_of(segment->Text.begin(), segment->Text.end(), isWritten)));
+		   }) != nullptr;
+}
+
+bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
+{
+	for (int position = begin + 1; position < end; ++position) {
+		if (findArc(GetIncoming(position),
+		            [begin](const CLexicalSegment* segment) { return segment->Begin < begin; }) ||
+		    findArc(GetOutgoing(position), [end](const CLexicalSegment* segment) { return segment->End > end; }))
+			return true;
+	}
+	return false;
+}
+
+int CLexicalStructure::FindNextCommonNode(int position) const
+{
+	Verify(position < GetEnd(), "nothing follows the last position");
+	// Ends of the paths so far, ascending. Once a single one is left behind the cursor, all paths have met there.
+	CShortArray<int, 100> ends;
+	ends.push_back(position);
+	for (int cursor = 0; cursor < ends.size(); ++cursor) {
+		const int begin = ends[cursor];
+		if (begin > position && cursor == ends.size() - 1)
+			return begin;
+		for (const CLexicalSegment* segment : GetOutgoing(begin)) {
+			const int* place = std::lower_bound(ends.begin(), ends.end(), segment->End);
+			if (place == ends.end() || *place != segment->End)
+				ends.insert(place, segment->End);
+		}
+	}
+	GenerateInternalError("the paths from a position never meet again");
+}
+
+int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const
+{
+	while (position < GetEnd()) {
+		const CLexicalSegment* segment = findArc(GetOutgoing(position), isOfKinds(kinds));
+		if (segment == nullptr)
+			break;
+		position = segment->End;
+	}
+	return position;
+}
+
+int CLexicalStructure::SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position) const
+{
+	while (position > GetBegin()) {
+		const CLexicalSegment* segment = findArc(GetIncoming(position), isOfKinds(kinds));
+		if (segment == nullptr)
+			break;
+		position = segment->Begin;
+	}
+	return position;
+}
+
+int CLexicalStructure::CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const
+{
+	int count = 0;
+	for (int position = from; position < to;) {
+		int longest = position;
+		for (const CLexicalSegment* segment : GetOutgoing(position)) {
+			if (kinds.Contains(segment->Kind) && segment->End <= to)
+				longest = std::max(longest, segment->End);
+		}
+		count += longest > position;
+		position = std::max(longest, position + 1);
+	}
+	return count;
+}

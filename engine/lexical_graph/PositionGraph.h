@@ -1,0 +1,155 @@
+#pragma once
+
+#include "base/ShortArray.h"
+
+// A graph over the positions of a text: the engine keeps its alternatives on it. An arc covers the text from its Begin
+// to its End, so every path is one way to cover a stretch of the text. Where an arc begins or ends there is a node.
+//
+// The graph owns its arcs. Arcs are walked position by position, in the order in which they were added. Positions must
+// lie inside the graph; it is sized before arcs come.
+template <class TArc>
+class CGLD : public CManaged {
+public:
+	using CArcs = CShortArray<TArc*, 4>;
+	struct CNode : CManaged {
+		CArcs Incoming;
+		CArcs Outgoing;
+	};
+
+	explicit CGLD(int begin) : first(begin) { slots.push_back(nullptr); }
+	virtual ~CGLD() { FreeNodesAndArcs(); }
+	CGLD(const CGLD&) = delete;
+	CGLD& operator=(const CGLD&) = delete;
+
+	int GetBegin() const { return first; }
+	int GetEnd() const { return first + static_cast<int>(slots.size()) - 1; }
+	void SetEnd(int end);
+	void ExtendRange(int begin, int end);
+
+	// None where no arc begins or ends.
+	const CNode* GetNode(int position) const { return slots[position - first]; }
+	const CArcs& GetIncoming(int position) const { return arcsOf(position, &CNode::Incoming); }
+	const CArcs& GetOutgoing(int position) const { return arcsOf(position, &CNode::Outgoing); }
+	bool HasArc(int begin, int end) const;
+
+	void AddArc(TArc* arc);
+	// Keep the arcs that share a begin, or an end, in the order of TArc::GetRank, highest first; of equal ones the
+	// newest comes first.
+	void AddArcSortedOutgoing(TArc* arc);
+	void AddArcSortedIncoming(TArc* arc);
+	// The arc belongs to the caller again.
+	void DetachArc(TArc* arc);
+	void FreeNodesAndArcs();
+
+private:
+	CArray<CNode*> slots;
+	int first;
+
+	static inline const CArcs noArcs;
+
+	const CArcs& arcsOf(int position, CArcs CNode::*list) const
+	{
+		const CNode* node = GetNode(position);
+		return node != nullptr ? node->*list : noArcs;
+	}
+	CNode& makeNode(int position)
+	{
+		CNode*& slot = slots[position - first];
+		if (slot == nullptr)
+			slot = new CNode();
+		return *slot;
+	}
+	static void verifyArc(const TArc* arc) { Verify(arc->Begin < arc->End, "an arc must end behind its begin"); }
+	static void insertByRank(CArcs& arcs, TArc* arc);
+	void removeFromNode(int position, CArcs CNode::*list, TArc* arc);
+};
+
+template <class TArc>
+void CGLD<TArc>::SetEnd(int end)
+{
+	Verify(end >= GetEnd(), "a graph never shrinks");
+	slots.resize(end - first + 1);
+}
+
+template <class TArc>
+void CGLD<TArc>::ExtendRange(int begin, int end)
+{
+	if (begin < first) {
+		slots.insert(slots.begin(), first - begin, nullptr);
+		first = begin;
+	}
+	SetEnd(std::max(end, GetEnd()));
+}
+
+template <class TArc>
+bool CGLD<TArc>::HasArc(int begin, int end) const
+{
+	const CArcs& arcs = GetOutgoing(begin);
+	return std::any_of(arcs.begin(), arcs.end(), [end](const TArc* arc) { return arc->End == end; });
+}
+
+template <class TArc>
+void CGLD<TArc>::AddArc(TArc* arc)
+{
+	verifyArc(arc);
+	makeNode(arc->Begin).Outgoing.push_back(arc);
+	makeNode(arc->End).Incoming.push_back(arc);
+}
+
+template <class TArc>
+void CGLD<TArc>::AddArcSortedOutgoing(TArc* arc)
+{
+	verifyArc(arc);
+	insertByRank(makeNode(arc->Begin).Outgoing, arc);
+	makeNode(arc->End).Incoming.push_back(arc);
+}
+
+template <class TArc>
+void CGLD<TArc>::AddArcSortedIncoming(TArc* arc)
+{
+	verifyArc(arc);
+	makeNode(arc->Begin).Outgoing.push_back(arc);
+	insertByRank(makeNode(arc->End).Incoming, arc);
+}
+
+template <class TArc>
+void CGLD<TArc>::insertByRank(CArcs& arcs, TArc* arc)
+{
+	const auto isHigher = [](const TArc* other, auto rank) { return other->GetRank() > rank; };
+	arcs.insert(std::lower_bound(arcs.begin(), arcs.end(), arc->GetRank(), isHigher), arc);
+}
+
+template <class TArc>
+void CGLD<TArc>::DetachArc(TArc* arc)
+{
+	removeFromNode(arc->Begin, &CNode::Outgoing, arc);
+	removeFromNode(arc->End, &CNode::Incoming, arc);
+}
+
+template <class TArc>
+void CGLD<TArc>::removeFromNode(int position, CArcs CNode::*list, TArc* arc)
+{
+	CNode*& node = slots[position - first];
+	Verify(node != nullptr, "the arc is not in the graph");
+	CArcs& arcs = node->*list;
+	const auto place = std::find(arcs.begin(), arcs.end(), arc);
+	Verify(place != arcs.end(), "the arc is not in the graph");
+	arcs.erase(place);
+	if (node->Incoming.empty() && node->Outgoing.empty()) {
+		delete node;
+		node = nullptr;
+	}
+}
+
+template <class TArc>
+void CGLD<TArc>::FreeNodesAndArcs()
+{
+	for (CNode*& node : slots) {
+		if (node == nullptr)
+			continue;
+		for (TArc* arc : node->Outgoing)
+			delete arc;
+		delete node;
+		node = nullptr;
+	}
+}

@@ -1,0 +1,52 @@
+#include "languages/Language.h"
+
+CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDictionary(language)
+{
+	SetVersion(version);
+	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
+	DescribeMeanings(*this);
+	DescribeCommonPunctuation(*this);
+}
+
+TGrammarCategory CLanguage::AddCategory(TGrammarCategoryKind kind, std::u16string_view name, TNames grammemes)
+{
+	return Grammar.AddCategory(
+		{std::u16string(name), kind, {grammemes.begin(), grammemes.end()}, std::u16string(*grammemes.begin())});
+}
+
+void CLanguage::AddMeanings(std::u16string_view parent, TNames names)
+{
+	CClass* parentClass = parent.empty() ? nullptr : &Meaning(parent);
+	for (const std::u16string_view name : names)
+		addClass({.Name = std::u16string(name), .Parent = parentClass});
+}
+
+CWords CLanguage::Words(TNames grammemes) { return {*this, Grammar.Grammemes(grammemes)}; }
+
+CLanguage::CClass& CLanguage::addClass(CClass description)
+{
+	CClass*& place = classes[description.Name];
+	Verify(place == nullptr, "two classes are called " + Utf8Str(description.Name));
+	place = &Classes.Add(std::move(description));
+	return *place;
+}
+
+CLanguage::CClass& CLanguage::findClass(std::u16string_view name, CClass::TType type)
+{
+	const auto found = classes.find(name);
+	Verify(found != classes.end() && found->second->Type == type, "no such class: " + Utf8Str(name));
+	return *found->second;
+}
+
+DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lemma, CLanguage::TNames meanings) const
+{
+	DictionaryWriter::CLexemeDescription lexeme = {.Lemma = std::u16string(lemma), .Grammemes = grammemes};
+	lexeme.IsFlective = true; // its forms come from the morphology
+	for (const std::u16string_view meaning : meanings) {
+		CLanguage::CClass variant = {.Name = lexeme.Lemma + u"/", .Parent = &language.Meaning(meaning)};
+		variant.Name += meaning;
+		variant.Type = CLanguage::CClass::TType::Lexical;
+		lexeme.LexicalVariants.push_back(&language.addClass(std::move(variant)));
+	}
+	return language.Lexemes.Add(std::move(lexeme));
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "dictionary_writer/Dictionary.h"
+
+class CWords;
+
+// The dictionary of a language while its grammar is told, with what all languages have in common. Everything has a
+// name, and chapters refer to each other by names alone.
+class CLanguage : public DictionaryWriter::CDictionary {
+public:
+	using CClass = DictionaryWriter::CClassDescription;
+	using TNames = std::initializer_list<std::u16string_view>;
+
+	CLanguage(std::uint16_t language, std::u16string_view version);
+
+	// The first grammeme holds where a word says nothing of the category.
+	TGrammarCategory AddCategory(TGrammarCategoryKind kind, std::u16string_view name, TNames grammemes);
+
+	// Semantic classes, each more special than the one above it.
+	void AddMeanings(std::u16string_view parent, TNames names);
+	CClass& Meaning(std::u16string_view name) { return findClass(name, CClass::TType::Semantic); }
+
+	// Words with a part of speech and other grammemes in common.
+	CWords Words(TNames grammemes);
+	// One meaning of a word, called like both: "bank/Riverside". What the language does with a word in this meaning
+	// belongs to it.
+	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }
+
+private:
+	friend class CWords;
+	std::map<std::u16string, CClass*, std::less<>> classes;
+
+	CClass& addClass(CClass description);
+	CClass& findClass(std::u16string_view name, CClass::TType type);
+};
+
+// Adds words: noun(u"bank", {u"Riverside", u"MoneyHouse"}) for a lemma and what it can mean.
+class CWords {
+public:
+	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
+
+private:
+	friend class CLanguage;
+	CWords(CLanguage& language, std::vector<TGrammeme> grammemes) : language(language), grammemes(std::move(grammemes))
+	{
+	}
+
+	CLanguage& language;
+	const std::vector<TGrammeme> grammemes;
+};
+
+// The chapters that all languages share.
+void DescribeMeanings(CLanguage& language);
+void DescribeCommonPunctuation(CLanguage& language);

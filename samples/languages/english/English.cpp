@@ -1,0 +1,12 @@
+#include "languages/english/English.h"
+
+void English::Describe(CLanguage& english)
+{
+	DescribeGrammar(english);
+	DescribePunctuation(english);
+	DescribeNouns(english);
+	DescribeVerbs(english);
+	DescribeAdjectives(english);
+	DescribePronouns(english);
+	DescribeFunctionWords(english);
+}

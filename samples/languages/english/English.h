@@ -1,0 +1,18 @@
+#pragma once
+
+#include "languages/Language.h"
+
+namespace English {
+
+// The whole language, chapter after chapter.
+void Describe(CLanguage& english);
+
+void DescribeGrammar(CLanguage& english);
+void DescribePunctuation(CLanguage& english);
+void DescribeNouns(CLanguage& english);
+void DescribeVerbs(CLanguage& english);
+void DescribeAdjectives(CLanguage& english);
+void DescribePronouns(CLanguage& english);
+void DescribeFunctionWords(CLanguage& english);
+
+} // namespace English

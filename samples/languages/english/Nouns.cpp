@@ -1,0 +1,36 @@
+#include "languages/english/English.h"
+
+void English::DescribeNouns(CLanguage& english)
+{
+	const CWords noun = english.Words({u"Noun", u"CommonNoun"});
+	noun(u"man", {u"Man"});
+	noun(u"woman", {u"Woman"});
+	noun(u"boy", {u"Boy"});
+	noun(u"girl", {u"Girl"});
+	noun(u"teacher", {u"Teacher"});
+	noun(u"doctor", {u"Doctor"});
+
+	noun(u"animal", {u"Animal"});
+	noun(u"cat", {u"Cat"});
+	noun(u"dog", {u"Dog"});
+
+	noun(u"book", {u"Book"});
+	noun(u"letter", {u"Letter"});
+	noun(u"saw", {u"Saw"});
+	noun(u"boat", {u"Boat"});
+	noun(u"table", {u"Table"});
+	noun(u"money", {u"Money"});
+	noun(u"flower", {u"Flower"});
+
+	noun(u"garden", {u"Garden"});
+	noun(u"river", {u"River"});
+	noun(u"bank", {u"Riverside", u"MoneyHouse"});
+
+	noun(u"meeting", {u"Meeting"});
+	noun(u"part", {u"Participation"});
+	noun(u"answer", {u"Answer"});
+
+	const CWords name = english.Words({u"Noun", u"ProperNoun"});
+	name(u"Dr.", {u"Doctor"});
+	name(u"Brown", {u"Brown"});
+}

@@ -1,0 +1,22 @@
+#include "languages/english/English.h"
+
+void English::DescribeVerbs(CLanguage& english)
+{
+	const CWords verb = english.Words({u"Verb"});
+	verb(u"be", {u"Existence"});
+	verb(u"sleep", {u"Sleeping"});
+	verb(u"lie", {u"Lying"});
+	verb(u"want", {u"Wanting"});
+	verb(u"come", {u"Coming"});
+
+	verb(u"see", {u"Seeing"});
+	verb(u"read", {u"Reading"});
+	verb(u"write", {u"Writing"});
+	verb(u"say", {u"Saying"});
+	verb(u"ask", {u"Asking"});
+
+	verb(u"give", {u"Giving"});
+	verb(u"take", {u"Taking"});
+	verb(u"buy", {u"Buying"});
+	verb(u"open", {u"Opening"});
+}

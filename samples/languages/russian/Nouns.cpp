@@ -1,0 +1,44 @@
+#include "languages/russian/Russian.h"
+
+void Russian::DescribeNouns(CLanguage& russian)
+{
+	const CWords man = russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Animate"});
+	man(u"мужчина", {u"Man"});
+	man(u"мальчик", {u"Boy"});
+	man(u"учитель", {u"Teacher"});
+	man(u"доктор", {u"Doctor"});
+
+	const CWords woman = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Animate"});
+	woman(u"женщина", {u"Woman"});
+	woman(u"девочка", {u"Girl"});
+	woman(u"кошка", {u"Cat"});
+	woman(u"собака", {u"Dog"});
+
+	const CWords creature = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Animate"});
+	creature(u"животное", {u"Animal"});
+
+	const CWords masculine = russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"});
+	masculine(u"стол", {u"Table"});
+	masculine(u"цветок", {u"Flower"});
+	masculine(u"сад", {u"Garden"});
+	masculine(u"берег", {u"Riverside"});
+	masculine(u"банк", {u"MoneyHouse"});
+	masculine(u"ответ", {u"Answer"});
+
+	const CWords feminine = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Inanimate"});
+	feminine(u"книга", {u"Book"});
+	feminine(u"пила", {u"Saw"});
+	feminine(u"лодка", {u"Boat"});
+	feminine(u"река", {u"River"});
+
+	const CWords neuter = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Inanimate"});
+	neuter(u"письмо", {u"Letter"});
+	neuter(u"собрание", {u"Meeting"});
+	neuter(u"участие", {u"Participation"});
+
+	const CWords pluralOnly = russian.Words({u"Noun", u"CommonNoun", u"Inanimate"});
+	pluralOnly(u"деньги", {u"Money"});
+
+	const CWords surname = russian.Words({u"Noun", u"ProperNoun", u"Masculine", u"Animate"});
+	surname(u"Браун", {u"Brown"});
+}

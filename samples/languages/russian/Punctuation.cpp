@@ -1,0 +1,8 @@
+#include "languages/russian/Russian.h"
+
+void Russian::DescribePunctuation(CLanguage& russian)
+{
+	russian.Punctuators.Add({.Name = u"OpeningQuote", .Forms = {u"«", u"\""}, .IsAfterSeparator = true});
+	russian.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"»", u"\""}, .IsBeforeSpace = true});
+	russian.Separators += u"«»";
+}

@@ -1,0 +1,12 @@
+#include "languages/russian/Russian.h"
+
+void Russian::Describe(CLanguage& russian)
+{
+	DescribeGrammar(russian);
+	DescribePunctuation(russian);
+	DescribeNouns(russian);
+	DescribeVerbs(russian);
+	DescribeAdjectives(russian);
+	DescribePronouns(russian);
+	DescribeFunctionWords(russian);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "languages/Language.h"
+
+namespace Russian {
+
+// The whole language, chapter after chapter.
+void Describe(CLanguage& russian);
+
+void DescribeGrammar(CLanguage& russian);
+void DescribePunctuation(CLanguage& russian);
+void DescribeNouns(CLanguage& russian);
+void DescribeVerbs(CLanguage& russian);
+void DescribeAdjectives(CLanguage& russian);
+void DescribePronouns(CLanguage& russian);
+void DescribeFunctionWords(CLanguage& russian);
+
+} // namespace Russian

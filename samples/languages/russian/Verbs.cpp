@@ -1,0 +1,27 @@
+#include "languages/russian/Russian.h"
+
+void Russian::DescribeVerbs(CLanguage& russian)
+{
+	const CWords imperfective = russian.Words({u"Verb", u"Imperfective"});
+	imperfective(u"быть", {u"Existence"});
+	imperfective(u"спать", {u"Sleeping"});
+	imperfective(u"лежать", {u"Lying"});
+	imperfective(u"хотеть", {u"Wanting"});
+	imperfective(u"видеть", {u"Seeing"});
+	imperfective(u"читать", {u"Reading"});
+	imperfective(u"писать", {u"Writing"});
+	imperfective(u"просить", {u"Asking"});
+	imperfective(u"давать", {u"Giving"});
+	imperfective(u"принимать", {u"Taking"});
+	imperfective(u"покупать", {u"Buying"});
+
+	const CWords perfective = russian.Words({u"Verb", u"Perfective"});
+	perfective(u"прийти", {u"Coming"});
+	perfective(u"увидеть", {u"Seeing"});
+	perfective(u"прочитать", {u"Reading"});
+	perfective(u"написать", {u"Writing"});
+	perfective(u"сказать", {u"Saying"});
+	perfective(u"дать", {u"Giving"});
+	perfective(u"взять", {u"Taking"});
+	perfective(u"открыть", {u"Opening"});
+}
