@@ -123,7 +123,7 @@ TEST(Words, AreInflected)
 		std::string_view Expected;
 	} cases[] = {
 		{en, u"story", u"Possessive Plural", WCT_Native, "stories'"},
-		{en, u"go", u"Indicative Past", WCT_Proper, "Went"},
+		{en, u"go", u"Finite Indicative Past", WCT_Proper, "Went"},
 		{en, u"London", u"Possessive Singular", WCT_Lower, "london's"},
 		{ru, u"молодой", u"Comparative", WCT_Native, "моложе молодее молодо"},
 		{ru, u"кошка", u"Instrumental Singular", WCT_Native, "кошкой кошкою"},
