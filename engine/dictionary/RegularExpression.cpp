@@ -1,6 +1,6 @@
 #include "dictionary/RegularExpression.h"
 
-#include "foundation/XmlLog.h"
+#include "dictionary/ObjectLog.h"
 
 static char16_t normalized(char16_t character)
 {
@@ -156,31 +156,19 @@ CUnicodeString CRegularExpression::BuildFromTemplate(std::u16string_view text, s
 	return result += textOf(literals()[literals().Count() - 1]);
 }
 
-static CUnicodeString textOf(const CStateSet& states)
-{
-	CUnicodeString text;
-	states.ForEach([&text](int state) {
-		if (!text.empty())
-			text += u", ";
-		text += UnicodeStr(state);
-	});
-	return text;
-}
-
 static void writeStates(CXmlLog& log, std::u16string_view firstName, const CStateSet& first,
                         std::u16string_view secondName, const CStateSet& second)
 {
-	log.AddStringAttribute(firstName, textOf(first));
-	log.AddStringAttribute(secondName, textOf(second));
+	WriteBitSetAttribute(log, first.GetWords(), firstName);
+	WriteBitSetAttribute(log, second.GetWords(), secondName);
 }
 
 void WriteRegularExpression(CXmlLog& log, const CRegularExpression& expression)
 {
-	const auto yesNo = [](bool flag) { return flag ? u"yes" : u"no"; };
 	log.OpenNode(u"RegularExpression", u"Pattern");
-	log.AddStringAttribute(u"IsForSynthesis", yesNo(expression.IsForSynthesis()));
-	log.AddStringAttribute(u"IsTrivialBlock", yesNo(expression.IsTrivialBlock()));
-	log.AddStringAttribute(u"IsEmpty", yesNo(expression.IsEmpty()));
+	AddFlagAttribute(log, u"IsForSynthesis", expression.IsForSynthesis());
+	AddFlagAttribute(log, u"IsTrivialBlock", expression.IsTrivialBlock());
+	AddFlagAttribute(log, u"IsEmpty", expression.IsEmpty());
 	writeStates(log, u"InitialStates", expression.GetInitialStates(), u"FinalStates", expression.GetFinalStates());
 
 	log.OpenNode(u"Transitions", {}, nullptr, XNF_KeepOrder);

@@ -37,6 +37,8 @@ public:
 	}
 	constexpr bool operator==(const CStateSet&) const = default;
 
+	std::array<std::uint32_t, 4> GetWords() const { return std::bit_cast<std::array<std::uint32_t, 4>>(words); }
+
 	// Visits the states from the lowest up.
 	template <class TVisit>
 	constexpr void ForEach(TVisit visit) const
