@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary_writer/DictionaryFile.h"
+#include "dictionary_writer/SyntParadigms.h"
 
 #include <deque>
 
@@ -43,7 +43,7 @@ struct CClassDescription {
 	// What is described elsewhere and belongs to the class.
 	std::vector<CLabel> SemanticSlots = {};
 	int LexicalCoreSlot = 0x7FFF; // its index among them
-	std::vector<CLabel> PrivateParadigmLevels = {};
+	std::vector<CParadigmLevel> PrivateParadigmLevels = {};
 	std::vector<CLabel> Collocations = {};
 	std::vector<CLabel> Idioms = {}; // the terms of a semantic class
 	std::vector<std::uint16_t> PragmaticClasses = {};

@@ -41,6 +41,9 @@ void CDictionary::Write(std::u16string_view path)
 	Semantemes.Write(*this);
 	AgreementRules.Write();
 	Punctuators.Write(*this);
+	SemanticSlots.Write(*this);
+	SurfaceSlots.Write(*this);
+	SyntParadigms.Write();
 	writeWords();
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
