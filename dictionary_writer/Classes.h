@@ -15,6 +15,7 @@ struct CClassDescription {
 	enum class THyperonym { None, Hyperonym, Pronoun, UnknownWord };
 
 	std::u16string Name;
+	std::u16string ExternalName = {}; // for people who don't know the hierarchy
 	CClassDescription* Parent = nullptr;
 	TType Type = TType::Semantic;
 	std::vector<std::uint16_t> Grammemes = {}; // of every word with this meaning, ascending
