@@ -159,16 +159,17 @@ CUnicodeString CRegularExpression::BuildFromTemplate(std::u16string_view text, s
 static void writeStates(CXmlLog& log, std::u16string_view firstName, const CStateSet& first,
                         std::u16string_view secondName, const CStateSet& second)
 {
-	WriteBitSetAttribute(log, first.GetWords(), firstName);
-	WriteBitSetAttribute(log, second.GetWords(), secondName);
+	WriteBitSetAttribute(log, first.Words(), firstName);
+	WriteBitSetAttribute(log, second.Words(), secondName);
 }
 
 void WriteRegularExpression(CXmlLog& log, const CRegularExpression& expression)
 {
+	const auto yesNo = [](bool flag) { return flag ? u"yes" : u"no"; };
 	log.OpenNode(u"RegularExpression", u"Pattern");
-	AddFlagAttribute(log, u"IsForSynthesis", expression.IsForSynthesis());
-	AddFlagAttribute(log, u"IsTrivialBlock", expression.IsTrivialBlock());
-	AddFlagAttribute(log, u"IsEmpty", expression.IsEmpty());
+	log.AddStringAttribute(u"IsForSynthesis", yesNo(expression.IsForSynthesis()));
+	log.AddStringAttribute(u"IsTrivialBlock", yesNo(expression.IsTrivialBlock()));
+	log.AddStringAttribute(u"IsEmpty", yesNo(expression.IsEmpty()));
 	writeStates(log, u"InitialStates", expression.GetInitialStates(), u"FinalStates", expression.GetFinalStates());
 
 	log.OpenNode(u"Transitions", {}, nullptr, XNF_KeepOrder);
