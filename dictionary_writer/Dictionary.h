@@ -9,6 +9,7 @@
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/SurfaceSlotInvariants.h"
 
 namespace DictionaryWriter {
 
@@ -56,6 +57,7 @@ public:
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
 
 	// Characters that separate words, besides spaces.
