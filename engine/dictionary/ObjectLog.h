@@ -2,6 +2,7 @@
 
 #include "dictionary/ObjectTypes.h"
 #include "dictionary/SemanticDictionary.h"
+#include "foundation/FixedPoint.h"
 #include "foundation/XmlLog.h"
 
 // Dictionary objects in the debug log. A function beside each class, WriteClassName(CXmlLog&, const CClassName*), shows
