@@ -64,6 +64,12 @@ private:
 	CLabel mark;
 };
 
+// Two fields of 16 bits in one of 32.
+inline std::int32_t PackShorts(std::int32_t low, std::int32_t high)
+{
+	return static_cast<std::int32_t>(static_cast<std::uint16_t>(low) | static_cast<std::uint32_t>(high) << 16);
+}
+
 // A table keyed by numbers, objects or texts. Entries with one key stay in their order.
 class CKeyedTable {
 public:
