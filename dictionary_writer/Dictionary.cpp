@@ -42,6 +42,7 @@ void CDictionary::Write(std::u16string_view path)
 	AgreementRules.Write();
 	Punctuators.Write(*this);
 	writeWords();
+	Topics.Write(*this);
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));

@@ -9,6 +9,7 @@
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/Topics.h"
 
 namespace DictionaryWriter {
 
@@ -57,6 +58,7 @@ public:
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
 	CStatistics Statistics;
+	CTopics Topics;
 
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
