@@ -51,15 +51,65 @@ std::map<std::int32_t, CLabel> addLists(CImage& image, const auto& frequencies)
 	return lists;
 }
 
-CLabel find(const std::map<std::int32_t, CLabel>& lists, std::int32_t number)
+std::map<std::int32_t, CQuality> byNumber(const auto& qualities)
 {
-	const auto found = lists.find(number);
-	return found != lists.end() ? found->second : CLabel();
+	std::map<std::int32_t, CQuality> found;
+	for (const auto& [object, quality] : qualities)
+		found[object->Number] = quality;
+	return found;
 }
 
-std::int32_t rowCount(const auto&... tables) { return std::max({tables.empty() ? 0 : tables.rbegin()->first + 1 ...}); }
+template <class TValue>
+TValue find(const std::map<std::int32_t, TValue>& values, std::int32_t number)
+{
+	const auto found = values.find(number);
+	return found != values.end() ? found->second : TValue();
+}
+
+// A row for each number up to the last one of which anything is known.
+std::int32_t rowCount(const auto&... tables)
+{
+	return std::max({(tables.empty() ? 0 : tables.rbegin()->first + 1)...});
+}
 
 } // namespace
+
+// References in both tables count from their fields.
+CLabel CTopics::addClassTable(CImage& image, const CClassQualities& frequencies) const
+{
+	const auto medians = byNumber(frequencies);
+	const auto topicLists = addLists(image, Classes);
+	const std::int32_t count = rowCount(medians, topicLists);
+	CRecord table;
+	table.Int32(count);
+	for (std::int32_t number = 0; number < count; ++number)
+		table.Int32(find(medians, number).Units()).BeginEntry().Reference(find(topicLists, number));
+	return image.Add(table);
+}
+
+CLabel CTopics::addLexemeTable(CImage& image) const
+{
+	const auto medians = byNumber(FrequentLexemes);
+	const auto topicLists = addLists(image, Lexemes);
+	const auto markerLists = addLists(image, Markers);
+	const std::int32_t count = rowCount(medians, topicLists, markerLists);
+	CRecord table;
+	table.Int32(count);
+	for (std::int32_t number = 0; number < count; ++number) {
+		table.Int32(find(medians, number).Units());
+		table.BeginEntry().Reference(find(topicLists, number));
+		table.BeginEntry().Reference(find(markerLists, number));
+	}
+	return image.Add(table);
+}
+
+CLabel CTopics::addTopicFrequencies(CImage& image) const
+{
+	std::vector<std::int32_t> frequencies;
+	for (const CTopicDescription& topic : topics)
+		frequencies.push_back(topic.Frequency.Units());
+	return image.Add(ListOf(frequencies));
+}
 
 CLabel CTopics::addMarkedTopics(CImage& image) const
 {
@@ -69,40 +119,18 @@ CLabel CTopics::addMarkedTopics(CImage& image) const
 	return image.Add(ListOf(words));
 }
 
-// A table has a row for each number up to the last one that it knows anything of. References count from their fields.
 void CTopics::Write(CDictionary& dictionary) const
 {
 	if (!topics.empty())
 		writeTopics(dictionary);
 	const CClassQualities& frequentClasses = dictionary.Statistics.Frequencies.Classes;
-	if (frequentClasses.empty() && Classes.empty() && Lexemes.empty() && Markers.empty())
+	if (topics.empty() && frequentClasses.empty())
 		return;
-
 	CImage& image = dictionary.Image;
-	std::map<std::int32_t, CQuality> medians;
-	for (const auto& [semanticClass, quality] : frequentClasses)
-		medians[semanticClass->Number] = quality;
-	const auto classTopics = addLists(image, Classes);
-	CRecord classTable;
-	const std::int32_t classCount = rowCount(medians, classTopics);
-	classTable.Int32(classCount);
-	for (std::int32_t number = 0; number < classCount; ++number)
-		classTable.Int32(medians[number].Units()).BeginEntry().Reference(find(classTopics, number));
-
-	const auto lexemeTopics = addLists(image, Lexemes);
-	const auto lexemeMarkers = addLists(image, Markers);
-	CRecord lexemeTable;
-	const std::int32_t lexemeCount = rowCount(lexemeTopics, lexemeMarkers);
-	lexemeTable.Int32(lexemeCount);
-	for (std::int32_t number = 0; number < lexemeCount; ++number) {
-		lexemeTable.Int32(0);
-		lexemeTable.BeginEntry().Reference(find(lexemeTopics, number));
-		lexemeTable.BeginEntry().Reference(find(lexemeMarkers, number));
-	}
-
 	CRecord table;
-	table.Reference(image.Add(classTable)).Reference(image.Add(lexemeTable)).Int32(0);
-	dictionary.Statistics.Set(TStatisticsTable::Topics, image.Add(table.Reference(addMarkedTopics(image))));
+	table.Reference(addClassTable(image, frequentClasses)).Reference(addLexemeTable(image));
+	table.Reference(addTopicFrequencies(image)).Reference(addMarkedTopics(image));
+	dictionary.Statistics.Set(TStatisticsTable::Topics, image.Add(table));
 }
 
 } // namespace DictionaryWriter

@@ -12,6 +12,7 @@ struct CTopicDescription {
 	std::u16string Name;
 	const CTopicDescription* Parent = nullptr;
 	bool IsAvailable = true; // to users
+	CQuality Frequency = {}; // what words about it make up of any text
 
 	// Found by the writer.
 	std::uint16_t Number = 0xFFFF;
@@ -34,12 +35,18 @@ public:
 	// Lexemes by which one sees that a text is about a topic.
 	std::vector<CFrequency<CLexemeDescription>> Markers;
 
+	// How frequent lexemes are in any text.
+	std::vector<std::pair<const CLexemeDescription*, CQuality>> FrequentLexemes;
+
 	void Write(CDictionary& dictionary) const;
 
 private:
 	std::deque<CTopicDescription> topics;
 
 	void writeTopics(CDictionary& dictionary) const;
+	CLabel addClassTable(CImage& image, const CClassQualities& frequencies) const;
+	CLabel addLexemeTable(CImage& image) const;
+	CLabel addTopicFrequencies(CImage& image) const;
 	CLabel addMarkedTopics(CImage& image) const;
 };
 

@@ -20,7 +20,7 @@ void CPragmaticClassWeights::Assign(const CPragmaticClassWeights& other)
 
 void CPragmaticClassWeights::AddScaled(const CPragmaticClassWeights& other, double factor)
 {
-	Verify(!weights.empty() && weights.size() == other.weights.size(), "the weights are not for the same classes");
+	Verify(weights.size() == other.weights.size(), "the weights are not for the same classes");
 	for (std::size_t i = 0; i < weights.size(); ++i)
 		weights[i] += factor * other.weights[i];
 }

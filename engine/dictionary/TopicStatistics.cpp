@@ -45,6 +45,25 @@ CQuality CTopicStatistics::GetTopicListValue(CTopicList list, std::uint16_t topi
 	return entry != nullptr ? CQuality(entry->Quality) : CQuality();
 }
 
+std::optional<CQuality> CTopicStatistics::FindRowFrequency(std::int32_t lexemeNumber) const
+{
+	const std::span<const CLexemeRow> rows = ResolveList<CLexemeRow>(this, lexemes);
+	if (static_cast<std::size_t>(lexemeNumber) >= rows.size())
+		return std::nullopt;
+	return CQuality(rows[lexemeNumber].Median);
+}
+
+CQuality CTopicStatistics::GetTopicFrequency(std::uint16_t topic) const
+{
+	const std::span<const std::int32_t> frequencies = ResolveList<std::int32_t>(this, topicFrequencies);
+	return topic < frequencies.size() ? CQuality(frequencies[topic]) : CQuality();
+}
+
+bool CTopicStatistics::HasRowTopics(std::int32_t lexemeNumber) const
+{
+	return !listOf(lexemes, lexemeNumber, &CLexemeRow::Topics).empty();
+}
+
 CQuality CTopicStatistics::GetClassTopicQuality(std::int32_t classNumber, std::uint16_t topic) const
 {
 	return GetTopicListValue(listOf(classes, classNumber, &CClassRow::Topics), topic);

@@ -13,9 +13,15 @@ public:
 		return GetStatisticsTable<CTopicStatistics>(dictionary, TStatisticsTable::Topics);
 	}
 
+	// How frequent words are in any text; none for a lexeme that was not counted.
+	std::optional<CQuality> FindRowFrequency(std::int32_t lexemeNumber) const;
+	// How much such words make up of a text about any topic.
+	CQuality GetTopicFrequency(std::uint16_t topic) const;
+
 	CQuality GetClassTopicQuality(std::int32_t classNumber, std::uint16_t topic) const;
 	CQuality GetRowTopicQuality(std::int32_t lexemeNumber, std::uint16_t topic) const;
 	CQuality GetTopicMarkerQuality(std::int32_t lexemeNumber, std::uint16_t topic) const;
+	bool HasRowTopics(std::int32_t lexemeNumber) const; // else its quality is 0 for all of them
 
 	// In a text with these topics.
 	CQuality GetWeightedClassQuality(std::int32_t classNumber, const CPragmaticClassWeights& weights) const;
@@ -42,8 +48,8 @@ private:
 
 	std::int32_t classes;
 	std::int32_t lexemes;
-	std::int32_t unused;
-	std::int32_t markedTopics; // a list of words with a bit for each topic
+	std::int32_t topicFrequencies; // qualities of all topics
+	std::int32_t markedTopics;     // a list of words with a bit for each topic
 
 	template <class TRow>
 	CTopicList listOf(std::int32_t table, std::int32_t number, std::int32_t TRow::*reference) const;
