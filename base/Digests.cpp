@@ -111,4 +111,29 @@ void CMd5::processBlock(const std::byte* block)
 	state = {state[0] + a, state[1] + b, state[2] + c, state[3] + d};
 }
 
+// Table k says what a byte does to the state when k more bytes follow it.
+static constexpr auto crcTables = [] {
+	std::array<std::array<std::uint32_t, 256>, 4> tables = {};
+	for (std::uint32_t byte = 0; byte < 256; ++byte) {
+		std::uint32_t state = byte;
+		for (int bit = 0; bit < 8; ++bit)
+			state = (state & 1) != 0 ? state >> 1 ^ 0xEDB8'8320 : state >> 1;
+		tables[0][byte] = state;
+	}
+	for (int k = 1; k < 4; ++k) {
+		for (int byte = 0; byte < 256; ++byte) {
+			const std::uint32_t state = tables[k - 1][byte];
+			tables[k][byte] = state >> 8 ^ tables[0][state & 0xFF];
+		}
+	}
+	return tables;
+}();
+
+void CCrc32::Update(std::uint32_t number)
+{
+	state ^= number;
+	state = crcTables[3][state & 0xFF] ^ crcTables[2][state >> 8 & 0xFF] ^ crcTables[1][state >> 16 & 0xFF] ^
+	        crcTables[0][state >> 24];
+}
+
 } // namespace Brindle

@@ -54,4 +54,14 @@ private:
 	void processBlock(const std::byte* block) override;
 };
 
+// The CRC-32 of IEEE 802.3 over numbers, each fed as its bytes from the lowest on.
+class CCrc32 {
+public:
+	void Update(std::uint32_t number);
+	std::uint32_t GetDigest() const { return ~state; }
+
+private:
+	std::uint32_t state = 0xFFFF'FFFF;
+};
+
 } // namespace Brindle

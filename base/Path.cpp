@@ -22,6 +22,13 @@ CUnicodeString GetBinariesDir()
 
 CUnicodeString GetEXEDir() { return folderOf(std::filesystem::read_symlink("/proc/self/exe")); }
 
+bool HasSharedFilesFolder(std::u16string_view name) { return FileExists(MergePath(GetBinariesDir(), name)); }
+
+CUnicodeString GetSharedFilesFolder(std::u16string_view name, std::u16string_view defaultFolder)
+{
+	return HasSharedFilesFolder(name) ? MergePath(GetBinariesDir(), name) : CUnicodeString(defaultFolder);
+}
+
 TPathType GetPathType(std::u16string_view path)
 {
 	return path.starts_with(u'/') ? TPathType::Absolute : TPathType::Relative;
@@ -38,6 +45,8 @@ CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path)
 	return result;
 }
 
+CUnicodeString GetFolder(std::u16string_view path) { return folderOf(Utf8Str(path)); }
+
 CUnicodeString BuildModuleFileName(std::u16string_view baseName) { return Format(u"lib%0.so", {baseName}); }
 
 bool CheckName(std::u16string_view fileName)
@@ -53,6 +62,13 @@ std::string NativePath(std::u16string_view path)
 }
 
 bool FileExists(std::u16string_view path) { return CheckName(path) && access(Utf8Str(path).c_str(), F_OK) == 0; }
+
+bool IsSameFile(std::u16string_view first, std::u16string_view second)
+{
+	std::error_code unreadable;
+	return CheckName(first) && CheckName(second) &&
+	       std::filesystem::equivalent(Utf8Str(first), Utf8Str(second), unreadable);
+}
 
 CUnicodeString TempFile::New(std::u16string_view prefix, std::u16string_view extension)
 {

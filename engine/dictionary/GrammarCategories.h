@@ -39,6 +39,13 @@ class CGrammarCategory : public CDictionaryRecord {
 public:
 	// Of the dictionary that any record belongs to.
 	static const CGrammarCategory& Get(const void* owner, TGrammarCategory category);
+	// What a category with a part of its own, a member of the main header, stands for: its default grammeme.
+	// Undefined where the dictionary lacks it. No set allows that one, so narrowing by it changes nothing.
+	static TGrammeme GetDefaultGrammemeOf(const void* owner, TGrammarCategory CMainHeader::*category)
+	{
+		const TGrammarCategory number = CMainHeader::Of(owner).*category;
+		return number == UndefinedGrammarCategory ? UndefinedGrammeme : Get(owner, number).GetDefaultGrammeme();
+	}
 
 	TGrammarCategoryKind GetKind() const { return static_cast<TGrammarCategoryKind>(kind); }
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }
@@ -157,14 +164,12 @@ static_assert(sizeof(CGrammarCategoryTable) == 24);
 
 inline const CGrammarCategory& CGrammarCategory::Get(const void* owner, TGrammarCategory category)
 {
-	const CObjectIdArray* const ids = ResolveObjectId<CObjectIdArray>(owner, CMainHeader::Of(owner).GrammarCategories);
-	return *ResolveObjectId<CGrammarCategory>(owner, (*ids)[category]);
+	return *CMainHeader::FindObject<CGrammarCategory>(owner, &CMainHeader::GrammarCategories, category);
 }
 
 inline const CGrammeme& CGrammeme::Get(const void* owner, TGrammeme grammeme)
 {
-	const CObjectIdArray* const ids = ResolveObjectId<CObjectIdArray>(owner, CMainHeader::Of(owner).Grammemes);
-	return *ResolveObjectId<CGrammeme>(owner, (*ids)[grammeme]);
+	return *CMainHeader::FindObject<CGrammeme>(owner, &CMainHeader::Grammemes, grammeme);
 }
 
 inline const CGrammarCategoryTable* CGrammarCategoryTable::GetUniversal(const void* owner)

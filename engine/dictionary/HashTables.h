@@ -23,7 +23,6 @@ public:
 		}
 		return nullptr;
 	}
-	const CEntry* FindShort(std::uint16_t number) const { return Find(number); }
 	const CEntry* Find(std::uint16_t number) const
 	{
 		for (const CEntry& entry : Bucket(number)) {

@@ -26,6 +26,15 @@ struct CMainHeader {
 	{
 		return *reinterpret_cast<const CMainHeader*>(ISenseStore::f_FindBlocks(record)->Bases[0]);
 	}
+	// An object by its number in one of the tables, in the dictionary that any record belongs to.
+	template <class T>
+	static const T* FindObject(const void* record, TObjectId CMainHeader::*table, int number)
+	{
+		const CDictionaryBlocks* blocks = ISenseStore::f_FindBlocks(record);
+		const auto* header = reinterpret_cast<const CMainHeader*>(blocks->Bases[0]);
+		const TObjectId id = (*static_cast<const CObjectIdArray*>(blocks->ObjectAddress(header->*table)))[number];
+		return id == NoObjectId ? nullptr : static_cast<const T*>(blocks->ObjectAddress(id));
+	}
 
 	std::int32_t MagicNumber = Magic;
 	std::int32_t Version = FormatVersion;

@@ -38,6 +38,12 @@ public:
 
 	const CObjectIdArray& Ids() const { return ids; }
 
+	// The list that a reference leads to; the reference 0 is an empty list.
+	static const CObjectList& Resolve(const void* holder, std::int32_t reference)
+	{
+		return TableOrEmpty(ResolveOptionalReference<CObjectList>(holder, reference));
+	}
+
 private:
 	CObjectIdArray ids;
 };

@@ -95,6 +95,13 @@ inline std::span<const T> ElementsOf(const CCountedArray<T>* array)
 	return array != nullptr ? std::span<const T>(*array) : std::span<const T>();
 }
 
+// The elements of the list that a reference leads to; none for the reference 0.
+template <class T>
+inline std::span<const T> ResolveList(const void* holder, std::int32_t reference)
+{
+	return ElementsOf(ResolveOptionalReference<CCountedArray<T>>(holder, reference));
+}
+
 using CObjectIdArray = CCountedArray<TObjectId>;
 
 // Where all words of a table are zero it reads as an empty one, whatever its kind. So look-ups need not ask whether a
@@ -106,3 +113,22 @@ inline const T& TableOrEmpty(const T* table)
 {
 	return table != nullptr ? *table : reinterpret_cast<const T&>(EmptyTable);
 }
+
+// A set of small numbers, a bit for each. It has as many 32-bit words as it needs: no later number is in it.
+class CDictionaryBitSet {
+public:
+	bool Contains(int number) const
+	{
+		return number >= 0 && number / 32 < words.Count() && (words[number / 32] >> number % 32 & 1) != 0;
+	}
+	std::span<const std::uint32_t> Words() const { return words; }
+
+	// The set that a reference leads to; the reference 0 is an empty set.
+	static const CDictionaryBitSet& Resolve(const void* holder, std::int32_t reference)
+	{
+		return TableOrEmpty(ResolveOptionalReference<CDictionaryBitSet>(holder, reference));
+	}
+
+private:
+	CCountedArray<std::uint32_t> words;
+};

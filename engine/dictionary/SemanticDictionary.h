@@ -17,11 +17,12 @@ class CNextWordRule;
 class CPragmaticClass;
 class CPunctuator;
 class CReferentialControlRule;
+class CRegularExpression;
 class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
+class CSurfaceSlot;
 class CSurfaceSlotClassInfo;
-class CSurfaceSlotInfo;
 class CSurfaceSlotInvariant;
 class CSyntParadigm;
 
@@ -45,12 +46,17 @@ public:
 	void AttachUserDictionary(std::u16string_view path);
 	const CUserDictionary& UserDictionary() const { return userDictionary; }
 
-	// Kept by the registry of loaded dictionaries.
+	// Engines hold references that the registry of loaded dictionaries gives out. The last one takes the dictionary
+	// with it.
+	void AddRef() const noexcept { Registration.ReferenceCount.fetch_add(1, std::memory_order_relaxed); }
+	void Release() const noexcept;
+
+	// Kept by the registry.
 	struct CRegistration {
 		std::atomic<int> ReferenceCount = 0;
 		std::atomic<bool> IsRegistered = false;
 	};
-	CRegistration Registration;
+	mutable CRegistration Registration;
 
 	const CMainHeader& Header() const { return *header; }
 	std::uint16_t GetLanguage() const { return header->Language; }
@@ -92,7 +98,7 @@ public:
 	auto& SyntParadigms() const { return list<CSyntParadigm>(header->SyntParadigms); }
 	auto& SemanticSlots() const { return list<CSemanticSlotInfo>(header->SemanticSlots); }
 	auto& SemanticSlotClasses() const { return list<CSemanticSlotClassInfo>(header->SemanticSlotClasses); }
-	auto& SurfaceSlots() const { return list<CSurfaceSlotInfo>(header->SurfaceSlots); }
+	auto& SurfaceSlots() const { return list<CSurfaceSlot>(header->SurfaceSlots); }
 	auto& SurfaceSlotClasses() const { return list<CSurfaceSlotClassInfo>(header->SurfaceSlotClasses); }
 	auto& SurfaceSlotInvariants() const { return list<CSurfaceSlotInvariant>(header->SurfaceSlotInvariants); }
 	auto& BracketedConstructions() const { return list<CBracketedConstruction>(header->BracketedConstructions); }
@@ -109,6 +115,12 @@ public:
 	// Lexemes by their lemma, those of the user dictionary first.
 	bool ContainsLexemeText(std::u16string_view text) const;
 	void FindLexemesByText(std::u16string_view text, CArray<const CLexeme*>& found) const;
+	// A lexeme may stand for many texts ("#Number"): its patterns say which. Without patterns it stands for any.
+	const CObjectList<CRegularExpression>& GetLexemePatterns(const CLexeme& lexeme) const;
+	bool LexemeAcceptsText(const CLexeme& lexeme, std::u16string_view text) const;
+	// The lexemes of the lemma that stand for the text.
+	void FindLexemePatternMatch(std::u16string_view lemma, std::u16string_view text,
+	                            CArray<const CLexeme*>& found) const;
 
 	// In Japanese a character weighs as much as it says, elsewhere every one is the same.
 	int GetWeightedTextLength(std::u16string_view text) const;

@@ -43,17 +43,20 @@ public:
 			blocksOfManagers.erase(blocks);
 	}
 
-	void RegisterDictionary(std::uint16_t language, CSemanticDictionary* dictionary) override
+	void RegisterDictionary(std::uint16_t language, const CSemanticDictionary* dictionary) override
 	{
 		languages[language].Dictionary = dictionary;
 	}
-	void DropDictionary(std::uint16_t language, CSemanticDictionary* dictionary) override
+	void DropDictionary(std::uint16_t language, const CSemanticDictionary* dictionary) override
 	{
 		CLanguage& entry = languages[language];
 		if (entry.Dictionary == dictionary)
 			entry.Dictionary = nullptr;
 	}
-	CSemanticDictionary* FindDictionary(std::uint16_t language) const override { return find(language).Dictionary; }
+	const CSemanticDictionary* FindDictionary(std::uint16_t language) const override
+	{
+		return find(language).Dictionary;
+	}
 
 	void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path) override
 	{
@@ -81,7 +84,7 @@ public:
 private:
 	// What outlives every engine is on the process heap.
 	struct CLanguage {
-		CSemanticDictionary* Dictionary = nullptr;
+		const CSemanticDictionary* Dictionary = nullptr;
 		std::u16string Path;
 		std::u16string UserPath;
 	};

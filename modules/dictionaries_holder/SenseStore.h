@@ -85,9 +85,9 @@ public:
 	                              std::int64_t blockSize, int firstIndex) = 0;
 
 	// These are called under the lock.
-	virtual void RegisterDictionary(std::uint16_t language, CSemanticDictionary* dictionary) = 0;
-	virtual void DropDictionary(std::uint16_t language, CSemanticDictionary* dictionary) = 0;
-	virtual CSemanticDictionary* FindDictionary(std::uint16_t language) const = 0;
+	virtual void RegisterDictionary(std::uint16_t language, const CSemanticDictionary* dictionary) = 0;
+	virtual void DropDictionary(std::uint16_t language, const CSemanticDictionary* dictionary) = 0;
+	virtual const CSemanticDictionary* FindDictionary(std::uint16_t language) const = 0;
 
 	virtual void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path) = 0;
 	virtual CUnicodeString GetUserDictionaryPath(std::uint16_t language) const = 0;

@@ -6,7 +6,7 @@
 // A compiled file put together byte by byte, so that it can be wrong in every way. The file goes with the object.
 class CContainerFile {
 public:
-	CContainerFile() : path(TempFile::New(u"container", u".bin"))
+	CContainerFile() : path(TempFile::New(u"container", u"bin"))
 	{
 		table.MagicNumber = CSectionTable::Magic;
 		table.VersionNumber = CSectionTable::Version;

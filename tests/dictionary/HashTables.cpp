@@ -21,7 +21,7 @@ TEST(KeyedHashTables, FindTheFirstEntryOfAKey)
 	ASSERT_NE(table.Find(4), nullptr);
 	EXPECT_EQ(table.Find(4)->Value, 10);
 	EXPECT_EQ(table.Find(-2)->Value, 20);
-	EXPECT_EQ(table.FindShort(0xFFFE)->Value, 20);
+	EXPECT_EQ(table.Find(std::uint16_t{0xFFFE})->Value, 20);
 	EXPECT_EQ(table.Find(6), nullptr);
 	EXPECT_EQ(table.Find(5), nullptr);
 

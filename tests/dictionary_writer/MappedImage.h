@@ -8,7 +8,7 @@
 class CMappedImage {
 public:
 	explicit CMappedImage(DictionaryWriter::CImage& image)
-		: image(image), path(TempFile::New(u"image", u".bin")), manager(nullptr)
+		: image(image), path(TempFile::New(u"image", u"bin")), manager(nullptr)
 	{
 		DictionaryWriter::WriteSections(path, image.LayOut());
 		start = manager.Open(path, 4);

@@ -1,0 +1,253 @@
+#pragma once
+
+#include "dictionary/SemanticDictionary.h"
+
+class CAlternativeImplementationRule;
+class CCollocation;
+class CGrammemeSynthesisRule;
+class CSemanticSlot;
+class CSyntParadigmLevel;
+class CTranslationRule;
+
+// A lexical function gives a word another one that goes with it: a big error is a "gross" one. The value stands in one
+// slot of the class, the argument in another one.
+class CLexicalFunctionArgument : public CDictionaryRecord {
+public:
+	std::uint16_t GetArgumentSlot() const { return argumentSlot; }
+	std::uint16_t GetValueSlot() const { return valueSlot; } // may be undefined
+	std::span<const std::int32_t> GetArgumentClasses() const { return ResolveList<std::int32_t>(this, classes); }
+
+private:
+	std::uint16_t argumentSlot;
+	std::uint16_t valueSlot;
+	std::int32_t classes;
+};
+static_assert(sizeof(CLexicalFunctionArgument) == 8);
+
+// The transformation rules of a class.
+class CSemanticClassRules : public CDictionaryRecord {
+public:
+	auto& GetAlternativeImplementationRules() const { return list<CAlternativeImplementationRule>(implementation); }
+	auto& GetGrammemeSynthesisRules() const { return list<CGrammemeSynthesisRule>(grammemeSynthesis); }
+	auto& GetTranslationRules() const { return list<CTranslationRule>(translation); }
+
+private:
+	std::int32_t implementation;
+	std::int32_t grammemeSynthesis;
+	std::int32_t translation;
+
+	template <class T>
+	const CObjectList<T>& list(std::int32_t reference) const
+	{
+		return CObjectList<T>::Resolve(this, reference);
+	}
+};
+static_assert(sizeof(CSemanticClassRules) == 12);
+
+// What words can mean. Semantic classes form a tree. Below them stand lexical classes, the meanings of single words,
+// and below those their derivates. All of them are classes and have numbers of one kind; parents have lower numbers
+// than their children.
+class CSemanticClass : public CDictionaryRecord {
+public:
+	enum class TType { Semantic, Lexical, Derivate };
+	enum class THyperonymType { None, Hyperonym, Pronoun, UnknownWord };
+	static constexpr int NoLexicalCoreSlot = 0x7FFF;
+
+	std::int32_t GetNumber() const { return number; }
+	std::int32_t GetParentNumber() const { return parent; } // may be undefined
+	const CSemanticClass* GetParent() const { return CSemanticDictionary::Of(this).GetClass(parent); }
+
+	TType GetType() const { return static_cast<TType>(type); }
+	// The meaning of a word: a lexical class or a derivate.
+	bool IsLexical() const { return type != 0; }
+
+	// The tree above the class, ascending. A semantic class counts as its own ancestor. The list of a lexical class
+	// begins with its parent, that of a derivate with the parent of its parent: they share them.
+	std::span<const std::int32_t> GetStoredAncestors() const { return ResolveList<std::int32_t>(this, ancestors); }
+	// The numbers of all classes above this one and its own, ascending.
+	void GetAncestors(CArray<std::int32_t>& numbers) const;
+	// Whether the class of this number is among them.
+	bool HasAncestor(std::int32_t classNumber) const
+	{
+		return std::ranges::binary_search(GetStoredAncestors(), classNumber) ||
+		       (IsLexical() && (classNumber == number || classNumber == parent));
+	}
+
+	std::span<const std::int32_t> GetChildren() const { return ResolveList<std::int32_t>(this, children); }
+	int GetLexicalChildrenCount() const { return lexicalChildrenCount; }
+	// The children that may stand for their parent.
+	std::span<const std::int32_t> GetRepresentatives() const
+	{
+		return ResolveList<std::int32_t>(this, representatives);
+	}
+	// Of a lexical class or a derivate: the words that can mean it, by number.
+	std::span<const std::int32_t> GetLexemes() const { return ResolveList<std::int32_t>(this, lexemes); }
+
+	bool IsUnderConstruction() const { return isUnderConstruction; }
+	bool IsRepresentative() const { return isRepresentative; }
+	bool IsTranslationViaParentAllowed() const { return isTranslationViaParentAllowed; }
+	bool IsNormal() const { return isNormal; }
+	bool IsGrammatical() const { return isGrammatical; }
+	bool IsPronoun() const { return isPronoun; }
+	bool IsControlled() const { return isControlled; }
+	bool IsSpecial() const { return isSpecial; }
+	// A semantic class may be a lexical function, another class the value of one.
+	bool IsLexicalFunction() const { return isLexicalFunction && !IsLexical(); }
+	bool IsLexicalFunctionValue() const { return isLexicalFunction && IsLexical(); }
+	bool IsIdiomatic() const { return isIdiomatic; }
+	bool IsAutomatic() const { return isAutomatic; }
+	bool CanBeReferentiallyControlled() const { return canBeReferentiallyControlled; }
+	bool IsUserClass() const { return isUserClass; }
+
+	THyperonymType GetHyperonymType() const { return static_cast<THyperonymType>(hyperonymType); }
+	std::int32_t GetHyperonymScope() const { return hyperonymScope; } // a class, may be undefined
+	std::span<const std::int32_t> GetPossibleHyperonyms() const
+	{
+		return ResolveList<std::int32_t>(this, possibleHyperonyms);
+	}
+	std::span<const std::int32_t> GetPolysemicObjects() const
+	{
+		return ResolveList<std::int32_t>(this, polysemicObjects);
+	}
+	std::span<const std::int32_t> GetMainPolysemicObjects() const
+	{
+		return ResolveList<std::int32_t>(this, mainPolysemicObjects);
+	}
+
+	// Ascending, so that the semantemes or grammemes of a category stand together.
+	std::span<const TSemanteme> GetSemantemes() const { return shortList(semantemes); }
+	std::span<const TSemanteme> GetDescendantsSemantemes() const { return shortList(descendantsSemantemes); }
+	std::span<const TGrammeme> GetClassifyingGrammemes() const { return shortList(classifyingGrammemes); }
+	std::span<const std::uint16_t> GetPragmaticClasses() const
+	{
+		return ResolveList<std::uint16_t>(this, pragmaticClasses);
+	}
+
+	// Sorted by slot number.
+	const CObjectList<CSemanticSlot>& GetSemanticSlots() const { return list<CSemanticSlot>(semanticSlots); }
+	// The slot through which the class is the lexical core of a phrase; none if it is not.
+	const CSemanticSlot* GetLexicalCoreSlot() const
+	{
+		return lexicalCoreSlot == NoLexicalCoreSlot ? nullptr : GetSemanticSlots()[lexicalCoreSlot];
+	}
+	int GetLexicalCoreSlotIndex() const { return lexicalCoreSlot; }
+	std::span<const CLexicalFunctionArgument> GetLexicalFunctionArguments() const
+	{
+		return ResolveList<CLexicalFunctionArgument>(this, lexicalFunctionArguments);
+	}
+
+	// Levels of its own: they take the place of those that its paradigms have for the same category.
+	const CObjectList<CSyntParadigmLevel>& GetPrivateParadigmLevels() const
+	{
+		return list<CSyntParadigmLevel>(privateParadigmLevels);
+	}
+	const CSemanticClassRules* GetRules() const { return ResolveOptionalReference<CSemanticClassRules>(this, rules); }
+
+	const CObjectList<CCollocation>& GetCollocations() const { return list<CCollocation>(collocations); }
+	bool InheritsCollocations() const { return inheritsCollocations; }                        // those of its parent
+	const CObjectList<CCollocation>& GetTerms() const { return list<CCollocation>(terms); }   // of a semantic class
+	const CObjectList<CCollocation>& GetIdioms() const { return list<CCollocation>(idioms); } // of the others
+
+private:
+	std::int32_t number;
+	std::int32_t parent;
+
+	std::uint16_t type : 2;
+	std::uint16_t isUnderConstruction : 1;
+	std::uint16_t isRepresentative : 1;
+	std::uint16_t hyperonymType : 2;
+	std::uint16_t isTranslationViaParentAllowed : 1;
+	std::uint16_t isNormal : 1;
+	std::uint16_t isGrammatical : 1;
+	std::uint16_t isPronoun : 1;
+	std::uint16_t isControlled : 1;
+	std::uint16_t isSpecial : 1;
+	std::uint16_t isLexicalFunction : 1;
+	std::uint16_t isIdiomatic : 1;
+	std::uint16_t isAutomatic : 1;
+	std::uint16_t canBeReferentiallyControlled : 1;
+
+	std::uint16_t lexicalCoreSlot : 15;
+	std::uint16_t isUserClass : 1;
+
+	std::int32_t lexicalFunctionArguments;
+	TObjectId semantemes;
+	TObjectId descendantsSemantemes;
+	TObjectId classifyingGrammemes;
+	std::int32_t lexemes;
+	std::int32_t representatives;
+	std::int32_t privateParadigmLevels;
+	std::int32_t ancestors;
+	std::int32_t pragmaticClasses;
+	std::int32_t semanticSlots;
+	std::int32_t rules;
+	std::int32_t collocations;
+	std::int32_t terms;
+	std::int32_t idioms;
+
+	std::uint32_t lexicalChildrenCount : 20;
+	std::uint32_t inheritsCollocations : 1;
+	std::uint32_t unused : 11;
+
+	std::int32_t children;
+	std::int32_t hyperonymScope;
+	std::int32_t possibleHyperonyms;
+	std::int32_t polysemicObjects;
+	std::int32_t mainPolysemicObjects;
+
+	std::span<const std::uint16_t> shortList(TObjectId id) const
+	{
+		return ElementsOf(ResolveObjectId<CCountedArray<std::uint16_t>>(this, id));
+	}
+	template <class T>
+	const CObjectList<T>& list(std::int32_t reference) const
+	{
+		return CObjectList<T>::Resolve(this, reference);
+	}
+
+	static void checkLayout()
+	{
+		static_assert(offsetof(CSemanticClass, lexicalFunctionArguments) == 12);
+		static_assert(offsetof(CSemanticClass, classifyingGrammemes) == 24);
+		static_assert(offsetof(CSemanticClass, ancestors) == 40);
+		static_assert(offsetof(CSemanticClass, semanticSlots) == 48);
+		static_assert(offsetof(CSemanticClass, idioms) == 64);
+		static_assert(offsetof(CSemanticClass, hyperonymScope) == 76);
+	}
+};
+static_assert(sizeof(CSemanticClass) == 92);
+
+// The numbers of a class's ancestors and its own, as GetAncestors lists them, but without copying them. Empty for no
+// class.
+class CClassChain {
+public:
+	CClassChain(const CSemanticClass* semanticClass)
+	{
+		if (semanticClass == nullptr)
+			return;
+		ancestors = semanticClass->GetStoredAncestors();
+		switch (semanticClass->GetType()) {
+		case CSemanticClass::TType::Semantic:
+			return;
+		case CSemanticClass::TType::Derivate:
+			own[ownCount++] = semanticClass->GetParentNumber();
+			[[fallthrough]];
+		case CSemanticClass::TType::Lexical:
+			own[ownCount++] = semanticClass->GetNumber();
+			return;
+		}
+		GenerateInternalError("no such type of class");
+	}
+
+	int Count() const { return static_cast<int>(ancestors.size()) + ownCount; }
+	std::int32_t operator[](int index) const
+	{
+		const int ancestorCount = static_cast<int>(ancestors.size());
+		return index < ancestorCount ? ancestors[index] : own[index - ancestorCount];
+	}
+
+private:
+	std::span<const std::int32_t> ancestors; // those that the dictionary stores
+	std::int32_t own[2];
+	int ownCount = 0;
+};

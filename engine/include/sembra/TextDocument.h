@@ -1,0 +1,4 @@
+#pragma once
+
+#include "modules/text/TextAttributes.h"
+#include "modules/text/TextDocument.h"
