@@ -92,7 +92,7 @@ void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<con
 	const CLexeme* lexeme = firstSpelling(text);
 	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
-			found.push_back(GetLexeme(lexeme->GetNumber()));
+			found.push_back(userDictionary.IsAttached() ? GetLexeme(lexeme->GetNumber()) : lexeme);
 		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
 }
