@@ -46,6 +46,7 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlots.Write(*this);
 	SyntParadigms.Write();
 	writeWords();
+	Topics.Write(*this);
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));

@@ -13,6 +13,7 @@
 #include "dictionary_writer/SurfaceSlotInvariants.h"
 #include "dictionary_writer/SurfaceSlots.h"
 #include "dictionary_writer/SyntParadigms.h"
+#include "dictionary_writer/Topics.h"
 
 namespace DictionaryWriter {
 
@@ -65,6 +66,7 @@ public:
 	CPunctuators Punctuators;
 	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
+	CTopics Topics;
 
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
