@@ -45,6 +45,8 @@ CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path)
 	return result;
 }
 
+CUnicodeString GetFolder(std::u16string_view path) { return folderOf(Utf8Str(path)); }
+
 CUnicodeString BuildModuleFileName(std::u16string_view baseName) { return Format(u"lib%0.so", {baseName}); }
 
 bool CheckName(std::u16string_view fileName)

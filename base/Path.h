@@ -18,6 +18,7 @@ CUnicodeString GetSharedFilesFolder(std::u16string_view name, std::u16string_vie
 TPathType GetPathType(std::u16string_view path);
 // The path itself when it is absolute, else the path below the folder.
 CUnicodeString MergePath(std::u16string_view folder, std::u16string_view path);
+CUnicodeString GetFolder(std::u16string_view path); // in which the file lies; empty for a bare name
 CUnicodeString BuildModuleFileName(std::u16string_view baseName); // "text" gives "libtext.so"
 bool CheckName(std::u16string_view fileName);                     // could a file have this name?
 bool FileExists(std::u16string_view path);

@@ -42,6 +42,8 @@ void CDictionary::Write(std::u16string_view path)
 	AgreementRules.Write();
 	Punctuators.Write(*this);
 	writeWords();
+	if (const CLabel statistics = Statistics.AddTo(Image))
+		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));
 	Set(&CMainHeader::DebugInformation, std::move(Debug).AddTo(Image));
 	Header.HasDebugInformation = 1;

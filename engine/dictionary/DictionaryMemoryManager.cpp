@@ -135,6 +135,19 @@ const CUnicodeString& CDictionaryMemoryManager::GetMappedFileName(int index) con
 	return mappings[index]->FileName();
 }
 
+bool CDictionaryMemoryManager::Contains(const std::byte* begin, std::size_t size) const
+{
+	for (const CBlock& block : blocks) { // large sections go on in the next one
+		const std::byte* const end = block.Base + block.Section.Size;
+		if (begin < block.Base || begin >= end)
+			continue;
+		const std::size_t inBlock = std::min<std::size_t>(size, end - begin);
+		begin += inBlock;
+		size -= inBlock;
+	}
+	return size == 0;
+}
+
 CPtr<CDictionaryMemoryManager::CDicFileHandle> CDictionaryMemoryManager::OpenFileSection(int index) const
 {
 	Verify(index >= 0 && index < static_cast<int>(fileSections.size()), "no such file section");

@@ -75,6 +75,8 @@ public:
 		CSectionTable::CEntry Section;
 	};
 	const std::vector<CBlock>& Blocks() const { return blocks; }
+	// Do the mapped sections hold so many bytes from there on?
+	bool Contains(const std::byte* begin, std::size_t size) const;
 
 private:
 	class CMapping;

@@ -1,6 +1,7 @@
 #include "dictionary/SemanticDictionary.h"
 
 #include "dictionary/Lexeme.h"
+#include "dictionary/RegularExpression.h"
 
 CSemanticDictionary::CSemanticDictionary(std::u16string_view path) : memoryManager(this)
 {
@@ -94,6 +95,27 @@ void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<con
 			found.push_back(GetLexeme(lexeme->GetNumber()));
 		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
+}
+
+const CObjectList<CRegularExpression>& CSemanticDictionary::GetLexemePatterns(const CLexeme& lexeme) const
+{
+	const CKeyedHashTable::CEntry* entry = keyedTable(header->LexemePatterns).Find(lexeme.GetNumber());
+	return header->Table<CObjectList<CRegularExpression>>(entry != nullptr ? entry->Value : NoObjectId);
+}
+
+bool CSemanticDictionary::LexemeAcceptsText(const CLexeme& lexeme, std::u16string_view text) const
+{
+	const CObjectList<CRegularExpression>& patterns = GetLexemePatterns(lexeme);
+	return patterns.IsEmpty() ||
+	       std::any_of(patterns.begin(), patterns.end(),
+	                   [text](const CRegularExpression* pattern) { return pattern->Matches(text); });
+}
+
+void CSemanticDictionary::FindLexemePatternMatch(std::u16string_view lemma, std::u16string_view text,
+                                                 CArray<const CLexeme*>& found) const
+{
+	FindLexemesByText(lemma, found);
+	std::erase_if(found, [this, text](const CLexeme* lexeme) { return !LexemeAcceptsText(*lexeme, text); });
 }
 
 static bool isKanji(char16_t character)

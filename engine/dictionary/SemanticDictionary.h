@@ -17,6 +17,7 @@ class CNextWordRule;
 class CPragmaticClass;
 class CPunctuator;
 class CReferentialControlRule;
+class CRegularExpression;
 class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
@@ -114,6 +115,12 @@ public:
 	// Lexemes by their lemma, those of the user dictionary first.
 	bool ContainsLexemeText(std::u16string_view text) const;
 	void FindLexemesByText(std::u16string_view text, CArray<const CLexeme*>& found) const;
+	// A lexeme may stand for many texts ("#Number"): its patterns say which. Without patterns it stands for any.
+	const CObjectList<CRegularExpression>& GetLexemePatterns(const CLexeme& lexeme) const;
+	bool LexemeAcceptsText(const CLexeme& lexeme, std::u16string_view text) const;
+	// The lexemes of the lemma that stand for the text.
+	void FindLexemePatternMatch(std::u16string_view lemma, std::u16string_view text,
+	                            CArray<const CLexeme*>& found) const;
 
 	// In Japanese a character weighs as much as it says, elsewhere every one is the same.
 	int GetWeightedTextLength(std::u16string_view text) const;

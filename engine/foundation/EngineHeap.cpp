@@ -2,8 +2,6 @@
 
 #include "foundation/OptionStore.h"
 
-static constexpr std::uint32_t allocationsInStep = 1024;
-
 void CSembraHeap::SetLimits(const CLimits& newLimits)
 {
 	limits = newLimits;
@@ -22,15 +20,6 @@ void CSembraHeap::ReadLimits(const CEngineDebugInfoIni& options)
 	           .MaxBlockSize = static_cast<std::uint32_t>(readMegabytes(u"MaxBlockSize", 64, 2048))});
 }
 
-void* CSembraHeap::Alloc(std::size_t size)
-{
-	const bool isStep = (allocationCount + 1) % allocationsInStep == 0;
-	if (size > limits.MaxBlockSize || !fits(size, quietSize) || isStep) [[unlikely]]
-		return allocWithNotices(size);
-	++allocationCount;
-	return CHeapManager::Alloc(size);
-}
-
 void* CSembraHeap::allocWithNotices(std::size_t size)
 {
 	if (size > limits.MaxBlockSize || !fits(size, limits.MaximumSize)) {
@@ -43,8 +32,10 @@ void* CSembraHeap::allocWithNotices(std::size_t size)
 		notify(&ICallback::OnLowMemory);
 		setWarned(true);
 	}
-	if (++allocationCount % allocationsInStep == 0)
+	if (--allocationsToStep == 0) {
+		allocationsToStep = AllocationsInStep;
 		notify(&ICallback::OnMemoryStep);
+	}
 	return CHeapManager::Alloc(size);
 }
 

@@ -29,13 +29,21 @@ public:
 	void SetLimits(const CLimits& newLimits);
 	void ReadLimits(const CEngineDebugInfoIni& options);
 
-	void* Alloc(std::size_t size) override;
+	void* Alloc(std::size_t size) override
+	{
+		if (size > limits.MaxBlockSize || !fits(size, quietSize) || allocationsToStep == 1) [[unlikely]]
+			return allocWithNotices(size);
+		--allocationsToStep;
+		return CHeapManager::Alloc(size);
+	}
 
 private:
+	static constexpr std::uint32_t AllocationsInStep = 1024;
+
 	ICallback* const callback;
 	CLimits limits;
 	bool isWarned = false;
-	std::uint32_t allocationCount = 0;
+	std::uint32_t allocationsToStep = AllocationsInStep;
 	std::uint64_t quietSize = INT32_MAX; // up to here no limit can be met and no warning is due
 
 	void* allocWithNotices(std::size_t size);

@@ -64,6 +64,17 @@ void COptionSection::ReadValue(std::u16string_view key, CQuality& value) const
 		ParseFixedPoint(*text, value);
 }
 
+void COptionSection::ReadValue(std::u16string_view key, bool& value) const
+{
+	const CUnicodeString* text = FindValue(key);
+	if (text == nullptr)
+		return;
+	if (*text == u"1" || text->CompareNoCase(u"true") == 0)
+		value = true;
+	else if (*text == u"0" || text->CompareNoCase(u"false") == 0)
+		value = false;
+}
+
 void CEngineDebugInfoIni::Load(std::u16string_view newFileName)
 {
 	fileName = newFileName;

@@ -31,6 +31,7 @@ public:
 	void ReadValue(std::u16string_view key, std::int32_t& value) const;
 	void ReadValue(std::u16string_view key, double& value) const;
 	void ReadValue(std::u16string_view key, CQuality& value) const;
+	void ReadValue(std::u16string_view key, bool& value) const; // 0 and 1, or false and true
 
 private:
 	CUnicodeString name;
@@ -44,6 +45,7 @@ class CEngineDebugInfoIni {
 public:
 	// Replaces everything by the options of a file; no name leaves none.
 	void Load(std::u16string_view fileName);
+	const CUnicodeString& GetPath() const { return fileName; }
 	void ParseLines(const CArray<CUnicodeString>& lines);
 	void SetValue(std::u16string_view section, std::u16string_view key, std::u16string_view value);
 
@@ -62,7 +64,7 @@ public:
 			found->ReadValue(key, defaultValue);
 		return defaultValue;
 	}
-	// Switches are on at exactly 1.
+	// Most switches are on at exactly 1; those that are read with GetNumber and a bool may also be true.
 	bool IsOn(std::u16string_view section, std::u16string_view key) const { return GetNumber(section, key, 0) == 1; }
 	// One item that is no number empties the whole list.
 	CArray<std::int32_t> GetNumberList(std::u16string_view section, std::u16string_view key) const;

@@ -1,0 +1,19 @@
+#include "dictionary_writer/Statistics.h"
+
+namespace DictionaryWriter {
+
+CLabel CStatistics::AddTo(CImage& image)
+{
+	header = image.Reserve();
+	Frequencies.Write(image, *this);
+
+	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
+		return CLabel();
+	CRecord record;
+	for (const CLabel table : tables)
+		record.Reference(table);
+	image.Place(header, record);
+	return header;
+}
+
+} // namespace DictionaryWriter

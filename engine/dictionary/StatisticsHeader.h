@@ -1,0 +1,59 @@
+#pragma once
+
+#include "dictionary/MainHeader.h"
+
+// The statistics that a dictionary may carry, in the order of their places.
+enum class TStatisticsTable {
+	ClassPairsBySemanticSlot = 2,
+	Topics = 3,
+	LinkDistances = 4,
+	ClassesOfOtherLanguages = 5,
+	LexemeFrequencies = 6,
+	TreeLinks = 7,
+	LexicalVariantQualities = 8,
+	ObjectsAndForms = 9,
+	SlotCombinations = 10,
+	Graded = 11,
+	GradedBySurfaceSlot = 12,
+	NGrams = 13,
+	SurfaceSlotQualities = 15,
+	ConjunctedClasses = 17,
+	PairsOfShortKeys = 18,
+	EllipsisNeighbours = 19,
+	SlotPunctuation = 20,
+	SlotFillings = 21,
+	SpecialLexemeLengths = 22,
+	Capitalization = 23,
+	CollocationFrequencies = 24,
+	ReferentialControlModel = 26,
+};
+
+// Bytes that belong to another module.
+class CDictionaryBlob : public CDictionaryRecord {
+public:
+	std::uint32_t GetSize() const { return size; }
+	const std::byte* GetData() const { return ResolveReference<std::byte>(this, data); }
+
+private:
+	std::uint32_t size;
+	std::int32_t data;
+};
+static_assert(sizeof(CDictionaryBlob) == 8);
+
+// Where the statistics of a dictionary begin.
+class CStatisticsHeader : public CDictionaryRecord {
+public:
+	// None when the dictionary has no statistics.
+	static const CStatisticsHeader* Find(const CMainHeader& header)
+	{
+		return header.Statistics != 0 ? ResolveObjectId<CStatisticsHeader>(&header, header.Statistics) : nullptr;
+	}
+
+	// None when the dictionary lacks the table.
+	template <class T>
+	const T* FindTable(TStatisticsTable table) const
+	{
+		const std::int32_t reference = reinterpret_cast<const std::int32_t*>(this)[static_cast<int>(table)];
+		return reference == -1 ? nullptr : ResolveOptionalReference<T>(this, reference);
+	}
+};
