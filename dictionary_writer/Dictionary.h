@@ -8,7 +8,12 @@
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
+#include "dictionary_writer/SemanticSlots.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/SurfaceSlotInvariants.h"
+#include "dictionary_writer/SurfaceSlots.h"
+#include "dictionary_writer/SyntParadigms.h"
+#include "dictionary_writer/Topics.h"
 
 namespace DictionaryWriter {
 
@@ -53,10 +58,15 @@ public:
 	CSemantemes Semantemes;
 	CGrammarValueExpressions Conditions{Image, Grammar};
 	CAgreementRules AgreementRules{*this};
+	CSemanticSlots SemanticSlots;
+	CSurfaceSlots SurfaceSlots;
+	CSyntParadigms SyntParadigms{*this};
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
+	CTopics Topics;
 
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;

@@ -3,6 +3,8 @@
 #include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
 
+class CXmlLog;
+
 // A word of the dictionary: its lemma and what it may mean.
 class CLexeme : public CDictionaryRecord {
 public:
@@ -14,6 +16,7 @@ public:
 	{
 		return ElementsOf(ResolveObjectId<CCountedArray<TGrammeme>>(this, classifyingGrammemes));
 	}
+	TGrammeme GetPartOfSpeech() const; // one of them, may be undefined
 	// Numbers of classes, ascending.
 	std::span<const std::int32_t> GetLexicalVariants() const
 	{
@@ -64,6 +67,8 @@ private:
 	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
 };
 static_assert(sizeof(CLexeme) == 16);
+
+void WriteLexeme(CXmlLog& log, const CLexeme* lexeme);
 
 // Finds lexemes by their lemma. Those with the same hash are numbered one after another.
 class CSpellingTable : public CDictionaryRecord {

@@ -92,7 +92,7 @@ void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<con
 	const CLexeme* lexeme = firstSpelling(text);
 	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
-			found.push_back(GetLexeme(lexeme->GetNumber()));
+			found.push_back(userDictionary.IsAttached() ? GetLexeme(lexeme->GetNumber()) : lexeme);
 		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
 }
@@ -237,6 +237,18 @@ bool CSemanticDictionary::GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsis
 	return identity != nullptr;
 }
 
+void CSemanticDictionary::SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const
+{
+	std::int32_t id = -1;
+	if (archive.IsStoring() && number != UndefinedPragmaticClass) {
+		id = GetPragmaticClassTarvikId(number);
+		Verify(id != -1, "the pragmatic class has no persistent identifier");
+	}
+	archive.SerializeInt32(id);
+	if (archive.IsLoading())
+		FindPragmaticClassByTarvikId(id, number);
+}
+
 void CSemanticDictionary::ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
                                                   CArray<const CSemanticClass*>& classes,
                                                   CArray<const void*>& objects) const
@@ -262,6 +274,13 @@ std::span<const CKeyedPair> CSemanticDictionary::FindKeyedValuePairs(std::int32_
 {
 	using TPairs = CCompiledHashMap<CKeyedPair>;
 	return TableOrEmpty(ResolveOptionalReference<TPairs>(header, header->TranslationPairs)).FindAll(key);
+}
+
+std::u16string_view CSemanticDictionary::FindExternalName(std::int32_t classNumber) const
+{
+	const CKeyedHashTable::CEntry* entry = keyedTable(header->ExternalNames).Find(classNumber);
+	const auto* name = entry != nullptr ? ResolveObjectId<char16_t>(header, entry->Value) : nullptr;
+	return ZeroTerminatedText(&TableOrEmpty(name));
 }
 
 std::u16string_view CSemanticDictionary::FindEllipsisTemplateName(std::int32_t templateNumber) const

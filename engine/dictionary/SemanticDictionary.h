@@ -23,6 +23,7 @@ class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
 class CSurfaceSlot;
 class CSurfaceSlotClassInfo;
+class CSurfaceSlotInstance;
 class CSurfaceSlotInvariant;
 class CSyntParadigm;
 
@@ -137,12 +138,20 @@ public:
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
+	// The form of a pragmatic class in archives: its identifier. One that this dictionary lacks is read as the
+	// undefined number.
+	void SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const;
+
 	// Objects of this dictionary that another one names as translations; entries in other languages are passed over.
 	// What is found is appended: classes to the one array, collocations and terms to the other.
 	void ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
 	                             CArray<const CSemanticClass*>& classes, CArray<const void*>& objects) const;
 	std::span<const CKeyedPair> FindKeyedValuePairs(std::int32_t key) const;
 
+	// A slot that takes whatever has no place of its own; none if no paradigm has one.
+	const CSurfaceSlotInstance* FindDefaultSlotOccurrence() const;
+
+	std::u16string_view FindExternalName(std::int32_t classNumber) const;            // empty when it has none
 	std::u16string_view FindEllipsisTemplateName(std::int32_t templateNumber) const; // empty when it has none
 	// Rules of a lexeme for the word behind it and for the conversion of its text.
 	const CNextWordRule* FindNextWordRule(std::int32_t lexemeNumber) const;
