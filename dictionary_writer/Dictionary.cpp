@@ -43,7 +43,9 @@ void CDictionary::Write(std::u16string_view path)
 	Punctuators.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
+	ControlRules.Write();
 	SyntParadigms.Write();
+	EllipsisTemplates.Write();
 	writeWords();
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
