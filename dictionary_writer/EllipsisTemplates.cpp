@@ -110,6 +110,8 @@ private:
 
 void CEllipsisTemplates::Write()
 {
+	if (templates.empty())
+		return;
 	CImage& image = dictionary.Image;
 	std::vector<CLabel> records;
 	CCompiledMap<CNumberMapEntry> names;
