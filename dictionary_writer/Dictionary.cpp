@@ -42,6 +42,7 @@ void CDictionary::Write(std::u16string_view path)
 	AgreementRules.Write();
 	Punctuators.Write(*this);
 	writeWords();
+	writeQualityParameters();
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));
 	Set(&CMainHeader::DebugInformation, std::move(Debug).AddTo(Image));
 	Header.HasDebugInformation = 1;
@@ -82,6 +83,14 @@ void CDictionary::writeWords()
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
+}
+
+void CDictionary::writeQualityParameters()
+{
+	CKeyedTable table;
+	for (const auto& [name, value] : QualityParameters)
+		table.Add(name, Image.AddText(name), Image.Add(CRecord().Int32(value)));
+	Set(&CMainHeader::QualityParameters, std::move(table).AddTo(Image));
 }
 
 } // namespace DictionaryWriter

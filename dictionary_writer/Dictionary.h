@@ -56,6 +56,9 @@ public:
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
 
+	// Parameters of scoring that this language has otherwise, in units.
+	std::vector<std::pair<std::u16string, std::int32_t>> QualityParameters;
+
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
 
@@ -73,6 +76,7 @@ private:
 	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
 
 	void writeWords();
+	void writeQualityParameters();
 };
 
 } // namespace DictionaryWriter
