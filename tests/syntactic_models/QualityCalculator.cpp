@@ -1,7 +1,10 @@
 #include "syntactic_models/QualityCalculator.h"
 
 #include "base/ObjectRegistry.h"
+#include "dictionary/ConjunctionRule.h"
 #include "dictionary/DictionaryRegistry.h"
+#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/SlotControlRule.h"
 #include "modules/neural/Model.h"
 #include "sembra/QualityCalculatorSettings.h"
 #include "support/CompiledDictionary.h"
@@ -53,6 +56,12 @@ private:
 	int classCount = 2;
 };
 const CClassRegistration<CTestModel> modelRegistration(u"Test.Model");
+
+template <class TObject>
+double qualityOf(const CObjectsQualityCalculator& qualities, const CCompiledDictionary& dictionary, CLabel object)
+{
+	return qualities.GetObjectQuality(*dictionary.Get<TObject>(object)).ToReal();
+}
 
 CRecord statisticsWith(TStatisticsTable table, CLabel label)
 {
@@ -127,6 +136,67 @@ TEST(QualityCalculator, OptionsSwitchStatistics)
 	EXPECT_EQ(switches.StatisticalQualityCoeff, CQuality(307));
 	options.SetValue(u"Statistics", u"UserStatisticsBonusShare", u"1.5");
 	EXPECT_THROW(switches.ReadOptions(options), CInternalException);
+}
+
+TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
+{
+	// Objects of every kind, with their qualities as the only field that isn't 0.
+	struct CKind {
+		std::u16string_view Section;
+		int QualityWord;
+		int WordCount;
+		TObjectId CMainHeader::*Objects;
+		CLabel Object = {};
+	};
+	CKind kinds[] = {
+		{u"English_SyntFormQuality", 3, 5, &CMainHeader::SyntFormsByTarvikId},
+		{u"English_ReferentialControlRuleVariantQuality", 5, 9, &CMainHeader::ReferentialControlRuleVariantsByTarvikId},
+		{u"English_SlotControlRuleVariantQuality", 6, 11, &CMainHeader::SlotControlRuleVariantsByTarvikId},
+		{u"English_ConjunctionCommonSlotRuleQuality", 0, 2, &CMainHeader::ConjunctionCommonSlotRulesByTarvikId},
+		{u"English_EllipsisTemplateQuality", 2, 5, &CMainHeader::EllipsisTemplatesByTarvikId},
+	};
+	CDictionary description(English);
+	const auto add = [&](const CKind& kind) {
+		CRecord record;
+		for (int i = 0; i < kind.WordCount; ++i)
+			record.Int32(i == kind.QualityWord ? 1024 : 0);
+		return description.Image.Add(record);
+	};
+	CLabel otherForm;
+	for (CKind& kind : kinds) {
+		kind.Object = add(kind);
+		CKeyedTable objects;
+		objects.Add(12345, kind.Object);
+		if (kind.QualityWord == 3)
+			objects.Add(12345, otherForm = add(kind)); // forms may share an identifier
+		description.Set(kind.Objects, std::move(objects).AddTo(description.Image));
+	}
+	const CCompiledDictionary dictionary(description);
+	CQualityCalculator calculator(*dictionary);
+	const CObjectsQualityCalculator& qualities = calculator.ObjectQualities();
+	const auto& form = *dictionary.Get<CSyntForm>(kinds[0].Object);
+	EXPECT_EQ(qualities.GetSyntFormQuality(form), QualityUnit);
+
+	const COptionFile file;
+	calculator.ApplySettings(file.Load("[Quality]\nSaveQualitiesChangedByIni=1\n"
+	                                   "[English_SyntFormQuality]\nIsQualityFormatInt=1\n12345=-512 old value\n1=1\n"
+	                                   "[English_ReferentialControlRuleVariantQuality]\n12345=-2\n"
+	                                   "[English_SlotControlRuleVariantQuality]\n12345=-3\n"
+	                                   "[English_ConjunctionCommonSlotRuleQuality]\n12345=-4\n"
+	                                   "[English_EllipsisTemplateQuality]\n12345=-5,5 old value\n"
+	                                   "[Russian_EllipsisTemplateQuality]\n12345=7"));
+	EXPECT_EQ(qualities.GetSyntFormQuality(form), CQuality(-512));
+	EXPECT_EQ(qualities.GetSyntFormQuality(*dictionary.Get<CSyntForm>(otherForm)), CQuality(-512));
+	EXPECT_EQ(qualityOf<CReferentialControlRuleVariant>(qualities, dictionary, kinds[1].Object), -2);
+	EXPECT_EQ(qualityOf<CSlotControlRuleVariant>(qualities, dictionary, kinds[2].Object), -3);
+	EXPECT_EQ(qualityOf<CConjunctionCommonSlotRule>(qualities, dictionary, kinds[3].Object), -4);
+	EXPECT_EQ(qualityOf<CEllipsisTemplate>(qualities, dictionary, kinds[4].Object), -5.5);
+	for (const CKind& kind : kinds)
+		EXPECT_EQ(file.GetSaved(kind.Section, u"12345"), "1.0") << Utf8Str(kind.Section);
+	EXPECT_EQ(file.GetSaved(u"English_SyntFormQuality", u"1"), "nothing");
+
+	EXPECT_THROW(calculator.ApplySettings(file.Load("[English_EllipsisTemplateQuality]\n12345=abc")),
+	             CInternalException);
 }
 
 TEST(QualityCalculator, ReadsItsModelOnce)
