@@ -17,6 +17,16 @@ bool IsUnicodeSpace(char16_t character)
 	return spaces.find(character) != std::u16string_view::npos;
 }
 
+void CUnicodeSet::Intersect(const CUnicodeSet& other)
+{
+	for (std::size_t i = 0; i < pages.size(); ++i) {
+		if (other.pages[i] == nullptr)
+			pages[i].reset();
+		else if (pages[i] != nullptr)
+			*pages[i] &= *other.pages[i];
+	}
+}
+
 const CUnicodeSet& GetUnicodeSpaces()
 {
 	static const CUnicodeSet set(spaces);

@@ -35,6 +35,7 @@ public:
 	void Add(std::u16string_view members);
 	void Add(const char16_t* members) { Add(std::u16string_view(members)); }
 	void Add(const CUnicodeSet& other);
+	void Intersect(const CUnicodeSet& other);
 
 	friend CUnicodeSet operator|(CUnicodeSet first, const CUnicodeSet& second)
 	{

@@ -43,6 +43,8 @@ void CDictionary::Write(std::u16string_view path)
 	Punctuators.Write(*this);
 	writeWords();
 	writeQualityParameters();
+	if (const CLabel statistics = Statistics.AddTo(Image))
+		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));
 	Set(&CMainHeader::DebugInformation, std::move(Debug).AddTo(Image));
 	Header.HasDebugInformation = 1;

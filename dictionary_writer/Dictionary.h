@@ -8,6 +8,7 @@
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
+#include "dictionary_writer/Statistics.h"
 
 namespace DictionaryWriter {
 
@@ -55,6 +56,7 @@ public:
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CStatistics Statistics;
 
 	// Parameters of scoring that this language has otherwise, in units.
 	std::vector<std::pair<std::u16string, std::int32_t>> QualityParameters;

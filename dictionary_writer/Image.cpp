@@ -47,6 +47,8 @@ CRecord& CRecord::Append(const CRecord& other)
 		reference.Entry += word;
 		references.push_back(reference);
 	}
+	for (const auto& [label, markedWord] : other.marks)
+		marks.emplace_back(label, markedWord + word);
 	word = static_cast<std::uint32_t>(words.size());
 	return *this;
 }
@@ -85,6 +87,8 @@ void CImage::Place(CLabel label, const CRecord& content)
 			break;
 		objects[reference.Target].IsCompanion = true;
 	}
+	for (const auto& [part, word] : content.marks)
+		parts.push_back({part.index, label.index, word});
 	order.push_back(label.index);
 }
 
@@ -105,6 +109,7 @@ CLabel CImage::AddForeign(TObjectId id)
 std::vector<std::byte> CImage::LayOut()
 {
 	placeAll();
+	placeParts();
 	for (const CLateObject& late : lateObjects) {
 		Place(late.Label, late.Content(*this));
 		CObject& object = objects[late.Label.index];
@@ -113,6 +118,7 @@ std::vector<std::byte> CImage::LayOut()
 		}
 		size += object.ContentSize + object.CellCount;
 	}
+	placeParts();
 	Verify(size <= INT32_MAX / 4, "a dictionary file holds less than 2 GiB of mapped data");
 
 	std::vector<std::byte> section(std::size_t{size} * 4);
@@ -184,9 +190,24 @@ bool CImage::reaches(const CObject& holder, const CRecord::CReferenceField& refe
 }
 
 // The word from which a reference counts.
-std::int64_t CImage::origin(const CObject& holder, const CRecord::CReferenceField& reference)
+std::int64_t CImage::origin(const CObject& holder, const CRecord::CReferenceField& reference) const
 {
-	return reference.Kind == CRecord::TReferenceKind::FromHeader ? 0 : std::int64_t{holder.Position} + reference.Entry;
+	switch (reference.Kind) {
+	case CRecord::TReferenceKind::FromHeader:
+		return 0;
+	case CRecord::TReferenceKind::FromObject:
+		return reference.Base != 0 ? objects[reference.Base].Position : holder.Position;
+	default:
+		return std::int64_t{holder.Position} + reference.Entry;
+	}
+}
+
+void CImage::placeParts()
+{
+	for (const CPart& part : parts) {
+		if (objects[part.Whole].Position != NoPosition)
+			objects[part.Part].Position = objects[part.Whole].Position + part.Word;
+	}
 }
 
 void CImage::write(const CObject& object, std::uint32_t* section)

@@ -39,6 +39,22 @@ public:
 	CRecord& Reference(CLabel target, int width = 32) { return refer(target, TReferenceKind::FromEntry, width, 0); }
 	// The same, counted from the header of the file.
 	CRecord& HeaderReference(CLabel target) { return refer(target, TReferenceKind::FromHeader, 32, 0); }
+	// The same, counted from any other object; from the start of this record if there is none.
+	CRecord& ReferenceFrom(CLabel base, CLabel target)
+	{
+		refer(target, TReferenceKind::FromObject, 32, 0);
+		if (target)
+			references.back().Base = base.index;
+		return *this;
+	}
+
+	// The next field begins an object of its own, which has a reserved label.
+	CRecord& Mark(CLabel label)
+	{
+		Verify(shift == 0, "an object begins inside a word");
+		marks.emplace_back(label, word);
+		return *this;
+	}
 
 	// An entry whose references count from its own start begins here.
 	CRecord& BeginEntry();
@@ -50,7 +66,7 @@ public:
 
 private:
 	friend class CImage;
-	enum class TReferenceKind : std::uint8_t { Id, FromEntry, FromHeader };
+	enum class TReferenceKind : std::uint8_t { Id, FromEntry, FromHeader, FromObject };
 	struct CReferenceField {
 		std::uint32_t Target;
 		std::uint32_t Word;  // of the record
@@ -59,10 +75,12 @@ private:
 		std::uint8_t Width;
 		TReferenceKind Kind;
 		bool NeedsCell = false; // the target is out of reach
+		std::uint32_t Base = 0; // the object that a reference from an object counts from
 	};
 
 	std::vector<std::uint32_t> words;
 	std::vector<CReferenceField> references;
+	std::vector<std::pair<CLabel, std::uint32_t>> marks; // each with its word
 	std::uint32_t entry = 0;
 	std::uint32_t word = 0; // where the next field begins
 	int shift = 0;
@@ -123,10 +141,17 @@ private:
 		CLabel Label;
 		TLateContent Content;
 	};
+	// An object inside another one.
+	struct CPart {
+		std::uint32_t Part;
+		std::uint32_t Whole;
+		std::uint32_t Word;
+	};
 
 	std::vector<CObject> objects; // by label
 	std::vector<std::uint32_t> order;
 	std::vector<CLateObject> lateObjects;
+	std::vector<CPart> parts;
 	std::vector<std::uint32_t> contents;
 	std::vector<CRecord::CReferenceField> references;
 	std::uint32_t size = 0; // in words
@@ -138,7 +163,8 @@ private:
 	void place(CObject& object);
 	bool addCells(CObject& object);
 	bool reaches(const CObject& holder, const CRecord::CReferenceField& reference) const;
-	static std::int64_t origin(const CObject& holder, const CRecord::CReferenceField& reference);
+	std::int64_t origin(const CObject& holder, const CRecord::CReferenceField& reference) const;
+	void placeParts();
 	void write(const CObject& object, std::uint32_t* section);
 };
 

@@ -10,11 +10,27 @@ CRecord ListOf(std::span<const std::int32_t> numbers);
 CRecord ShortListOf(std::span<const std::uint16_t> numbers);
 CRecord ListOf(std::span<const CLabel> objects);
 
-// A field of 32 bits in a table: a number or an object's identifier.
+// A field of 32 bits in a table: a number, an object's identifier, or a reference.
 class CField {
 public:
 	CField(std::int32_t number) : number(number) {}
-	CField(CLabel object) : object(object), number(NoObjectId) {}
+	CField(CLabel object) : kind(object ? TKind::Id : TKind::Number), object(object), number(NoObjectId) {}
+
+	// Counted from another object, or from the start of the table.
+	static CField Reference(CLabel target, CLabel base = {})
+	{
+		CField field(target);
+		field.kind = TKind::Reference;
+		field.base = base;
+		return field;
+	}
+
+	// An object of its own begins here, so that references may count from it.
+	CField&& Begin(CLabel label) &&
+	{
+		mark = label;
+		return std::move(*this);
+	}
 
 	std::uint32_t Value(const CImage& image) const
 	{
@@ -22,15 +38,30 @@ public:
 	}
 	void WriteTo(CRecord& record) const
 	{
-		if (object)
-			record.Id(object);
-		else
+		if (mark)
+			record.Mark(mark);
+		switch (kind) {
+		case TKind::Number:
 			record.Int32(number);
+			break;
+		case TKind::Id:
+			record.Id(object);
+			break;
+		case TKind::Reference:
+			record.ReferenceFrom(base, object);
+			break;
+		}
 	}
 
 private:
+	enum class TKind : std::uint8_t { Number, Id, Reference };
+	TKind kind = TKind::Number;
 	CLabel object;
-	std::int32_t number;
+	union {
+		std::int32_t number;
+		CLabel base;
+	};
+	CLabel mark;
 };
 
 // A table keyed by numbers, objects or texts. Entries with one key stay in their order.

@@ -45,7 +45,7 @@ static const CAgreementRuleVariant& existing(const CAgreementRuleVariant* varian
 template <class TFits>
 bool CAgreementRule::everyGroupHas(TFits fits) const
 {
-	return std::ranges::all_of(getGroups(), [&](const CAgreementRuleVariantGroup& group) {
+	return std::ranges::all_of(GetGroups(), [&](const CAgreementRuleVariantGroup& group) {
 		return std::ranges::any_of(group,
 		                           [&](const CAgreementRuleVariant* variant) { return fits(existing(variant)); });
 	});
@@ -53,7 +53,7 @@ bool CAgreementRule::everyGroupHas(TFits fits) const
 
 bool CAgreementRule::HasRareVariants() const
 {
-	return std::ranges::any_of(getGroups(), [](const CAgreementRuleVariantGroup& group) {
+	return std::ranges::any_of(GetGroups(), [](const CAgreementRuleVariantGroup& group) {
 		return std::ranges::any_of(group, [](const CAgreementRuleVariant* v) { return existing(v).IsRare(); });
 	});
 }
@@ -74,7 +74,7 @@ bool CAgreementRule::IsSatisfiedAllowingRare(const CGrammarValueSet& head, const
                                              bool& usesRare) const
 {
 	usesRare = false;
-	return std::ranges::all_of(getGroups(), [&](const CAgreementRuleVariantGroup& group) {
+	return std::ranges::all_of(GetGroups(), [&](const CAgreementRuleVariantGroup& group) {
 		const auto hasFitting = [&](bool isRare) {
 			return std::ranges::any_of(group, [&](const CAgreementRuleVariant* variant) {
 				return existing(variant).IsRare() == isRare && variant->IsSatisfied(head, dependent);
@@ -93,7 +93,7 @@ bool CAgreementRule::CollectAgreeingVariants(CArray<const CAgreementRuleVariant*
                                              const CGrammarValueSet& head, const CGrammarValueSet& dependent) const
 {
 	variants.clear();
-	return std::ranges::all_of(getGroups(), [&](const CAgreementRuleVariantGroup& group) {
+	return std::ranges::all_of(GetGroups(), [&](const CAgreementRuleVariantGroup& group) {
 		const std::size_t oldCount = variants.size();
 		for (const CAgreementRuleVariant* const variant : group) {
 			if (existing(variant).IsSatisfied(head, dependent))
@@ -128,7 +128,7 @@ bool CAgreementRule::narrow(TTarget& target, TNarrow narrowByVariant) const
 			return narrowByVariant(existing(variant), narrowed);
 		});
 	};
-	const auto groups = getGroups();
+	const auto groups = GetGroups();
 	if (groups.empty())
 		return true;
 	if (groups.size() == 1)

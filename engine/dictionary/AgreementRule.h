@@ -50,6 +50,13 @@ class CAgreementRule : public CDictionaryRecord {
 public:
 	// A rule without groups is satisfied by everything and narrows nothing.
 	bool IsEmpty() const { return groupReferences().empty(); }
+	auto GetGroups() const
+	{
+		return std::views::transform(
+			groupReferences(), [this](std::int32_t reference) -> auto& {
+				return *ResolveReference<CAgreementRuleVariantGroup>(this, reference);
+			});
+	}
 	std::span<const TGrammarCategory> GetParentCategories() const
 	{
 		return ElementsOf(ResolveOptionalReference<CCountedArray<TGrammarCategory>>(this, parentCategories));
@@ -81,16 +88,17 @@ private:
 	{
 		return ElementsOf(ResolveOptionalReference<CCountedArray<std::int32_t>>(this, groups));
 	}
-	auto getGroups() const
-	{
-		return std::views::transform(
-			groupReferences(), [this](std::int32_t reference) -> auto& {
-				return *ResolveReference<CAgreementRuleVariantGroup>(this, reference);
-			});
-	}
 	template <class TFits>
 	bool everyGroupHas(TFits fits) const;
 	template <class TTarget, class TNarrow>
 	bool narrow(TTarget& target, TNarrow narrowByVariant) const;
 };
 static_assert(sizeof(CAgreementRule) == 4);
+
+// The debug log.
+void WriteAgreementRule(CXmlLog& log, const CAgreementRule* rule);
+void WriteAgreementVariantGroup(CXmlLog& log, const CAgreementRuleVariantGroup& group);
+void WriteAgreementVariant(CXmlLog& log, const CAgreementRuleVariant* variant);
+// The variants that agree for a pair; nothing for a rule without groups or where a set is null.
+void WriteAgreementRuleMatch(CXmlLog& log, const CAgreementRule* rule, const CGrammarValueSet& head,
+                             const CGrammarValueSet& dependent);

@@ -32,8 +32,10 @@ public:
 	bool IsExclusivePattern() const { return isExclusivePattern; }
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
 	bool IsAutomatic() const { return isAutomatic; }
-	// Stands for words that the dictionary lacks.
-	bool IsEmergency() const { return emergencyFlags != 0; }
+	// Can it mean something outside of idioms?
+	bool HasOpenMeaning() const { return hasGrammaticalMeaning || hasNormalMeaning; }
+	bool HasGrammaticalMeaning() const { return hasGrammaticalMeaning; }
+	bool HasNormalMeaning() const { return hasNormalMeaning; }
 
 	// Of the lexemes that a table of spellings keeps together.
 	bool IsLastOfBucket() const { return isLastOfBucket; }
@@ -45,7 +47,8 @@ private:
 	std::uint32_t lexicalVariants : 21;
 	std::uint32_t isFlective : 1;
 	std::uint32_t isLastOfBucket : 1;
-	std::uint32_t emergencyFlags : 2;
+	std::uint32_t hasGrammaticalMeaning : 1;
+	std::uint32_t hasNormalMeaning : 1;
 	std::uint32_t unused1 : 1;
 	std::uint32_t isWaitingForMorphology : 1;
 	std::uint32_t isUserLexeme : 1;

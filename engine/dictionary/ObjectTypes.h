@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 // The kinds of objects that a dictionary holds, as debug information and links into the dictionary tool number them.
 enum class TDictionaryObjectType : std::int16_t {
@@ -78,3 +79,5 @@ enum class TDictionaryObjectType : std::int16_t {
 	RequiredFillingRuleVariant,
 	Quality,
 };
+
+std::u16string_view GetDictionaryObjectTypeName(TDictionaryObjectType type);

@@ -216,3 +216,38 @@ private:
 	}
 };
 static_assert(sizeof(CSemanticClass) == 92);
+
+// The numbers of a class's ancestors and its own, as GetAncestors lists them, but without copying them. Empty for no
+// class.
+class CClassChain {
+public:
+	CClassChain(const CSemanticClass* semanticClass)
+	{
+		if (semanticClass == nullptr)
+			return;
+		ancestors = semanticClass->GetStoredAncestors();
+		switch (semanticClass->GetType()) {
+		case CSemanticClass::TType::Semantic:
+			return;
+		case CSemanticClass::TType::Derivate:
+			own[ownCount++] = semanticClass->GetParentNumber();
+			[[fallthrough]];
+		case CSemanticClass::TType::Lexical:
+			own[ownCount++] = semanticClass->GetNumber();
+			return;
+		}
+		GenerateInternalError("no such type of class");
+	}
+
+	int Count() const { return static_cast<int>(ancestors.size()) + ownCount; }
+	std::int32_t operator[](int index) const
+	{
+		const int ancestorCount = static_cast<int>(ancestors.size());
+		return index < ancestorCount ? ancestors[index] : own[index - ancestorCount];
+	}
+
+private:
+	std::span<const std::int32_t> ancestors; // those that the dictionary stores
+	std::int32_t own[2];
+	int ownCount = 0;
+};

@@ -2,9 +2,11 @@
 
 #include "dictionary/MainHeader.h"
 #include "dictionary/ObjectList.h"
+#include "foundation/FixedPoint.h"
 
 class CAgreementRule;
 class CGrammarValueExpression;
+class CGrammarValueSet;
 class CRequiredFillingRule;
 class CSlotCheckDescendantRule;
 class CSlotControlRule;
@@ -28,8 +30,11 @@ public:
 	{
 		return ResolveObjectId<CGrammarValueExpression>(this, childExpression);
 	}
-	std::int32_t GetQuality() const { return quality; }
+	CQuality GetQuality() const { return CQuality(quality); }
 	bool ShouldUseInSynthesis() const { return shouldUseInSynthesis != 0; }
+
+	// Whether both conditions hold; a missing set satisfies its condition.
+	bool IsSatisfied(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
 
 private:
 	std::int32_t leftPunctuator;
@@ -43,6 +48,24 @@ private:
 	std::uint8_t unused[3];
 };
 static_assert(sizeof(CSlotPunctuators) == 32);
+
+// Such a description as it is used in one place: the punctuators may be others there.
+struct CSlotPunctuationVariant {
+	const CSlotPunctuators* Description;
+	std::int32_t LeftPunctuator;
+	std::int32_t RightPunctuator;
+	CQuality Quality;
+	bool IsLeftReplacement = false;
+	bool IsRightReplacement = false;
+
+	explicit CSlotPunctuationVariant(const CSlotPunctuators& description)
+		: Description(&description),
+		  LeftPunctuator(description.GetLeftPunctuator()),
+		  RightPunctuator(description.GetRightPunctuator()),
+		  Quality(description.GetQuality())
+	{
+	}
+};
 
 class CSurfaceSlotClassInfo : public CDictionaryRecord {
 public:
@@ -118,6 +141,18 @@ public:
 	{
 		return ResolveList<CSlotPunctuators>(this, side == TSide::Left ? leftPunctuators : rightPunctuators);
 	}
+	// The descriptions whose conditions hold. Answers how many the slot has.
+	int CollectPunctuatorDescriptions(TSide side, const CGrammarValueSet& parent, const CGrammarValueSet& child,
+	                                  CArray<CSlotPunctuationVariant>& variants) const;
+
+	// In synthesis a filler may be written together with the word that it depends on. Of the descriptions whose
+	// conditions hold, all must say so (Matches…), or one of them (Allows…). A missing set satisfies every condition.
+	bool MatchesLeftPunctuator(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
+	bool MatchesRightPunctuator(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
+	bool AllowsLeftPunctuator(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
+	bool AllowsRightPunctuator(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
+	// Whether all of them say so on every side on which a filler may stand.
+	bool MatchesRequiredPunctuators(const CGrammarValueSet* parent, const CGrammarValueSet* child) const;
 
 	// Grammar.
 	TGrammarCategory GetCategory() const { return category; } // may be undefined
@@ -219,6 +254,8 @@ private:
 	{
 		return CDictionaryBitSet::Resolve(this, reference);
 	}
+	template <class TVisit>
+	bool visitJoins(TSide side, const CGrammarValueSet* parent, const CGrammarValueSet* child, TVisit visit) const;
 
 	static void checkLayout()
 	{
@@ -245,6 +282,18 @@ public:
 	// The lexical class that the filler must have; may be undefined.
 	std::int32_t GetRequiredClass() const { return requiredClass; }
 
+	// Whether both slots of a word may be filled.
+	bool CanCoexistWith(const CSurfaceSlotInstance& other) const;
+
+	// The filler's and the parent's grammar values must satisfy the instance's expression and the slot's agreement
+	// rule. These ask whether they can …
+	bool CheckGrammarValueAndAgreementRule(const CGrammarValueSet& filler) const; // with some parent
+	bool CheckFillerGrammarValue(const CGrammarValueSet& filler, const CGrammarValueSet& parent) const;
+	// … and these narrow them to the values that do. Where the answer is false a set may be narrowed in part.
+	bool RestrictFillerAndParentGrammarValues(CGrammarValueSet& filler, CGrammarValueSet& parent) const;
+	bool RestrictFillerGrammarValue(CGrammarValueSet& filler, const CGrammarValueSet& parent) const;
+	bool FilterParentGrammarValueByFiller(const CGrammarValueSet& filler, CGrammarValueSet& parent) const;
+
 private:
 	TObjectId fillerExpression;
 	std::int32_t requiredClass;
@@ -252,3 +301,9 @@ private:
 	std::uint16_t unused;
 };
 static_assert(sizeof(CSurfaceSlotInstance) == 12);
+
+// A required punctuator for the end of a sentence may be missing: where it is in the left or the right mask, variants
+// without it are added, each with a bonus for what it replaces.
+void AddReplacementVariants(const CSurfaceSlot& slot, CArray<CSlotPunctuationVariant>& variants,
+                            std::uint32_t leftPunctuators, CQuality leftBonus, std::uint32_t rightPunctuators,
+                            CQuality rightBonus);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/DynamicBitSet.h"
+#include "base/EnumSet.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SurfaceSlot.h"
 
@@ -48,7 +50,8 @@ public:
 
 	TGrammarCategory GetCategory() const { return category; } // may be undefined
 	TGrammeme GetGrammeme() const { return grammeme; }        // undefined: for words without a value
-	std::int32_t GetQuality() const { return quality; }
+	bool HasDefaultGrammeme() const;
+	CQuality GetQuality() const { return CQuality(quality); }
 	TGenre GetGenre() const { return static_cast<TGenre>(genre); }
 
 	// Conditions on the word and on what it governs; either may be missing.
@@ -65,10 +68,17 @@ public:
 	{
 		return CObjectList<CSurfaceSlotInstance>::Resolve(this, surfaceSlots);
 	}
+	// An empty form opens nothing and asks for nothing.
+	bool IsEmpty() const;
+	int CountSlotsOfClass(std::uint16_t slotClass) const;
+	CEnumSet<TSurfaceSlotType> GetSlotTypeMask() const;
+
 	std::span<const CDiathesisRelation> GetDiatheses() const
 	{
 		return ResolveList<CDiathesisRelation>(this, diatheses);
 	}
+	// Adds every semantic slot that the form can express.
+	void CollectSemanticSlots(CDynamicBitSet& slots) const;
 
 private:
 	TGrammarCategory category;

@@ -3,10 +3,38 @@
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/SyntForm.h"
 
+class CLexeme;
+class CSemanticClass;
+
 // The syntactic forms of words for each value of one grammatical category. There is at least one.
 class CSyntParadigmLevel : public CObjectList<CSyntForm> {
 public:
 	TGrammarCategory GetCategory() const { return (*this)[0]->GetCategory(); }
+};
+
+// One order in which the children of a word may stand, and the condition on the word.
+class CCommunicativeForm : public CDictionaryRecord {
+public:
+	const CGrammarValueExpression* GetExpression() const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, expression);
+	}
+
+private:
+	TObjectId expression;
+};
+
+// At most 32, so that a word of bits selects some of them.
+class CCommunicativeParadigm : public CDictionaryRecord {
+public:
+	const CObjectList<CCommunicativeForm>& GetForms() const
+	{
+		return CObjectList<CCommunicativeForm>::Resolve(this, forms);
+	}
+
+private:
+	std::int32_t unused;
+	std::int32_t forms;
 };
 
 // How words of some classes behave in syntax.
@@ -35,14 +63,41 @@ public:
 	const CObjectList<CSyntParadigmLevel>& GetUniversalLevels() const { return levels(universalLevels); }
 	const CObjectList<CSyntParadigmLevel>& GetLexicalLevels() const { return levels(lexicalLevels); }
 
-	// The rules for the order of its words' children; none if every order is right.
-	TObjectId GetOrderDescription() const { return orderDescription; }
+	// None if every order of children is right.
+	const CCommunicativeParadigm* GetCommunicativeParadigm() const
+	{
+		return ResolveObjectId<CCommunicativeParadigm>(this, communicativeParadigm);
+	}
+	// Narrows values to those that some selected form allows.
+	bool FilterGrammarValueBySelectedVariants(std::uint32_t selectedForms, CGrammarValueSet& values) const;
+
+	// The paradigms that a lexical class can take, alone or as the filler of a slot, in the order of their numbers.
+	static void FindParadigmsForClass(const CSemanticClass& lexicalClass, const CSurfaceSlotInstance* slot,
+	                                  const CGrammarValueSet& parent, CArray<const CSyntParadigm*>& paradigms);
+	// Narrows values to what the words of a class can have in one of their paradigms.
+	static bool RestrictGrammarValues(const CSemanticClass& lexicalClass, CGrammarValueSet& values);
+
+	bool AcceptsLexeme(const CLexeme& lexeme) const;
+	// What a lexeme or a class says of itself, selected in a set over the paradigm's category table.
+	bool SelectGrammemesWithDefaults(std::span<const TGrammeme> lexemeGrammemes, CGrammarValueSet& values) const;
+	bool MatchesSyntForm(std::span<const TGrammeme> classGrammemes, CGrammarValueSet& values) const;
+	// What holds for a word of which only the categories that classify its class are known; clear if nothing does.
+	CGrammarValueSet GetDefaultGrammarValue(const CGrammarValueSet& values) const;
+
+	// The levels for words of a class, one for each category, ascending. Those of the class take the place of those of
+	// its ancestors, and these of the paradigm's own.
+	enum class TIdiomaticLevels { Without, With };
+	void CollectLevels(const CSemanticClass& lexicalClass, CArray<const CSyntParadigmLevel*>& levels,
+	                   TIdiomaticLevels idiomatic = TIdiomaticLevels::With) const;
+	// Adds the levels for categories of these kinds that have none yet.
+	void MergeLevels(const CObjectList<CSyntParadigmLevel>& added, CGrammarCategoryKinds kinds,
+	                 CArray<const CSyntParadigmLevel*>& levels) const;
 
 private:
 	std::uint16_t number;
 	std::uint16_t unused2;
 	TObjectId expression;
-	TObjectId orderDescription;
+	TObjectId communicativeParadigm;
 	std::int32_t universalLevels;
 	std::uint32_t lexicalLevels : 30;
 	std::uint32_t unused16 : 2;

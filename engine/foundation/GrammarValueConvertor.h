@@ -12,6 +12,7 @@ public:
 
 	int GetLanguage() const { return morphology->GetLanguage(); }
 	const Morphology::ILanguage& GetMorphology() const { return *morphology; }
+	const CSemanticDictionary* GetDictionary() const { return dictionary; }
 
 	// A category in which the form has no value gets its default one, unless any value would do.
 	CGrammarValueSet ConvertMorphologyValue(const Morphology::CGrammarValue& value) const;

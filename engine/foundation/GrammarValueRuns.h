@@ -19,7 +19,8 @@ inline std::uint32_t GetPiece(const CBitWords& words, const CCategoryRun& run, i
 {
 	if (piece >= PieceCount(run))
 		return 0;
-	return words.Words()[run.GetFirstBit() / 32 + piece] >> run.GetFirstBit() % 32 & PieceMask(run, piece);
+	const auto firstBit = static_cast<std::uint32_t>(run.GetFirstBit());
+	return words.Words()[firstBit / 32 + piece] >> firstBit % 32 & PieceMask(run, piece);
 }
 
 // Touches the words, which may be shared, only for a change.

@@ -45,6 +45,8 @@ void CGrammarValueSet::UniteCategory(TGrammarCategory category, const CGrammarVa
 bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGrammarValueSet& other) const
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
+	if (table == other.table && PieceCount(mine) == 1) [[likely]]
+		return (GetPiece(words, mine, 0) & GetPiece(other.words, mine, 0)) != 0;
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!mine.IsPresent())
 		return other.allowsUndefined(theirs);

@@ -1,6 +1,7 @@
 #include "lexical_graph/LexicalSegment.h"
 
 #include "dictionary/Lexeme.h"
+#include "dictionary/SemanticDictionary.h"
 
 using SembraEngine::TLexicalWordType;
 
@@ -114,7 +115,7 @@ bool CLexicalSegment::IsUnknownOrMisspelled() const
 bool CLexicalSegment::HasOnlyIdiomaticLexemes() const
 {
 	return !Lexemes.empty() && std::all_of(Lexemes.begin(), Lexemes.end(), [](const CLexeme* lexeme) {
-		return lexeme->CanBeIdiomatic() && !lexeme->IsEmergency();
+		return lexeme->CanBeIdiomatic() && !lexeme->HasOpenMeaning();
 	});
 }
 
@@ -169,6 +170,44 @@ CUnicodeString CLexicalSegment::GetDisplayName(const CGrammarValueSet& grammarVa
 	else if (Lemma.empty())
 		name += u"(" + CUnicodeString(GetSegmentKindName(Kind)) + u")";
 	return name;
+}
+
+bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& set)
+{
+	const CGrammarCategoryTable& table = set.GetCategoryTable();
+	return std::ranges::all_of(lexeme.GetClassifyingGrammemes(), [&](TGrammeme grammeme) {
+		return set.AllowsGrammeme(grammeme) || !table.HasCategory(CGrammeme::Get(&table, grammeme).GetCategory());
+	});
+}
+
+void CLexicalSegment::CreateVariantsWithoutLastCharacter(const CSemanticDictionary* dictionary,
+                                                         CArray<CLexicalSegmentPtr>& variants) const
+{
+	Verify(End - Begin > 1, "a segment of one character has no shorter variant");
+	auto shorter = std::make_unique<CLexicalSegment>(*this);
+	--shorter->End;
+	--shorter->InternalEnd;
+	// A lexeme that stands for a class of words ("#RomanNumber") may accept the shorter text where it refused the
+	// whole one.
+	if (dictionary != nullptr && Lemma.starts_with(u'#')) {
+		Verify(!Text.empty(), "a segment without text has no shorter variant");
+		const std::u16string_view text = std::u16string_view(Text).substr(0, Text.size() - 1);
+		CArray<const CLexeme*> lexemes;
+		dictionary->FindLexemePatternMatch(Lemma, text, lexemes);
+		std::erase_if(lexemes, [this](const CLexeme* lexeme) {
+			const auto fits = [lexeme](const CGrammarValueSet& set) { return LexemeFitsGrammarValueSet(*lexeme, set); };
+			return contains<const CLexeme*>(Lexemes, lexeme) ||
+			       (!GrammarValueSets.empty() && std::ranges::none_of(GrammarValueSets, fits));
+		});
+		if (!lexemes.empty()) {
+			auto other = std::make_unique<CLexicalSegment>(*shorter);
+			other->Text = text;
+			other->Lexemes = std::move(lexemes);
+			variants.push_back(std::move(other));
+		}
+	}
+	if (dictionary == nullptr || !Lexemes.empty())
+		variants.push_back(std::move(shorter));
 }
 
 // Lets the segment at the index take in later ones, from the last down to the first given.

@@ -91,6 +91,10 @@ public:
 	bool IsUnknownOrMisspelled() const;
 	bool HasOnlyIdiomaticLexemes() const;
 	SembraEngine::TLexicalWordType GetPublicType() const;
+	// Appends readings of the same text without its last character: those of the segment itself, and before them one
+	// with further lexemes if the shorter text has them.
+	void CreateVariantsWithoutLastCharacter(const CSemanticDictionary* dictionary,
+	                                        CArray<std::unique_ptr<CLexicalSegment>>& variants) const;
 	// What debug output calls the segment.
 	CUnicodeString GetDisplayName(const CGrammarValueSet& grammarValuesUnion = {}) const;
 
@@ -107,6 +111,9 @@ void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments);
 
 // Merges the grammar value sets of each lemma. The sets of a lemma are expected to stand together.
 void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices);
+
+// Does the set leave a value in every category that the lexeme's grammemes restrict?
+bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& set);
 
 // -1 when there is none.
 int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);

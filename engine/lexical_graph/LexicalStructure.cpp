@@ -47,6 +47,17 @@ CLexicalStructure::CLexicalStructure(int begin, CEngineTextWithFormatting text, 
 	SetEnd(begin + AnalysedText.Text.Length());
 }
 
+int CLexicalStructure::GetFreeLength(int position) const
+{
+	const int index = position - GetBegin();
+	int boundary = AnalysedText.Text.Length();
+	for (const CEngineTextWithFormatting::CRanges* ranges :
+	     {&AnalysedText.EnumerationRanges, &AnalysedText.LinkRanges, &AnalysedText.MarkedForTransliteration,
+	      &AnalysedText.MarkedToNotTranslate})
+		boundary = std::min(boundary, GetNextRangeBoundary(AnalysedText, *ranges, index));
+	return boundary - index;
+}
+
 void CLexicalStructure::buildExpandedText() const
 {
 	CExpandedText& expanded = expandedText.emplace();

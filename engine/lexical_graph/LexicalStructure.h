@@ -25,6 +25,9 @@ public:
 	std::u16string_view GetText() const { return AnalysedText.Text; }
 	std::u16string_view GetText(int begin, int end) const { return GetText().substr(begin - GetBegin(), end - begin); }
 
+	// How far a segment that begins here may reach: to the next boundary of a stretch that the document marks.
+	int GetFreeLength(int position) const;
+
 	// The normalised text, made on its first use, and the way between its indexes and positions.
 	std::u16string_view GetExpandedText() const;
 	int GetExpandedBegin(int position) const;

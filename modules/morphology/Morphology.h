@@ -9,10 +9,9 @@
 //     CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(0x0409);
 // A language is loaded once in a process. It is read without locks, so any number of threads may share it and whatever
 // it returns. Analyses and paradigms lie outside of scoped memory managers and may be kept from text to text.
-namespace Morphology
-{
+namespace Morphology {
 
-inline constexpr CError ERR_BAD_LEXICON("ERR_BAD_LEXICON");				// file, line, what is wrong there
+inline constexpr CError ERR_BAD_LEXICON("ERR_BAD_LEXICON");             // file, line, what is wrong there
 inline constexpr CError ERR_LEXICON_NOT_FOUND("ERR_LEXICON_NOT_FOUND"); // language, file
 
 // A value of a grammatical category. Both count in the order of the lexicon; value 0 means "none". The first category
@@ -36,8 +35,7 @@ struct CCategoryBits {
 // What grammar says about a word form, or asks of one. A category has one value, or it is open (the form stands for any
 // of its values, as a plural does for every gender), or it does not apply. A small value, copied freely; it may be used
 // as long as the module is loaded.
-class CGrammarValue
-{
+class CGrammarValue {
 public:
 	CGrammarValue() = default;
 	explicit CGrammarValue(std::span<const CCategoryBits> categories)
@@ -76,6 +74,37 @@ public:
 		return true;
 	}
 
+	// Takes over what the other one says. A category that both have keeps their common values; false when there are
+	// none.
+	bool Narrow(const CGrammarValue& other)
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			const std::uint64_t mine = get(category), theirs = other.get(category);
+			if ((mine & theirs) == 0 && mine != 0 && theirs != 0)
+				return false;
+			set(category, mine != 0 && theirs != 0 ? mine & theirs : mine | theirs);
+		}
+		return true;
+	}
+	// Takes over the categories that the other one has.
+	void Replace(const CGrammarValue& other)
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			if (other.HasCategory(category))
+				set(category, other.get(category));
+		}
+	}
+	// Does the value say all that the other one says, or more?
+	bool IsWithin(const CGrammarValue& other) const
+	{
+		for (int category = 0; category < categoryCount; ++category) {
+			const std::uint64_t mine = get(category), theirs = other.get(category);
+			if (theirs != 0 && (mine == 0 || (mine & ~theirs) != 0))
+				return false;
+		}
+		return true;
+	}
+
 	// Values that come from a lexicon are numbered from 0 to ILanguage::GetGrammarValueCount() - 1, so that callers can
 	// keep what they work out for one in an array. -1 for values made by a caller.
 	int GetIndex() const { return index; }
@@ -91,6 +120,11 @@ private:
 	std::array<std::uint64_t, 2> words = {};
 
 	std::uint64_t get(int category) const { return words[categories[category].Word] & categories[category].Mask(); }
+	void set(int category, std::uint64_t values)
+	{
+		std::uint64_t& word = words[categories[category].Word];
+		word = (word & ~categories[category].Mask()) | values;
+	}
 	std::uint64_t bit(CCategoryValue value) const
 	{
 		return std::uint64_t{1} << (categories[value.Category].FirstBit + value.Value - 1);
@@ -99,47 +133,47 @@ private:
 
 // What an analysis is asked for. Callers combine them as numbers.
 enum TAnalysisFlags : std::uint32_t {
-	AF_ExactSpelling = 0x1,		 // only words written as the lexicon writes them; otherwise case and accents may differ
-	AF_MarkMisspelled = 0x8,	 // words whose case or accents are wrong are found and marked VF_Corrected
-	AF_AnyCase = 0x40,			 // capitals are no evidence, and never wrong
-	AF_NoCompounds = 0x200,		 // words of the lexicon and numbers only
-	AF_CompoundParts = 0x400,	 // also words that stand only as a part of a compound
-	AF_CompoundsOnly = 0x800,	 // compounds only, with every way to split them
-	AF_RareForms = 0x2000,		 // also forms that are marked VF_Secondary or VF_Rare
+	AF_ExactSpelling = 0x1,      // only words written as the lexicon writes them; otherwise case and accents may differ
+	AF_MarkMisspelled = 0x8,     // words whose case or accents are wrong are found and marked VF_Corrected
+	AF_AnyCase = 0x40,           // capitals are no evidence, and never wrong
+	AF_NoCompounds = 0x200,      // words of the lexicon and numbers only
+	AF_CompoundParts = 0x400,    // also words that stand only as a part of a compound
+	AF_CompoundsOnly = 0x800,    // compounds only, with every way to split them
+	AF_RareForms = 0x2000,       // also forms that are marked VF_Secondary or VF_Rare
 	AF_OptionalAccents = 0x4000, // accents that a language leaves out in ordinary texts may be missing, or added
-	AF_Predicted = 0x40000		 // analyses by the ending, for words that the lexicon lacks
+	AF_Predicted = 0x40000       // analyses by the ending, for words that the lexicon lacks
 };
 
 // What is special about a variant of an analysis.
 enum TVariantFlags : std::uint32_t {
-	VF_Compound = 0x1,		 // GetSplitVariants tells its parts
-	VF_Capitalized = 0x2,	 // this form begins with a capital letter in running text
-	VF_Number = 0x80,		 // written in digits or Roman numerals
-	VF_Secondary = 0x100,	 // another form is usual for these grammar values
-	VF_Rare = 0x400,		 // the word is seldom used with these grammar values
+	VF_Compound = 0x1,       // GetSplitVariants tells its parts
+	VF_Capitalized = 0x2,    // this form begins with a capital letter in running text
+	VF_Number = 0x80,        // written in digits or Roman numerals
+	VF_Secondary = 0x100,    // another form is usual for these grammar values
+	VF_Rare = 0x400,         // the word is seldom used with these grammar values
 	VF_VariantStem = 0x1000, // a rare variant of the word's stem: see MapLemmaPositions
 	VF_ChangedStem = 0x4000, // the stem differs from that of the lemma: see MapLemmaPositions
-	VF_Corrected = 0x8000,	 // case or accents were corrected (AF_MarkMisspelled)
-	VF_Predicted = 0x40000	 // the lexicon lacks the word
+	VF_Corrected = 0x8000,   // case or accents were corrected (AF_MarkMisspelled)
+	VF_Predicted = 0x40000   // the lexicon lacks the word
 };
 
 // How a word is written, or is to be written.
 enum TWordCaseType {
-	WCT_Native,					   // as the lexicon writes it
-	WCT_Proper,					   // the first letter is a capital
-	WCT_Upper,					   // all letters are capitals
-	WCT_OccasionalProper,		   // a capital where the language happens to ask for one
+	WCT_Native,                    // as the lexicon writes it
+	WCT_Proper,                    // the first letter is a capital
+	WCT_Upper,                     // all letters are capitals
+	WCT_OccasionalProper,          // a capital where the language happens to ask for one
 	WCT_ProperAndOccasionalProper, // both
-	WCT_Lower					   // no capitals
+	WCT_Lower                      // no capitals
 };
 
 // How the lexicon writes a lemma.
 enum class TLemmaCapitals {
-	None,		  // "table"
-	First,		  // "London"
-	All,		  // "BBC"
-	Inner,		  // "iPhone"
-	NoLetters,	  // "25"
+	None,         // "table"
+	First,        // "London"
+	All,          // "BBC"
+	Inner,        // "iPhone"
+	NoLetters,    // "25"
 	FirstAndInner // "McDonald"
 };
 
@@ -158,13 +192,12 @@ struct WordAnalysisVariant {
 	std::int16_t HasSeparator = 0; // exactly one character stands between the parts
 	char16_t JoiningCharacter = 0; // that character
 	TCompoundHead Head = CH_Any;   // the side of the head, when the language minds it
-	std::int32_t Ordinal = 0;	   // tells several ways to join the same parts apart
+	std::int32_t Ordinal = 0;      // tells several ways to join the same parts apart
 };
 
 // A word form as one lemma explains it. Its variants are the grammar values that it may have then. The forms that a
 // paradigm gives are such analyses too; they have one variant each.
-class IWordAnalysis : public virtual IObject
-{
+class IWordAnalysis : public virtual IObject {
 public:
 	virtual TLemmaCapitals GetCapitalizationKind() const = 0;
 	virtual int GetVariantCount() const = 0; // at least 1
@@ -199,8 +232,7 @@ public:
 };
 
 // A lemma with its forms.
-class IParadigm : public virtual IObject
-{
+class IParadigm : public virtual IObject {
 public:
 	virtual std::u16string_view GetLemma() const = 0;
 	// What holds of every form: part of speech, a noun's gender, ...
@@ -211,23 +243,23 @@ public:
 };
 
 struct CLanguageProperties {
-	CUnicodeSet Alphabet;					// characters that words consist of
-	CUnicodeString JoiningCharacters;		// those of them that join parts: hyphens, apostrophes
+	CUnicodeSet Alphabet;                   // characters that words consist of
+	CUnicodeString JoiningCharacters;       // those of them that join parts: hyphens, apostrophes
 	bool RankAnalysesByProbability = false; // better than by rank, in this language
-	bool HasTrigramTest = false;			// see ILanguage::TestTrigrams
+	bool HasTrigramTest = false;            // see ILanguage::TestTrigrams
 };
 
 enum class TWordStatus : std::int32_t {
 	Correct = 0,
-	OtherCase = 1,	  // the word is written with other capitals
+	OtherCase = 1,    // the word is written with other capitals
 	OtherAccents = 2, // with other accents
 	Unknown = 3
 };
 
 // What fuzzy corrections may propose. Callers combine them as numbers.
 enum TCorrectionFlags : std::uint32_t {
-	CF_Names = 0x4,			   // words with capital letters too
-	CF_WholeWords = 0x200,	   // no compounds
+	CF_Names = 0x4,            // words with capital letters too
+	CF_WholeWords = 0x200,     // no compounds
 	CF_InflectedForms = 0x400, // not lemmas alone
 	CF_RareForms = 0x2000,
 	CF_LookAlikes = 0x4000 // letters that scanners confuse cost less
@@ -245,8 +277,7 @@ struct CSpellingSuggestion {
 };
 
 // All that is known about the words of one language.
-class ILanguage : public virtual IObject
-{
+class ILanguage : public virtual IObject {
 public:
 	virtual int GetLanguage() const = 0; // its identifier, 0x0409 for English
 	virtual const CLanguageProperties& GetProperties() const = 0;
@@ -268,46 +299,47 @@ public:
 	virtual std::optional<CGrammarValue> CreateFormFilter(int partOfSpeech, int value) const = 0;
 	virtual int GetGrammarValueCount() const = 0;
 	virtual const CGrammarValue& GetGrammarValue(int index) const = 0;
+	// The value in words, "Noun Common Singular"; open categories are left out.
+	virtual CUnicodeString Describe(const CGrammarValue& grammarValue) const = 0;
 
 	// The results replace what was in the array; the flags are those of TAnalysisFlags.
 	virtual void AnalyseWord(std::u16string_view word, std::uint32_t flags,
-							 CArray<CWordAnalysisPtr>& analyses) const = 0;
+	                         CArray<CWordAnalysisPtr>& analyses) const = 0;
 	// What the ending of an unknown word lets one expect. Its lemma keeps at least the first characters of the word.
 	virtual void PredictWordAnalyses(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses,
-									 int stemLength) const = 0;
+	                                 int stemLength) const = 0;
 	// Every way to read the text as two words that form a compound.
 	virtual void SplitWord(std::u16string_view word, std::uint32_t flags,
-						   CArray<WordAnalysisVariant>& splits) const = 0;
+	                       CArray<WordAnalysisVariant>& splits) const = 0;
 	// For texts without spaces: analyses of the words that begin the text and end at the cuts, one cut after the other,
 	// with their number for each cut. Such words begin with script characters.
 	virtual void SegmentText(std::u16string_view text, std::uint32_t flags, std::span<const std::int32_t> cuts,
-							 CArray<CWordAnalysisPtr>& analyses, CArray<std::int32_t>& counts) const = 0;
+	                         CArray<CWordAnalysisPtr>& analyses, CArray<std::int32_t>& counts) const = 0;
 	virtual const CUnicodeSet& GetScriptCharacters() const = 0;
 
 	// Lemmas of this text that agree with the grammar value.
 	virtual void GetParadigms(std::u16string_view lemma, const CGrammarValue& grammarValue, std::uint32_t flags,
-							  CArray<CParadigmPtr>& paradigms) const = 0;
+	                          CArray<CParadigmPtr>& paradigms) const = 0;
 	// How a lemma that the lexicon lacks may be inflected, the likeliest way first.
 	virtual void PredictParadigms(std::u16string_view lemma, std::uint32_t flags,
-								  CArray<CParadigmPtr>& paradigms) const = 0;
+	                              CArray<CParadigmPtr>& paradigms) const = 0;
 	// The ways to join two forms into one word, with the heads that the last argument allows. The parts of the results
 	// are the given objects.
 	virtual void Compose(const CWordAnalysisPtr& first, const CWordAnalysisPtr& second, TCompoundHead heads,
-						 CArray<CWordAnalysisPtr>& compounds) const = 0;
+	                     CArray<CWordAnalysisPtr>& compounds) const = 0;
 
 	virtual TWordStatus CheckWord(std::u16string_view word, std::uint32_t flags) const = 0;
 	// What a common mistake stands for: "recieved" for "received".
 	virtual void GetSuggestions(std::u16string_view text, CArray<CSpellingSuggestion>& suggestions) const = 0;
 	// Known words that are written alike, cheapest first; the flags are those of TCorrectionFlags.
 	virtual void GetCorrections(std::u16string_view word, std::uint32_t flags, int maximumCount,
-								CArray<CSpellingCorrection>& corrections) const = 0;
+	                            CArray<CSpellingCorrection>& corrections) const = 0;
 	// Could this be a word of the language, going by its sequences of three letters?
 	virtual bool TestTrigrams(std::u16string_view word) const = 0;
 };
 
 // Created as "MorphologyEngine.5".
-class IEngine : public virtual IObject
-{
+class IEngine : public virtual IObject {
 public:
 	// Where lexicons are looked for before those that come with the module.
 	virtual void SetDataFolder(std::u16string_view folder) = 0;

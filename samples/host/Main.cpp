@@ -1,6 +1,7 @@
 // What a host program does: it loads the engine module through the base library, creates objects by name and calls them
 // through their interfaces.
 
+#include "WordForms.h"
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
@@ -50,7 +51,11 @@ void run(std::string_view text)
 		printClasses();
 		return;
 	}
-	std::cout << text << "\nThe engine does not analyse texts yet. Its classes so far: try --classes\n";
+	if (text.find(' ') == text.npos) {
+		PrintWordForms(UnicodeStr(text));
+		return;
+	}
+	std::cout << text << "\nThe engine does not analyse texts yet, only single words. Its classes: try --classes\n";
 }
 
 } // namespace
@@ -58,7 +63,7 @@ void run(std::string_view text)
 int main(int count, char** arguments)
 {
 	if (count != 2) {
-		std::cerr << "usage: try TEXT, or try --classes\n";
+		std::cerr << "usage: try TEXT, try WORD, or try --classes\n";
 		return 2;
 	}
 	try {

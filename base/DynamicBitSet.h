@@ -1,0 +1,108 @@
+#pragma once
+
+#include "base/ShortArray.h"
+
+#include <bit>
+#include <cstdint>
+#include <span>
+
+namespace Brindle {
+
+// A set of small numbers that grows with them. Sets are equal when they have the same members.
+class CDynamicBitSet {
+public:
+	CDynamicBitSet() = default;
+	explicit CDynamicBitSet(std::span<const std::uint32_t> bits)
+	{
+		words.resize(static_cast<int>(bits.size()));
+		std::ranges::copy(bits, words.begin());
+	}
+
+	bool Contains(int number) const
+	{
+		return number / 32 < words.size() && (words[number / 32] >> number % 32 & 1) != 0;
+	}
+	void Add(int number)
+	{
+		if (number / 32 >= words.size())
+			words.resize(number / 32 + 1);
+		words[number / 32] |= 1u << number % 32;
+	}
+	void Remove(int number)
+	{
+		if (number / 32 < words.size())
+			words[number / 32] &= ~(1u << number % 32);
+	}
+	void Clear() { words.clear(); }
+
+	bool IsEmpty() const
+	{
+		return std::ranges::all_of(words, [](std::uint32_t word) { return word == 0; });
+	}
+	int Count() const
+	{
+		int count = 0;
+		for (const std::uint32_t word : words)
+			count += std::popcount(word);
+		return count;
+	}
+	// The first member from a number on; -1 when there is none.
+	int FindNext(int from) const
+	{
+		for (int i = from / 32; i < words.size(); ++i) {
+			const std::uint32_t rest = i == from / 32 ? words[i] & ~0u << from % 32 : words[i];
+			if (rest != 0)
+				return 32 * i + std::countr_zero(rest);
+		}
+		return -1;
+	}
+
+	void Unite(std::span<const std::uint32_t> other)
+	{
+		if (static_cast<int>(other.size()) > words.size())
+			words.resize(static_cast<int>(other.size()));
+		for (std::size_t i = 0; i < other.size(); ++i)
+			words[i] |= other[i];
+	}
+	void Intersect(std::span<const std::uint32_t> other)
+	{
+		for (int i = 0; i < words.size(); ++i)
+			words[i] &= wordOf(other, i);
+	}
+	void Subtract(std::span<const std::uint32_t> other)
+	{
+		for (int i = 0; i < words.size(); ++i)
+			words[i] &= ~wordOf(other, i);
+	}
+	bool Intersects(std::span<const std::uint32_t> other) const
+	{
+		for (int i = 0; i < words.size(); ++i) {
+			if ((words[i] & wordOf(other, i)) != 0)
+				return true;
+		}
+		return false;
+	}
+
+	// Other sets of bits, such as those in dictionaries, have this form too.
+	std::span<const std::uint32_t> Words() const { return {words.begin(), static_cast<std::size_t>(words.size())}; }
+	operator std::span<const std::uint32_t>() const { return Words(); }
+
+	bool operator==(const CDynamicBitSet& other) const
+	{
+		for (int i = 0; i < std::max(words.size(), other.words.size()); ++i) {
+			if (wordOf(*this, i) != wordOf(other, i))
+				return false;
+		}
+		return true;
+	}
+
+private:
+	CShortArray<std::uint32_t, 4> words;
+
+	static std::uint32_t wordOf(std::span<const std::uint32_t> words, int index)
+	{
+		return index < static_cast<int>(words.size()) ? words[index] : 0;
+	}
+};
+
+} // namespace Brindle

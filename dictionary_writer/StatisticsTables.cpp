@@ -1,0 +1,41 @@
+#include "dictionary_writer/StatisticsTables.h"
+
+namespace DictionaryWriter {
+
+CRecord SortedClassTable(CClassQualities qualities)
+{
+	constexpr int qualityBits = 12;
+	constexpr std::int32_t limit = 1 << (qualityBits - 1);
+	std::ranges::sort(qualities, {}, [](const CClassQuality& entry) { return entry.Class->Number; });
+	CRecord table;
+	table.Int32(static_cast<std::int32_t>(qualities.size()));
+	for (const auto& [semanticClass, quality] : qualities) {
+		const std::int32_t units = quality.Units();
+		Verify(units >= -limit && units < limit, "a class has a quality that its statistics can't hold");
+		table.Bits(qualityBits, static_cast<std::uint32_t>(units) & (2 * limit - 1));
+		table.Bits(32 - qualityBits, static_cast<std::uint32_t>(semanticClass->Number));
+	}
+	return table;
+}
+
+CLabel AddClassTable(CImage& image, const CClassQualities& qualities)
+{
+	return qualities.empty() ? CLabel() : image.Add(SortedClassTable(qualities));
+}
+
+std::array<CField, 3> AddClassPairTable(CImage& image, const CClassPairQualities& qualities)
+{
+	std::map<std::int32_t, CClassQualities> firstClasses; // by the number of the second class
+	for (const CClassPairQualities::CPair& pair : qualities.Pairs)
+		firstClasses[pair.Second->Number].push_back({pair.First, pair.Quality});
+
+	const CLabel table = image.Reserve();
+	CCompiledMap<CNumberMapEntry> pairs;
+	for (const auto& [second, first] : firstClasses)
+		pairs.Add({second, CField::Reference(AddClassTable(image, first), table)});
+	return {CField::Reference(AddClassTable(image, qualities.First), table).Begin(table),
+	        CField::Reference(AddClassTable(image, qualities.Second), table),
+	        CField::Reference(std::move(pairs).AddTo(image), table)};
+}
+
+} // namespace DictionaryWriter

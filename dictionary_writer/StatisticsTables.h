@@ -1,0 +1,34 @@
+#pragma once
+
+#include "dictionary_writer/Classes.h"
+#include "foundation/FixedPoint.h"
+
+namespace DictionaryWriter {
+
+// Qualities of classes, at most one for each: between -2 and 2.
+struct CClassQuality {
+	const CClassDescription* Class;
+	CQuality Quality;
+};
+using CClassQualities = std::vector<CClassQuality>;
+
+CRecord SortedClassTable(CClassQualities qualities);
+// No label for an empty table.
+CLabel AddClassTable(CImage& image, const CClassQualities& qualities);
+
+// Qualities of classes that stand together.
+struct CClassPairQualities {
+	CClassQualities First = {};
+	CClassQualities Second = {};
+	struct CPair {
+		const CClassDescription* First;
+		const CClassDescription* Second;
+		CQuality Quality;
+	};
+	std::vector<CPair> Pairs = {};
+};
+
+// The three fields of a CClassPairTable, which may lie inside another record or a table.
+std::array<CField, 3> AddClassPairTable(CImage& image, const CClassPairQualities& qualities);
+
+} // namespace DictionaryWriter

@@ -1,0 +1,90 @@
+#include "dictionary/ObjectTypes.h"
+
+#include "base/Error.h"
+
+#include <iterator>
+
+// Viewers know the types by these names, the misspelt ones too.
+static constexpr std::u16string_view typeNames[] = {
+	u"SemanticSlot",
+	u"Lexeme",
+	u"SemanticClass",
+	u"GrammarValueExpression",
+	u"SemantemeValueExpression",
+	u"SurfaceSlotInvariant",
+	u"TransformationRule",
+	u"AnalisysRule",
+	u"TranslationRule",
+	u"SemantemeRealizationRule",
+	u"AlternativeImplementationRule",
+	u"SlotCheckDescendantRule",
+	u"ConjunctionCommonSlotRule",
+	u"ConjunctionType",
+	u"ConjunctionRulesGroup",
+	u"ConjunctionRule",
+	u"MorphonologicalRule",
+	u"SemantemesList",
+	u"GrammemesList",
+	u"SemanticClassesList",
+	u"SyntParadigm",
+	u"SyntParadigmLevel",
+	u"SurfaceSlot",
+	u"SyntForm",
+	u"LinearOrderExpression",
+	u"LinearOrderExpressionItem",
+	u"GrammarValueDescription",
+	u"SlotControlRuleVariant",
+	u"SlotControlRule",
+	u"Path",
+	u"PragmaticClassDistanceMatrix",
+	u"ObjectDebugInfo",
+	u"GloblaConstantDebugInfo",
+	u"RuleDebugInfo",
+	u"BCRegularExpression",
+	u"Punctuator",
+	u"BracketedConstruction",
+	u"DicString",
+	u"GrammarCategoryInfo",
+	u"GrammemeInfo",
+	u"SemantemeCategoryInfo",
+	u"SemantemeInfo",
+	u"SemanticSlotClassInfo",
+	u"SemanticSlotInfo",
+	u"SurfaceSlotInfo",
+	u"SurfaceSlotClassInfo",
+	u"LinearOrderVariableInfo",
+	u"RegularExpression",
+	u"AgreementRuleVariant",
+	u"AgreementRuleVariantGroup",
+	u"Agreement Rule",
+	u"CommunicativeForm",
+	u"CommunicativeParadigm",
+	u"CommunicativeZone",
+	u"EllipsisTemplateItem",
+	u"EllipsisTemplate",
+	u"SemanticSlotFilling",
+	u"ReferentialControlRule",
+	u"ReferentialControlRuleVariant",
+	u"CollocationSource",
+	u"CollocationTemplateGroup",
+	u"CollocationItemTemplate",
+	u"Collocation",
+	u"CollocationElement",
+	u"TranslationEquivalent",
+	u"SemanticSlotList",
+	u"PragmaticClass",
+	u"PragmaticClassList",
+	u"BracketPair",
+	u"Array",
+	u"RequiredFillingRule",
+	u"RequiredFillingRuleVariant",
+	u"Quality",
+};
+static_assert(std::size(typeNames) == static_cast<int>(TDictionaryObjectType::Quality) + 1);
+
+std::u16string_view GetDictionaryObjectTypeName(TDictionaryObjectType type)
+{
+	const auto number = static_cast<std::size_t>(type);
+	Brindle::Verify(number < std::size(typeNames), "no such type of dictionary object");
+	return typeNames[number];
+}

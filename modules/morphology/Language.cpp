@@ -1,0 +1,578 @@
+#include "modules/morphology/Language.h"
+
+#include "modules/morphology/LexiconReader.h"
+
+namespace Morphology {
+
+CLanguage::CLanguage(std::u16string_view lexiconFile)
+{
+	CLexiconReader(lexiconFile, lexicon).Read();
+	if (lexicon.CategoryBits.size() < 2)
+		return;
+	pairsOfFirstCategories.assign(lexicon.CategoryBits[0].Count + 1,
+	                              std::vector<bool>(lexicon.CategoryBits[1].Count + 1));
+	for (const CGrammarValue& value : lexicon.GrammarValues) {
+		for (int second = 1; second <= lexicon.CategoryBits[1].Count; ++second) {
+			if (value.HasValue({1, second}))
+				pairsOfFirstCategories[value.GetValue(0)][second] = true;
+		}
+	}
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Grammar values
+
+std::span<const CUnicodeString> CLanguage::GetValueNames(int category) const
+{
+	Verify(category >= 0 && category < static_cast<int>(lexicon.ValueNames.size()), "no such category");
+	return lexicon.ValueNames[category];
+}
+
+std::optional<CCategoryValue> CLanguage::FindValue(std::u16string_view name) const
+{
+	for (int category = 0; category < static_cast<int>(lexicon.ValueNames.size()); ++category) {
+		const std::vector<CUnicodeString>& names = lexicon.ValueNames[category];
+		const auto found = std::find(names.begin() + 1, names.end(), name);
+		if (found != names.end())
+			return CCategoryValue{category, static_cast<int>(found - names.begin())};
+	}
+	return std::nullopt;
+}
+
+static constexpr int ValueCodesOfCategory = 256;
+
+std::int32_t CLanguage::GetValueCode(CCategoryValue value) const
+{
+	return value.Category * ValueCodesOfCategory + value.Value;
+}
+
+std::optional<CCategoryValue> CLanguage::DecodeValue(std::int32_t code) const
+{
+	const CCategoryValue value{code / ValueCodesOfCategory, code % ValueCodesOfCategory};
+	const bool isKnown = code >= 0 && value.Category < static_cast<int>(lexicon.CategoryBits.size()) &&
+	                     value.Value > 0 && value.Value <= lexicon.CategoryBits[value.Category].Count;
+	return isKnown ? std::optional(value) : std::nullopt;
+}
+
+bool CLanguage::CanOccurTogether(int partOfSpeech, int value) const
+{
+	return partOfSpeech >= 0 && partOfSpeech < static_cast<int>(pairsOfFirstCategories.size()) && value >= 0 &&
+	       value < static_cast<int>(pairsOfFirstCategories[partOfSpeech].size()) &&
+	       pairsOfFirstCategories[partOfSpeech][value];
+}
+
+CGrammarValue CLanguage::CreateGrammarValue(std::span<const std::int32_t> values) const
+{
+	Verify(values.size() <= lexicon.CategoryBits.size(), "more values than categories");
+	CGrammarValue result = CreateGrammarValue();
+	for (int category = 0; category < static_cast<int>(values.size()); ++category) {
+		Verify(values[category] >= 0 && values[category] <= lexicon.CategoryBits[category].Count, "no such value");
+		if (values[category] != 0)
+			result.AddValue({category, values[category]});
+	}
+	return result;
+}
+
+std::optional<CGrammarValue> CLanguage::CreateFormFilter(int partOfSpeech, int value) const
+{
+	if (partOfSpeech != 0 && value != 0 && !CanOccurTogether(partOfSpeech, value))
+		return std::nullopt;
+	const std::int32_t values[] = {partOfSpeech, value};
+	return CreateGrammarValue(values);
+}
+
+const CGrammarValue& CLanguage::GetGrammarValue(int index) const
+{
+	Verify(index >= 0 && index < GetGrammarValueCount(), "no such grammar value");
+	return lexicon.GrammarValues[index];
+}
+
+CUnicodeString CLanguage::Describe(const CGrammarValue& grammarValue) const
+{
+	CUnicodeString text;
+	for (int category = 0; category < grammarValue.GetCategoryCount(); ++category) {
+		const int count = lexicon.CategoryBits[category].Count;
+		CUnicodeString names;
+		int named = 0;
+		for (int value = 1; value <= count; ++value) {
+			if (!grammarValue.HasValue({category, value}))
+				continue;
+			names += named++ == 0 ? u"" : u"/";
+			names += lexicon.ValueNames[category][value];
+		}
+		if (named == 0 || (named == count && count > 1))
+			continue;
+		text += text.empty() ? u"" : u" ";
+		text += names;
+	}
+	return text;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// How a word is written
+
+namespace {
+
+// In what a written word differs from the spelling of the lexicon.
+struct CDeviation {
+	bool Case = false;
+	bool Accents = false;
+
+	bool IsWrong(std::uint32_t flags) const
+	{
+		return (Case && (flags & AF_AnyCase) == 0) || (Accents && (flags & AF_OptionalAccents) == 0);
+	}
+};
+
+} // namespace
+
+static bool isUpperCaseWord(std::u16string_view word)
+{
+	return std::ranges::none_of(word,
+	                            [](char16_t letter) { return Unicode::GetSymbolCase(letter) == Unicode::SC_Lower; });
+}
+
+// A word may always begin with a capital letter, and may be written in capitals as a whole. The letters are known to be
+// the same but for case and accents.
+static CDeviation compareSpelling(const CLetterFolding& folding, std::u16string_view written, std::u16string_view stem,
+                                  std::u16string_view ending)
+{
+	if (written.starts_with(stem) && written.substr(stem.size()) == ending)
+		return {};
+	CDeviation deviation;
+	for (std::size_t position = 0; position < written.size(); ++position) {
+		const char16_t letter = folding.Unify(written[position]);
+		const char16_t expected = position < stem.size() ? stem[position] : ending[position - stem.size()];
+		if (letter == expected)
+			continue;
+		if (ToLowerCase(letter) != ToLowerCase(expected))
+			deviation.Accents = true;
+		const bool isUpper = Unicode::IsUpperCase(letter);
+		if (isUpper != Unicode::IsUpperCase(expected) && !(isUpper && position == 0))
+			deviation.Case = true;
+	}
+	deviation.Case = deviation.Case && !isUpperCaseWord(written);
+	return deviation;
+}
+
+// Marks that lie inside of words without being part of them: stress, and places for hyphens.
+static constexpr std::u16string_view marksInWords = u"\u0300\u0301\u00AD\u200B";
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Analysis
+
+// Which forms a caller wants, going by their flags.
+static bool isWanted(const CForm& form, std::uint32_t flags)
+{
+	return ((form.Flags & (VF_Secondary | VF_Rare)) == 0 || (flags & AF_RareForms) != 0) &&
+	       ((form.Flags & FF_CompoundPartOnly) == 0 || (flags & AF_CompoundParts) != 0);
+}
+
+static void sortByProbability(CArray<CWordAnalysisPtr>& analyses)
+{
+	if (analyses.size() < 2)
+		return;
+	const auto probability = [](const CWordAnalysisPtr& analysis) {
+		return static_cast<const CWordAnalysis&>(*analysis).Probability();
+	};
+	std::ranges::stable_sort(analyses, std::greater<>(), probability);
+}
+
+void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
+{
+	analyses.clear();
+	if (word.empty() || word.size() > MaximumWordLength)
+		return;
+	if (word.find_first_of(marksInWords) != std::u16string_view::npos) {
+		std::u16string bare(word);
+		std::erase_if(bare,
+		              [](char16_t character) { return marksInWords.find(character) != std::u16string_view::npos; });
+		AnalyseWord(bare, flags, analyses);
+		for (CWordAnalysisPtr& analysis : analyses)
+			analysis = static_cast<const CWordAnalysis&>(*analysis).WithLength(static_cast<int>(word.size()));
+		return;
+	}
+	if ((flags & AF_CompoundsOnly) == 0) {
+		findWords(word, flags, analyses);
+		findNumbers(word, flags, analyses);
+	}
+	if ((flags & AF_CompoundsOnly) != 0 || (analyses.empty() && (flags & AF_NoCompounds) == 0))
+		findCompounds(word, flags, 0, analyses);
+	sortByProbability(analyses);
+}
+
+void CLanguage::findWords(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
+{
+	const CFoldedWord folded(lexicon.Folding, word);
+	bool hasRightSpelling = false;
+	lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
+		const CLemmaView view{lexicon.TextOf(lemma), lemma.StemLength, lemma.Inflection, lemma.Frequency};
+		const std::u16string_view stem = view.Text.substr(0, lemma.StemLength);
+		const auto forms = std::span(lexicon.Forms).subspan(range.FirstForm, range.Count);
+
+		CDeviation deviation = compareSpelling(lexicon.Folding, word, stem, lexicon.EndingOf(forms.front()));
+		std::unique_ptr<CWordAnalysis::COwnData> ownData;
+		if (!range.HasOneSpelling || (range.Flags & (VF_Secondary | VF_Rare | FF_CompoundPartOnly)) != 0) {
+			// Only the forms that are wanted, in the best spelling that any of them has.
+			std::vector<CForm> chosen;
+			for (const CForm& form : forms) {
+				if (!isWanted(form, flags))
+					continue;
+				const CDeviation other = compareSpelling(lexicon.Folding, word, stem, lexicon.EndingOf(form));
+				if (!chosen.empty() && other.IsWrong(flags) != deviation.IsWrong(flags)) {
+					if (other.IsWrong(flags))
+						continue;
+					chosen.clear();
+				}
+				deviation = other;
+				chosen.push_back(form);
+			}
+			if (chosen.empty())
+				return true;
+			if (chosen.size() < forms.size()) {
+				ownData = std::make_unique<CWordAnalysis::COwnData>();
+				ownData->Forms = std::move(chosen);
+			}
+		}
+
+		std::uint32_t variantFlags = 0;
+		if (deviation.IsWrong(flags)) {
+			if ((flags & AF_ExactSpelling) != 0)
+				return true;
+			if ((flags & AF_MarkMisspelled) != 0)
+				variantFlags |= VF_Corrected;
+		}
+		hasRightSpelling |= variantFlags == 0;
+		if (Unicode::IsUpperCase(view.Text.front()))
+			variantFlags |= VF_Capitalized;
+		const int length = static_cast<int>(word.size());
+		analyses.push_back(ownData != nullptr
+		                       ? new CWordAnalysis(lexicon, view, std::move(ownData), variantFlags, length)
+		                       : new CWordAnalysis(lexicon, view, forms, variantFlags, length));
+		return true;
+	});
+	if (hasRightSpelling && (flags & AF_MarkMisspelled) != 0) {
+		std::erase_if(analyses,
+		              [](const CWordAnalysisPtr& analysis) { return (analysis->GetFlags() & VF_Corrected) != 0; });
+	}
+}
+
+void CLanguage::SegmentText(std::u16string_view text, std::uint32_t flags, std::span<const std::int32_t> cuts,
+                            CArray<CWordAnalysisPtr>& analyses, CArray<std::int32_t>& counts) const
+{
+	analyses.clear();
+	counts.clear();
+	CArray<CWordAnalysisPtr> found;
+	for (const std::int32_t cut : cuts) {
+		AnalyseWord(text.substr(0, cut), flags, found);
+		counts.push_back(static_cast<std::int32_t>(found.size()));
+		std::ranges::move(found, std::back_inserter(analyses));
+	}
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Numbers
+
+static bool isDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
+
+// The digits at the beginning, with single separators between them.
+static std::size_t digitsLength(std::u16string_view word)
+{
+	static constexpr std::u16string_view separators = u".,:/ \u00A0\u202F'";
+	std::size_t length = 0;
+	for (std::size_t position = 0; position < word.size(); ++position) {
+		if (isDigit(word[position]))
+			length = position + 1;
+		else if (position == 0 || !isDigit(word[position - 1]) || separators.find(word[position]) == separators.npos)
+			break;
+	}
+	return length;
+}
+
+// The letters of a well-formed Roman number at the beginning.
+static std::size_t romanNumberLength(std::u16string_view word)
+{
+	struct CRank {
+		char16_t One, Five, Ten;
+	};
+	static constexpr CRank ranks[] = {{u'C', u'D', u'M'}, {u'X', u'L', u'C'}, {u'I', u'V', u'X'}};
+	std::size_t position = 0;
+	const auto take = [&](char16_t letter) {
+		const bool isThere = position < word.size() && word[position] == letter;
+		position += isThere;
+		return isThere;
+	};
+	while (take(u'M')) {
+	}
+	for (const CRank& rank : ranks) {
+		if (take(rank.One)) {
+			if (!take(rank.Ten) && !take(rank.Five) && take(rank.One))
+				take(rank.One);
+		} else if (take(rank.Five)) {
+			for (int count = 0; count < 3 && take(rank.One); ++count) {
+			}
+		}
+	}
+	return position;
+}
+
+// A number may have endings of its own, as "5th" has.
+void CLanguage::findNumbers(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
+{
+	const auto add = [&](std::uint32_t inflection, std::size_t length) {
+		if (length == 0 || inflection == CLexicon::None)
+			return;
+		const CFoldedWord ending(lexicon.Folding, word.substr(length));
+		const CFormRange* const range = lexicon.FindForms(inflection, ending.Text());
+		if (range == nullptr)
+			return;
+		auto ownData = std::make_unique<CWordAnalysis::COwnData>();
+		for (const CForm& form : std::span(lexicon.Forms).subspan(range->FirstForm, range->Count)) {
+			if (isWanted(form, flags))
+				ownData->Forms.push_back(form);
+		}
+		if (ownData->Forms.empty())
+			return;
+		ownData->Lemma = word.substr(0, length);
+		ownData->Text = word;
+		const CLemmaView lemma{{}, static_cast<std::int32_t>(length), inflection, 1};
+		analyses.push_back(
+			new CWordAnalysis(lexicon, lemma, std::move(ownData), VF_Number, static_cast<int>(word.size())));
+	};
+	if (isDigit(word.front()))
+		add(lexicon.ArabicNumbers, digitsLength(word));
+	else
+		add(lexicon.RomanNumbers, romanNumberLength(word));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Compounds
+
+static constexpr int MaximumDepthOfCompounds = 3;
+static constexpr std::size_t ShortestPart = 3; // of a compound without a joining character
+
+// The part with only those variants that a rule admits; none when there are none.
+static CWordAnalysisPtr narrowPart(const CLexicon& lexicon, const CWordAnalysisPtr& part, const CGrammarValue& value,
+                                   bool isPartOnly = false)
+{
+	const auto& analysis = static_cast<const CWordAnalysis&>(*part);
+	std::vector<CForm> forms;
+	for (const CForm& form : analysis.Forms()) {
+		if (lexicon.GrammarValues[form.GrammarValue].IsWithin(value) &&
+		    (!isPartOnly || (form.Flags & FF_CompoundPartOnly) != 0))
+			forms.push_back(form);
+	}
+	if (forms.size() == analysis.Forms().size())
+		return part;
+	return forms.empty() ? nullptr : analysis.WithForms(std::move(forms));
+}
+
+void CLanguage::findParts(std::u16string_view word, std::uint32_t flags, int depth,
+                          CArray<CWordAnalysisPtr>& analyses) const
+{
+	findWords(word, flags | AF_CompoundParts, analyses);
+	findNumbers(word, flags, analyses);
+	if (analyses.empty() && depth + 1 < MaximumDepthOfCompounds)
+		findCompounds(word, flags, depth + 1, analyses);
+}
+
+void CLanguage::findCompounds(std::u16string_view word, std::uint32_t flags, int depth,
+                              CArray<CWordAnalysisPtr>& analyses) const
+{
+	CArray<CWordAnalysisPtr> leftParts;
+	CArray<CWordAnalysisPtr> rightParts;
+	for (std::size_t position = 1; position < word.size(); ++position) {
+		const char16_t character = lexicon.Folding.Unify(word[position]);
+		// The left part is analysed when the first rule may apply, the right one when there is a left one.
+		bool areLeftPartsKnown = false;
+		char16_t joiningCharacterOfRightParts = u' ';
+		for (const CCompoundRule& rule : lexicon.CompoundRules) {
+			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
+			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
+				continue;
+			if (rule.JoiningCharacter == 0 && word.size() - position < ShortestPart)
+				continue;
+			if (!areLeftPartsKnown) {
+				leftParts.clear();
+				findParts(word.substr(0, position), flags, depth, leftParts);
+				areLeftPartsKnown = true;
+			}
+			if (leftParts.empty())
+				break;
+			if (joiningCharacterOfRightParts != rule.JoiningCharacter) {
+				rightParts.clear();
+				findParts(word.substr(rightBegin), flags, depth, rightParts);
+				joiningCharacterOfRightParts = rule.JoiningCharacter;
+			}
+			for (const CWordAnalysisPtr& left : leftParts) {
+				const CWordAnalysisPtr narrowLeft = narrowPart(lexicon, left, rule.Left, rule.IsLeftPartOnly);
+				if (!narrowLeft)
+					continue;
+				for (const CWordAnalysisPtr& right : rightParts) {
+					const CWordAnalysisPtr narrowRight = narrowPart(lexicon, right, rule.Right);
+					if (!narrowRight)
+						continue;
+					if (CWordAnalysisPtr whole = JoinWords(lexicon, rule, narrowLeft, narrowRight, 0))
+						analyses.push_back(std::move(whole));
+				}
+			}
+		}
+	}
+}
+
+void CLanguage::SplitWord(std::u16string_view word, std::uint32_t flags, CArray<WordAnalysisVariant>& splits) const
+{
+	splits.clear();
+	CArray<CWordAnalysisPtr> compounds;
+	AnalyseWord(word, (flags & ~AF_NoCompounds) | AF_CompoundsOnly, compounds);
+	CArray<WordAnalysisVariant> ofOne;
+	for (const CWordAnalysisPtr& compound : compounds) {
+		compound->GetSplitVariants(flags, ofOne);
+		std::ranges::move(ofOne, std::back_inserter(splits));
+	}
+}
+
+void CLanguage::Compose(const CWordAnalysisPtr& first, const CWordAnalysisPtr& second, TCompoundHead heads,
+                        CArray<CWordAnalysisPtr>& compounds) const
+{
+	compounds.clear();
+	for (const CCompoundRule& rule : lexicon.CompoundRules) {
+		if ((rule.Head & heads) == 0 || narrowPart(lexicon, first, rule.Left, rule.IsLeftPartOnly) != first ||
+		    narrowPart(lexicon, second, rule.Right) != second)
+			continue;
+		if (CWordAnalysisPtr compound = JoinWords(lexicon, rule, first, second, 0))
+			compounds.push_back(std::move(compound));
+	}
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Words that the lexicon lacks
+
+static std::size_t commonPrefixLength(std::u16string_view first, std::u16string_view second)
+{
+	return std::mismatch(first.begin(), first.end(), second.begin(), second.end()).first - first.begin();
+}
+
+// Gives each expectation its share of the known words that end like this one. Words with more letters in common tell
+// more, but there are fewer of them: each further letter corrects what the shorter endings say.
+static void weighExpectations(std::vector<CLexicon::CExpectation>& expectations, int wordLength)
+{
+	static constexpr double trustInShorterEnding = 3; // as much as in so many words
+
+	const auto countLemmas = [&](const CLexicon::CExpectation& expectation, int letters) {
+		const int lettersOfStem = letters - (wordLength - expectation.StemLength);
+		return expectation.LemmaCounts[std::max(lettersOfStem, 0)];
+	};
+	for (int letters = 0; letters <= CLexicon::LongestTail; ++letters) {
+		double sum = letters == 0 ? 0 : trustInShorterEnding;
+		for (const CLexicon::CExpectation& expectation : expectations)
+			sum += countLemmas(expectation, letters);
+		for (CLexicon::CExpectation& expectation : expectations) {
+			const double known = expectation.Weight * trustInShorterEnding;
+			expectation.Weight = (countLemmas(expectation, letters) + known) / sum;
+		}
+	}
+}
+
+void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses,
+                                    int stemLength) const
+{
+	static constexpr std::size_t maximumCount = 8;
+	static constexpr double leastShare = 0.01;
+	static constexpr double weightOfLemma = 3; // words are met in this form more often than in others
+	static constexpr double weightOfName = 10; // other words have a capital letter only where a sentence begins
+
+	analyses.clear();
+	if (word.empty() || word.size() > MaximumWordLength)
+		return;
+	const CFoldedWord folded(lexicon.Folding, word);
+	const bool canBeName = Unicode::IsUpperCase(word.front());
+	const bool isWrittenAsName = canBeName && !isUpperCaseWord(word);
+	std::vector<CLexicon::CExpectation> expectations = lexicon.FindExpectations(folded);
+	std::erase_if(expectations, [&](const CLexicon::CExpectation& expectation) {
+		return expectation.StemLength == 0 || (lexicon.Inflections[expectation.Inflection].IsOfNames && !canBeName);
+	});
+	weighExpectations(expectations, folded.Length());
+	double sum = 0;
+	for (CLexicon::CExpectation& expectation : expectations) {
+		const CFormRange& range = *expectation.Range;
+		if (lexicon.Inflections[expectation.Inflection].LemmaForm - range.FirstForm < range.Count)
+			expectation.Weight *= weightOfLemma;
+		if (isWrittenAsName && lexicon.Inflections[expectation.Inflection].IsOfNames)
+			expectation.Weight *= weightOfName;
+		sum += expectation.Weight;
+	}
+	std::ranges::stable_sort(expectations, std::greater<>(), &CLexicon::CExpectation::Weight);
+	for (const CLexicon::CExpectation& expectation : expectations) {
+		if (analyses.size() == maximumCount || expectation.Weight < sum * leastShare)
+			break;
+		CWordAnalysisPtr analysis = makePrediction(word, flags, expectation, expectation.Weight / sum);
+		if (!analysis || commonPrefixLength(analysis->GetLemma(), word) < static_cast<std::size_t>(stemLength))
+			continue;
+		// Another paradigm may say the same of the word.
+		const auto saysTheSame = [&](const CWordAnalysisPtr& other) {
+			return other->GetLemma() == analysis->GetLemma() &&
+			       std::ranges::equal(static_cast<const CWordAnalysis&>(*other).Forms(),
+			                          static_cast<const CWordAnalysis&>(*analysis).Forms(), {}, &CForm::GrammarValue,
+			                          &CForm::GrammarValue);
+		};
+		if (std::ranges::none_of(analyses, saysTheSame))
+			analyses.push_back(std::move(analysis));
+	}
+}
+
+CWordAnalysisPtr CLanguage::makePrediction(std::u16string_view word, std::uint32_t flags,
+                                           const CLexicon::CExpectation& expectation, double probability) const
+{
+	auto ownData = std::make_unique<CWordAnalysis::COwnData>();
+	const CFormRange& range = *expectation.Range;
+	for (const CForm& form : std::span(lexicon.Forms).subspan(range.FirstForm, range.Count)) {
+		if (isWanted(form, flags))
+			ownData->Forms.push_back(form);
+	}
+	if (ownData->Forms.empty())
+		return nullptr;
+	const CInflection& inflection = lexicon.Inflections[expectation.Inflection];
+	CUnicodeString ending(lexicon.EndingOf(lexicon.Forms[inflection.LemmaForm]));
+	if (word.size() > 1 && isUpperCaseWord(word))
+		ending.MakeUpper();
+	ownData->Lemma = word.substr(0, expectation.StemLength);
+	ownData->Lemma += ending;
+	ownData->Text = word;
+	const CLemmaView lemma{{}, expectation.StemLength, expectation.Inflection, static_cast<float>(probability)};
+	return CWordAnalysisPtr(
+		new CWordAnalysis(lexicon, lemma, std::move(ownData), VF_Predicted, static_cast<int>(word.size())));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Paradigms
+
+void CLanguage::GetParadigms(std::u16string_view lemma, const CGrammarValue& grammarValue, std::uint32_t flags,
+                             CArray<CParadigmPtr>& paradigms) const
+{
+	paradigms.clear();
+	CArray<CWordAnalysisPtr> analyses;
+	AnalyseWord(lemma, flags | AF_RareForms, analyses);
+	for (const CWordAnalysisPtr& analysis : analyses) {
+		if (CompareNoCase(analysis->GetLemma(), lemma) != 0)
+			continue;
+		const CParadigmPtr paradigm = analysis->GetParadigm();
+		const auto isSame = [&](const CParadigmPtr& known) { return known->IsEqual(*paradigm); };
+		if (paradigm && paradigm->GetLexicalGrammarValue().Agrees(grammarValue) &&
+		    std::ranges::none_of(paradigms, isSame))
+			paradigms.push_back(paradigm);
+	}
+}
+
+void CLanguage::PredictParadigms(std::u16string_view lemma, std::uint32_t flags, CArray<CParadigmPtr>& paradigms) const
+{
+	paradigms.clear();
+	CArray<CWordAnalysisPtr> analyses;
+	PredictWordAnalyses(lemma, flags, analyses, static_cast<int>(lemma.size()));
+	for (const CWordAnalysisPtr& analysis : analyses) {
+		if (analysis->GetLemma() == lemma)
+			paradigms.push_back(analysis->GetParadigm());
+	}
+}
+
+} // namespace Morphology
