@@ -63,14 +63,6 @@ double qualityOf(const CObjectsQualityCalculator& qualities, const CCompiledDict
 	return qualities.GetObjectQuality(*dictionary.Get<TObject>(object)).ToReal();
 }
 
-CRecord statisticsWith(TStatisticsTable table, CLabel label)
-{
-	CRecord header;
-	for (int i = 0; i < 30; ++i)
-		header.Reference(i == static_cast<int>(table) ? label : CLabel());
-	return header;
-}
-
 } // namespace
 
 TEST(QualityCalculator, ParametersComeFromTheDictionaryAndThenFromTheOptions)
@@ -217,8 +209,7 @@ TEST(QualityCalculator, ReadsItsModelOnce)
 			data.Bits(8, static_cast<std::uint32_t>(bytes[i]));
 		const CLabel blob =
 			description.Image.Add(CRecord().Int32(size + missingBytes).Reference(description.Image.Add(data)));
-		description.Set(&CMainHeader::Statistics,
-		                description.Image.Add(statisticsWith(TStatisticsTable::ReferentialControlModel, blob)));
+		description.Statistics.Set(TStatisticsTable::ReferentialControlModel, blob);
 		const CCompiledDictionary dictionary(description);
 		CQualityCalculator calculator(*dictionary);
 		const Zentha::IModel* model = calculator.GetReferentialControlModel();
