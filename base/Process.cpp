@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <vector>
@@ -60,6 +61,13 @@ void StartProcess(std::u16string_view program, std::initializer_list<std::u16str
 	}
 	close(errorPipe[0]);
 	checkSystem(error, program);
+}
+
+std::uint64_t GetProcessUserTime()
+{
+	rusage usage;
+	Verify(getrusage(RUSAGE_SELF, &usage) == 0, "the system does not tell the time of its own process");
+	return std::uint64_t{10'000'000} * usage.ru_utime.tv_sec + std::uint64_t{10} * usage.ru_utime.tv_usec;
 }
 
 } // namespace Brindle

@@ -94,7 +94,9 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 	record.Reference(c.LexicalFunctionArguments);
 	record.Id(file.List(c.Semantemes)).Id(file.List(descendantsSemantemes)).Id(file.List(c.Grammemes));
 	record.Reference(numbers(file, c.Lexemes)).Reference(numbers(file, representatives(c)));
-	record.Reference(ids(file, c.PrivateParadigmLevels)).Reference(ancestors).Reference(file.List(c.PragmaticClasses));
+	record.Reference(CSyntParadigms::AddLevelList(file, c.PrivateParadigmLevels))
+		.Reference(ancestors)
+		.Reference(file.List(c.PragmaticClasses));
 	record.Reference(ids(file, c.SemanticSlots)).Reference(c.Rules).Reference(ids(file, c.Collocations));
 	const CLabel idioms = ids(file, c.Idioms);
 	record.Reference(c.Type == TType::Semantic ? idioms : file.EmptyList());

@@ -2,14 +2,18 @@
 
 namespace DictionaryWriter {
 
-CLabel CStatistics::AddTo(CImage& image) const
+CLabel CStatistics::AddTo(CImage& image)
 {
+	header = image.Reserve();
+	Frequencies.Write(image, *this);
+
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();
-	CRecord header;
+	CRecord record;
 	for (const CLabel table : tables)
-		header.Reference(table);
-	return image.Add(header);
+		record.Reference(table);
+	image.Place(header, record);
+	return header;
 }
 
 } // namespace DictionaryWriter

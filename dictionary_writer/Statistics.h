@@ -1,19 +1,25 @@
 #pragma once
 
 #include "dictionary/StatisticsHeader.h"
-#include "dictionary_writer/StatisticsTables.h"
+#include "dictionary_writer/FrequencyStatistics.h"
 
 namespace DictionaryWriter {
 
 // What was counted in texts. Without a description a table stays out of the dictionary.
 class CStatistics {
 public:
+	CFrequencies Frequencies;
+
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 
+	// Some tables refer to each other from here.
+	CLabel Header() const { return header; }
+
 	// No label when there are no tables at all.
-	CLabel AddTo(CImage& image) const;
+	CLabel AddTo(CImage& image);
 
 private:
+	CLabel header;
 	std::array<CLabel, 30> tables;
 };
 

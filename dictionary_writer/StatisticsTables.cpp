@@ -23,6 +23,18 @@ CLabel AddClassTable(CImage& image, const CClassQualities& qualities)
 	return qualities.empty() ? CLabel() : image.Add(SortedClassTable(qualities));
 }
 
+CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base)
+{
+	const std::int32_t count = objects.empty() ? 0 : objects.rbegin()->first + 1;
+	CRecord array;
+	array.Int32(count);
+	for (std::int32_t number = 0; number < count; ++number) {
+		const auto object = objects.find(number);
+		array.ReferenceFrom(base, object != objects.end() ? object->second : CLabel());
+	}
+	return array;
+}
+
 std::array<CField, 3> AddClassPairTable(CImage& image, const CClassPairQualities& qualities)
 {
 	std::map<std::int32_t, CClassQualities> firstClasses; // by the number of the second class

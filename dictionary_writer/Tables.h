@@ -9,6 +9,8 @@ namespace DictionaryWriter {
 CRecord ListOf(std::span<const std::int32_t> numbers);
 CRecord ShortListOf(std::span<const std::uint16_t> numbers);
 CRecord ListOf(std::span<const CLabel> objects);
+// A set of small numbers, a bit for each.
+CRecord BitSetOf(std::span<const std::uint16_t> members);
 
 // A field of 32 bits in a table: a number, an object's identifier, or a reference.
 class CField {
@@ -63,6 +65,12 @@ private:
 	};
 	CLabel mark;
 };
+
+// Two fields of 16 bits in one of 32.
+inline std::int32_t PackShorts(std::int32_t low, std::int32_t high)
+{
+	return static_cast<std::int32_t>(static_cast<std::uint16_t>(low) | static_cast<std::uint32_t>(high) << 16);
+}
 
 // A table keyed by numbers, objects or texts. Entries with one key stay in their order.
 class CKeyedTable {

@@ -39,6 +39,13 @@ class CGrammarCategory : public CDictionaryRecord {
 public:
 	// Of the dictionary that any record belongs to.
 	static const CGrammarCategory& Get(const void* owner, TGrammarCategory category);
+	// What a category with a part of its own, a member of the main header, stands for: its default grammeme.
+	// Undefined where the dictionary lacks it. No set allows that one, so narrowing by it changes nothing.
+	static TGrammeme GetDefaultGrammemeOf(const void* owner, TGrammarCategory CMainHeader::*category)
+	{
+		const TGrammarCategory number = CMainHeader::Of(owner).*category;
+		return number == UndefinedGrammarCategory ? UndefinedGrammeme : Get(owner, number).GetDefaultGrammeme();
+	}
 
 	TGrammarCategoryKind GetKind() const { return static_cast<TGrammarCategoryKind>(kind); }
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }

@@ -38,3 +38,11 @@ struct CEllipsisTemplateIdentity {
 	std::int32_t TarvikId;
 	std::int32_t Index;
 };
+
+// A class of another language and how well classes of this one translate it.
+struct CForeignClassEntry {
+	std::uint32_t Key;       // its persistent identifier
+	std::int16_t PairBase;   // for the classes that are listed
+	std::int16_t OtherShift; // for the others
+	std::int32_t Translations; // a sorted table of classes
+};

@@ -1,6 +1,6 @@
 #include "dictionary/RegularExpression.h"
 
-#include "foundation/XmlLog.h"
+#include "dictionary/ObjectLog.h"
 
 static char16_t normalized(char16_t character)
 {
@@ -156,22 +156,11 @@ CUnicodeString CRegularExpression::BuildFromTemplate(std::u16string_view text, s
 	return result += textOf(literals()[literals().Count() - 1]);
 }
 
-static CUnicodeString textOf(const CStateSet& states)
-{
-	CUnicodeString text;
-	states.ForEach([&text](int state) {
-		if (!text.empty())
-			text += u", ";
-		text += UnicodeStr(state);
-	});
-	return text;
-}
-
 static void writeStates(CXmlLog& log, std::u16string_view firstName, const CStateSet& first,
                         std::u16string_view secondName, const CStateSet& second)
 {
-	log.AddStringAttribute(firstName, textOf(first));
-	log.AddStringAttribute(secondName, textOf(second));
+	WriteBitSetAttribute(log, first.Words(), firstName);
+	WriteBitSetAttribute(log, second.Words(), secondName);
 }
 
 void WriteRegularExpression(CXmlLog& log, const CRegularExpression& expression)

@@ -264,6 +264,13 @@ std::span<const CKeyedPair> CSemanticDictionary::FindKeyedValuePairs(std::int32_
 	return TableOrEmpty(ResolveOptionalReference<TPairs>(header, header->TranslationPairs)).FindAll(key);
 }
 
+std::u16string_view CSemanticDictionary::FindExternalName(std::int32_t classNumber) const
+{
+	const CKeyedHashTable::CEntry* entry = keyedTable(header->ExternalNames).Find(classNumber);
+	const auto* name = entry != nullptr ? ResolveObjectId<char16_t>(header, entry->Value) : nullptr;
+	return ZeroTerminatedText(&TableOrEmpty(name));
+}
+
 std::u16string_view CSemanticDictionary::FindEllipsisTemplateName(std::int32_t templateNumber) const
 {
 	const CNumberMapEntry* entry = header->Table<CNumberMap>(header->EllipsisTemplateNames).Find(templateNumber);

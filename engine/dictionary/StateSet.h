@@ -35,6 +35,11 @@ public:
 	{
 		return {a.words[0] & b.words[0], a.words[1] & b.words[1]};
 	}
+	// The states of the first set that the second one lacks.
+	friend constexpr CStateSet operator-(const CStateSet& a, const CStateSet& b)
+	{
+		return {a.words[0] & ~b.words[0], a.words[1] & ~b.words[1]};
+	}
 	constexpr bool operator==(const CStateSet&) const = default;
 
 	// Visits the states from the lowest up.
@@ -46,6 +51,9 @@ public:
 				visit(64 * word + std::countr_zero(rest));
 		}
 	}
+
+	// As other sets of bits have them.
+	std::span<const std::uint32_t> Words() const { return {reinterpret_cast<const std::uint32_t*>(words), 4}; }
 
 private:
 	std::uint64_t words[2] = {};

@@ -8,6 +8,24 @@
 // What the statistics of a dictionary are made of. A class that a table does not list takes what the table says of the
 // nearest class above it.
 
+// One of the tables of a dictionary; an empty one when the dictionary lacks it.
+template <class T>
+const T& GetStatisticsTable(const CSemanticDictionary& dictionary, TStatisticsTable table)
+{
+	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
+	return TableOrEmpty(header != nullptr ? header->FindTable<T>(table) : nullptr);
+}
+
+// References by number. What they are counted from is for the owner to say.
+class CReferenceArray : public CCountedArray<std::int32_t> {
+public:
+	template <class T>
+	const T* Find(int number, const void* holder) const
+	{
+		return number < Count() ? ResolveOptionalReference<T>(holder, (*this)[number]) : nullptr;
+	}
+};
+
 // A class and what it is worth.
 class CClassValue {
 public:
@@ -66,3 +84,21 @@ private:
 	std::int32_t pairs; // a CNumberMap: second class → reference to the table of first classes
 };
 static_assert(sizeof(CClassPairTable) == 12);
+
+// How common classes are at all. The table lies at the beginning of larger ones.
+class CClassMedians : public CDictionaryRecord {
+public:
+	CQuality GetMedianQuality(std::int32_t classNumber) const
+	{
+		const std::span<const CRow> rows = ResolveList<CRow>(this, classes);
+		return static_cast<std::size_t>(classNumber) < rows.size() ? CQuality(rows[classNumber].Median) : CQuality();
+	}
+
+private:
+	struct CRow {
+		std::int32_t Median;
+		std::int32_t Topics;
+	};
+	std::int32_t classes;
+};
+static_assert(sizeof(CClassMedians) == 4);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/Base.h"
+
+// Where dictionaries are looked for. All engines of the process share this.
+
+// Where the dictionaries of all languages lie, and the data of other modules; empty for their standard places.
+CUnicodeString GetDictionariesFolder();
+void SetDictionariesFolder(std::u16string_view folder);
+
+// From now on the dictionary of the language comes from this file. An internal error when the language is in use with a
+// dictionary of another content.
+void UseDictionaryFile(std::uint16_t language, std::u16string_view path);
+// The same for the user dictionary that lies over it; no path for none.
+void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path);

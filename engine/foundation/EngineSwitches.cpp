@@ -1,0 +1,82 @@
+#include "foundation/EngineSwitches.h"
+
+#include "dictionary/CollocationSource.h"
+
+static constexpr std::u16string_view genreNames[] = {u"Neutral", u"Dictionary", u"Bureaucratic", u"Informal"};
+static constexpr std::u16string_view usedObjectKindNames[] = {u"Collocation", u"Term", u"Idiom"};
+
+static CArray<CUnicodeString> readList(const CEngineDebugInfoIni& options, std::u16string_view section,
+                                       std::u16string_view key)
+{
+	CArray<CUnicodeString> items;
+	SplitOptionList(options.GetValue(section, key), items);
+	return items;
+}
+
+static CStringSet readNames(const CEngineDebugInfoIni& options, std::u16string_view section, std::u16string_view key)
+{
+	CStringSet names;
+	for (CUnicodeString& name : readList(options, section, key)) {
+		name.MakeUpper();
+		names.insert(std::move(name));
+	}
+	return names;
+}
+
+static bool containsNoCase(const CArray<CUnicodeString>& items, std::u16string_view name)
+{
+	return std::ranges::any_of(items, [name](const CUnicodeString& item) { return item.CompareNoCase(name) == 0; });
+}
+
+static bool contains(const CArray<CUnicodeString>& items, std::u16string_view name)
+{
+	return std::find(items.begin(), items.end(), name) != items.end();
+}
+
+// The members whose names are among the items; each has its name at its place.
+template <class TEnum>
+static CEnumSet<TEnum> findMembers(std::span<const std::u16string_view> names, const CArray<CUnicodeString>& items,
+                                   bool (*isAmong)(const CArray<CUnicodeString>&, std::u16string_view))
+{
+	CEnumSet<TEnum> members;
+	for (std::size_t i = 0; i < names.size(); ++i) {
+		if (isAmong(items, names[i]))
+			members.Add(static_cast<TEnum>(i));
+	}
+	return members;
+}
+
+CEngineSwitches::CEngineSwitches(const CEngineDebugInfoIni& options, const CSemanticDictionary& sourceDictionary)
+	: AreSpellingCorrectionsDisabled(options.IsOn(u"LexicalAnalysis", u"DisableSpellingCorrections")),
+	  IsAnalysisTransliterationEnabled(options.IsOn(u"LexicalAnalysis", u"EnableAnalysisTransliteration")),
+	  IsGarbageDetectionEnabled(options.IsOn(u"LexicalAnalysis", u"EnableGarbageDetection")),
+	  RulesToDebug(readNames(options, u"TransformationRules", u"RulesToDebug")),
+	  RulesToExclude(readNames(options, u"TransformationRules", u"RulesToExclude")),
+	  RulesThatGenerateEvent(readNames(options, u"TransformationRules", u"RulesThatGenerateEvent")),
+	  CollocationsToDebug(readNames(options, u"Collocations", u"CollocationsToDebug")),
+	  CollocationsToExclude(readNames(options, u"Collocations", u"CollocationsToExclude"))
+{
+	AllowedGenres =
+		findMembers<TGenre>(genreNames, readList(options, u"PragmaticClassesAndGenres", u"AllowedGenres"), contains);
+	AllowedGenres.Add(TGenre::Neutral);
+	UsedObjectsToReport = findMembers<TUsedObjectKind>(
+		usedObjectKindNames, readList(options, u"General", u"UsedTarvikObjectTypesToDebug"), containsNoCase);
+	readCollocationSources(options, sourceDictionary);
+}
+
+void CEngineSwitches::readCollocationSources(const CEngineDebugInfoIni& options, const CSemanticDictionary& dictionary)
+{
+	const auto disabledNames = readList(options, u"Collocations", u"DisabledCollocationSources");
+	const bool areAutomaticDisabled = options.GetNumber(u"Collocations", u"DisableAutomaticCollocations", false);
+	const CObjectList<CCollocationSource>& sources = dictionary.CollocationSources();
+
+	sourceCount = sources.Count();
+	enabledSources = CBitWords((sourceCount + 31) / 32);
+	for (int i = 0; i < sourceCount; ++i) {
+		const CCollocationSource* source = sources[i];
+		const bool isDisabled = source != nullptr && ((areAutomaticDisabled && source->IsAutomatic()) ||
+		                                              containsNoCase(disabledNames, source->GetName()));
+		if (!isDisabled)
+			enabledSources.Set(i);
+	}
+}

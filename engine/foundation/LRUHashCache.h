@@ -1,0 +1,93 @@
+#pragma once
+
+#include "base/Base.h"
+#include "base/Numbers.h"
+
+// Remembers answers to repeated questions in a fixed amount of memory. The hash of a key picks a bucket; a bucket that
+// is full forgets the entry that was not asked for longest. A key has a member Hash(), and keys are compared by ==.
+template <class TKey, class TValue, int EntriesOfBucket = 4>
+class CLRUHashCache {
+public:
+	explicit CLRUHashCache(int bucketCount) : bucketCount(bucketCount) {}
+
+	// None when the answer is not known.
+	const TValue* Find(const TKey& key)
+	{
+		if (buckets.empty())
+			return nullptr;
+		CBucket& bucket = bucketOf(key);
+		for (int place = 0; place < bucket.Count; ++place) {
+			const int entry = bucket.Order[place];
+			if (bucket.Keys[entry] == key) {
+				bucket.MoveToFront(place);
+				return &bucket.Values[entry];
+			}
+		}
+		return nullptr;
+	}
+
+	// For a key that was not found. Keys and values are copied where the cache lives, outside of sentence heaps.
+	const TValue& Insert(const TKey& key, const TValue& value)
+	{
+		const CMemoryManagerSwitcher defaultManager;
+		if (buckets.empty())
+			allocate();
+		TKey newKey = key;
+		TValue newValue = value; // beyond here nothing fails
+		CBucket& bucket = bucketOf(key);
+		if (bucket.Count < EntriesOfBucket) {
+			bucket.Order[bucket.Count] = static_cast<std::uint8_t>(bucket.Count);
+			++bucket.Count;
+		}
+		const int entry = bucket.Order[bucket.Count - 1];
+		bucket.Keys[entry] = std::move(newKey);
+		bucket.Values[entry] = std::move(newValue);
+		bucket.MoveToFront(bucket.Count - 1);
+		return bucket.Values[entry];
+	}
+
+	int BucketCount() const { return bucketCount; }
+
+	// In entries. A change drops what is there.
+	void SetCacheCapacity(int entries)
+	{
+		Verify(entries > 0, "a cache has room for one entry at least");
+		const int wanted = (entries - 1) / EntriesOfBucket + 1;
+		const int newCount = buckets.empty() ? wanted : UpperPrimeNumber(wanted);
+		if (newCount != std::exchange(bucketCount, newCount))
+			Free();
+	}
+
+	// Forgets everything and keeps the memory …
+	void Clear()
+	{
+		const CMemoryManagerSwitcher defaultManager;
+		for (CBucket& bucket : buckets) {
+			if (bucket.Count != 0)
+				bucket = CBucket();
+		}
+	}
+	// … or gives it back.
+	void Free() { buckets = {}; }
+
+private:
+	struct CBucket {
+		std::uint8_t Count = 0;
+		std::uint8_t Order[EntriesOfBucket] = {}; // entries, from the most recently used one
+		TKey Keys[EntriesOfBucket] = {};
+		TValue Values[EntriesOfBucket] = {};
+
+		void MoveToFront(int place) { std::rotate(Order, Order + place, Order + place + 1); }
+	};
+
+	int bucketCount;
+	std::vector<CBucket> buckets; // made when the first answer comes
+
+	void allocate()
+	{
+		Verify(bucketCount > 0, "a cache has one bucket at least");
+		bucketCount = UpperPrimeNumber(bucketCount - 1);
+		buckets.resize(bucketCount);
+	}
+	CBucket& bucketOf(const TKey& key) { return buckets[key.Hash() % static_cast<std::uint32_t>(bucketCount)]; }
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/HeapManager.h"
+#include "dictionary/SemanticDictionary.h"
+
+class CGrammarValueConvertor;
+class CQualityCalculator;
+class CXmlLog;
+
+// Finds where to cut a sentence that is too long to be analysed, with a neural network. An engine context makes one
+// when it is first asked for, over its source language.
+class CEmergencySentenceEndFinderCnn {
+public:
+	CEmergencySentenceEndFinderCnn(const CSemanticDictionary& dictionary, const CGrammarValueConvertor& convertor,
+	                               const CQualityCalculator& qualityCalculator, CXmlLog& debugLog)
+		: dictionary(dictionary), convertor(convertor), qualityCalculator(qualityCalculator), debugLog(debugLog)
+	{
+	}
+
+	const CSemanticDictionary& Dictionary() const { return dictionary; }
+
+private:
+	CHeapManager heap; // of the network and its work
+	const CSemanticDictionary& dictionary;
+	[[maybe_unused]] const CGrammarValueConvertor& convertor;
+	[[maybe_unused]] const CQualityCalculator& qualityCalculator;
+	[[maybe_unused]] CXmlLog& debugLog;
+};
