@@ -5,9 +5,9 @@
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/ReferentialControlRule.h"
 #include "dictionary/SlotControlRule.h"
+#include "dictionary/TestDictionary.h"
 #include "modules/neural/Model.h"
 #include "sembra/QualityCalculatorSettings.h"
-#include "support/CompiledDictionary.h"
 
 #include <filesystem>
 
@@ -57,21 +57,15 @@ private:
 };
 const CClassRegistration<CTestModel> modelRegistration(u"Test.Model");
 
-template <class TObject>
-double qualityOf(const CObjectsQualityCalculator& qualities, const CCompiledDictionary& dictionary, CLabel object)
-{
-	return qualities.GetObjectQuality(*dictionary.Get<TObject>(object)).ToReal();
-}
-
 } // namespace
 
 TEST(QualityCalculator, ParametersComeFromTheDictionaryAndThenFromTheOptions)
 {
 	CDictionary description(English);
 	description.QualityParameters = {{u"CollocationQuality", 900}, {u"collocationsynthesisquality", 900}};
-	const CCompiledDictionary dictionary(description);
+	const COpenedDictionary dictionary(description);
 	const COptionFile file;
-	CQualityCalculator calculator(*dictionary);
+	CQualityCalculator calculator(dictionary);
 	const CQualityParameters& parameters = calculator.Parameters();
 	EXPECT_EQ(parameters.EmergencySentencePrefixQualityFactor, CQuality(20480));
 	EXPECT_EQ(parameters.ZeroQualityFrequency.ToReal(), 44.78515625);
@@ -87,6 +81,10 @@ TEST(QualityCalculator, ParametersComeFromTheDictionaryAndThenFromTheOptions)
 	EXPECT_EQ(file.GetSaved(u"Quality", u"BadLinearOrderPenalty"), "-12.0");
 	EXPECT_EQ(file.GetSaved(u"Quality", u"TermOrderPenalty"), "-0.5");
 	EXPECT_EQ(file.GetSaved(u"Quality", u"CollocationQuality"), "0.879");
+
+	CQualityCalculator(dictionary).ApplySettings(file.Load("[Quality]\nUserClassBonus=2\nSaveQualitiesChangedByIni=1"));
+	EXPECT_EQ(file.GetSaved(u"Quality", u"UserClassBonus"), "1.0");
+	EXPECT_EQ(file.GetSaved(u"Quality", u"TermOrderPenalty"), "-0.5") << "an engine has two calculators, but one file";
 
 	calculator.ApplySettings(file.Load("[Quality]\nTermOrderPenalty=-1"));
 	EXPECT_EQ(parameters.CollocationQuality, CQuality(1536));
@@ -138,7 +136,7 @@ TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
 		int QualityWord;
 		int WordCount;
 		TObjectId CMainHeader::*Objects;
-		CLabel Object = {};
+		CLabel Table = {}, Object = {};
 	};
 	CKind kinds[] = {
 		{u"English_SyntFormQuality", 3, 5, &CMainHeader::SyntFormsByTarvikId},
@@ -161,13 +159,21 @@ TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
 		objects.Add(12345, kind.Object);
 		if (kind.QualityWord == 3)
 			objects.Add(12345, otherForm = add(kind)); // forms may share an identifier
-		description.Set(kind.Objects, std::move(objects).AddTo(description.Image));
+		kind.Table = std::move(objects).AddTo(description.Image);
 	}
-	const CCompiledDictionary dictionary(description);
-	CQualityCalculator calculator(*dictionary);
+	const CTestFile dictionaryFile;
+	description.Write(dictionaryFile);
+	for (const CKind& kind : kinds)
+		dictionaryFile.Patch(kind.Objects, description.Image.GetId(kind.Table));
+	const CSemanticDictionary dictionary(dictionaryFile);
+	CQualityCalculator calculator(dictionary);
 	const CObjectsQualityCalculator& qualities = calculator.ObjectQualities();
-	const auto& form = *dictionary.Get<CSyntForm>(kinds[0].Object);
-	EXPECT_EQ(qualities.GetSyntFormQuality(form), QualityUnit);
+	const auto qualityOf = [&](CLabel label, const auto* kindOfObject) {
+		const void* object = ResolveObjectId<void>(&dictionary.Header(), description.Image.GetId(label));
+		return qualities.GetObjectQuality(*static_cast<decltype(kindOfObject)>(object)).ToReal();
+	};
+	constexpr const CSyntForm* form = nullptr;
+	EXPECT_EQ(qualityOf(kinds[0].Object, form), 1);
 
 	const COptionFile file;
 	calculator.ApplySettings(file.Load("[Quality]\nSaveQualitiesChangedByIni=1\n"
@@ -177,12 +183,12 @@ TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
 	                                   "[English_ConjunctionCommonSlotRuleQuality]\n12345=-4\n"
 	                                   "[English_EllipsisTemplateQuality]\n12345=-5,5 old value\n"
 	                                   "[Russian_EllipsisTemplateQuality]\n12345=7"));
-	EXPECT_EQ(qualities.GetSyntFormQuality(form), CQuality(-512));
-	EXPECT_EQ(qualities.GetSyntFormQuality(*dictionary.Get<CSyntForm>(otherForm)), CQuality(-512));
-	EXPECT_EQ(qualityOf<CReferentialControlRuleVariant>(qualities, dictionary, kinds[1].Object), -2);
-	EXPECT_EQ(qualityOf<CSlotControlRuleVariant>(qualities, dictionary, kinds[2].Object), -3);
-	EXPECT_EQ(qualityOf<CConjunctionCommonSlotRule>(qualities, dictionary, kinds[3].Object), -4);
-	EXPECT_EQ(qualityOf<CEllipsisTemplate>(qualities, dictionary, kinds[4].Object), -5.5);
+	EXPECT_EQ(qualityOf(kinds[0].Object, form), -0.5);
+	EXPECT_EQ(qualityOf(otherForm, form), -0.5);
+	EXPECT_EQ(qualityOf(kinds[1].Object, static_cast<const CReferentialControlRuleVariant*>(nullptr)), -2);
+	EXPECT_EQ(qualityOf(kinds[2].Object, static_cast<const CSlotControlRuleVariant*>(nullptr)), -3);
+	EXPECT_EQ(qualityOf(kinds[3].Object, static_cast<const CConjunctionCommonSlotRule*>(nullptr)), -4);
+	EXPECT_EQ(qualityOf(kinds[4].Object, static_cast<const CEllipsisTemplate*>(nullptr)), -5.5);
 	for (const CKind& kind : kinds)
 		EXPECT_EQ(file.GetSaved(kind.Section, u"12345"), "1.0") << Utf8Str(kind.Section);
 	EXPECT_EQ(file.GetSaved(u"English_SyntFormQuality", u"1"), "nothing");
@@ -210,8 +216,8 @@ TEST(QualityCalculator, ReadsItsModelOnce)
 		const CLabel blob =
 			description.Image.Add(CRecord().Int32(size + missingBytes).Reference(description.Image.Add(data)));
 		description.Statistics.Set(TStatisticsTable::ReferentialControlModel, blob);
-		const CCompiledDictionary dictionary(description);
-		CQualityCalculator calculator(*dictionary);
+		const COpenedDictionary dictionary(description);
+		CQualityCalculator calculator(dictionary);
 		const Zentha::IModel* model = calculator.GetReferentialControlModel();
 		EXPECT_EQ(calculator.GetReferentialControlModel(), model);
 		return model->GetClassCount();
@@ -222,8 +228,8 @@ TEST(QualityCalculator, ReadsItsModelOnce)
 	EXPECT_THROW(modelOf(u"QualityCalcualatorSettings", 0), CInternalException);
 
 	CDictionary description(English);
-	const CCompiledDictionary dictionary(description);
-	EXPECT_EQ(CQualityCalculator(*dictionary).GetReferentialControlModel(), nullptr);
+	const COpenedDictionary dictionary(description);
+	EXPECT_EQ(CQualityCalculator(dictionary).GetReferentialControlModel(), nullptr);
 }
 
 TEST(QualityCalculatorSettings, ShowsTheParametersOfALanguage)
