@@ -10,6 +10,7 @@
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/SemanticSlots.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/SurfaceSlotInvariants.h"
 #include "dictionary_writer/SurfaceSlots.h"
 #include "dictionary_writer/SyntParadigms.h"
 #include "dictionary_writer/Topics.h"
@@ -63,6 +64,7 @@ public:
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
 	CTopics Topics;
 
