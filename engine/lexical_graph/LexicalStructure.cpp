@@ -182,7 +182,7 @@ bool CLexicalStructure::isDeadEnd(TDirection direction, int position) const
 // The separator is detached already. An equal one keeps the overlays.
 void CLexicalStructure::deleteOverlaysOfSeparator(int begin, int end)
 {
-	if (HasSegmentOfKinds(SeparatorSegmentKinds, begin, end))
+	if (HasSegmentOfKinds(SpacingAndPunctuatorSegmentKinds, begin, end))
 		return;
 	const auto deleteOverlays = [this](const CArcs& arcs, auto wrapsSeparator) {
 		const CArcs candidates = arcs;
