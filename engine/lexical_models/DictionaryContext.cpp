@@ -34,8 +34,7 @@ static const CUnicodeSet& getNonAlphanumerics()
 	return others;
 }
 
-// Control characters, halves of surrogate pairs and the like are no part of any word.
-static bool isValidTextCharacter(char16_t character)
+bool IsValidTextCharacter(char16_t character)
 {
 	return character == 0x9 || (character >= 0x20 && character <= 0x2027) ||
 	       (character >= 0x202A && character <= 0xD7FF) || (character >= 0xE000 && character <= 0xFFFB) ||
@@ -80,7 +79,7 @@ CDictionaryContext::CDictionaryContext(CPtr<const Morphology::ILanguage> morphol
 
 bool CDictionaryContext::IsWordSeparator(char16_t character) const
 {
-	if (IsUnicodeSpace(character) || !isValidTextCharacter(character) || getSymbols().Contains(character))
+	if (IsUnicodeSpace(character) || !IsValidTextCharacter(character) || getSymbols().Contains(character))
 		return true;
 	if (Dictionary != nullptr)
 		return Dictionary->SeparatorCharacters().Contains(character);
