@@ -14,6 +14,8 @@ public:
 	{
 		return ElementsOf(ResolveObjectId<CCountedArray<TGrammeme>>(this, classifyingGrammemes));
 	}
+	// UndefinedGrammeme for a lexeme that has none.
+	TGrammeme GetPartOfSpeech() const;
 	// Numbers of classes, ascending.
 	std::span<const std::int32_t> GetLexicalVariants() const
 	{

@@ -124,7 +124,8 @@ bool isSimpleRomanNumber(std::u16string_view text)
 	                                                u"v", u"vi", u"vii", u"viii", u"ix"};
 	CUnicodeString rest = text.substr(tens);
 	rest.MakeLower();
-	return std::ranges::find(units, std::u16string_view(rest)) != std::end(units) && (tens < 3 || (tens == 3 && rest.empty()));
+	return std::ranges::find(units, std::u16string_view(rest)) != std::end(units) &&
+	       (tens < 3 || (tens == 3 && rest.empty()));
 }
 
 } // namespace
