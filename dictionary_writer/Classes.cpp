@@ -94,7 +94,9 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 	record.Reference(c.LexicalFunctionArguments);
 	record.Id(file.List(c.Semantemes)).Id(file.List(descendantsSemantemes)).Id(file.List(c.Grammemes));
 	record.Reference(numbers(file, c.Lexemes)).Reference(numbers(file, representatives(c)));
-	record.Reference(ids(file, c.PrivateParadigmLevels)).Reference(ancestors).Reference(file.List(c.PragmaticClasses));
+	record.Reference(CSyntParadigms::AddLevelList(file, c.PrivateParadigmLevels))
+		.Reference(ancestors)
+		.Reference(file.List(c.PragmaticClasses));
 	record.Reference(ids(file, c.SemanticSlots)).Reference(c.Rules).Reference(ids(file, c.Collocations));
 	const CLabel idioms = ids(file, c.Idioms);
 	record.Reference(c.Type == TType::Semantic ? idioms : file.EmptyList());
@@ -128,7 +130,7 @@ void CClasses::WriteRecords(CDictionaryFile& file)
 	for (std::size_t i = 0; i < classes.size(); ++i) {
 		CClassDescription& c = classes[i];
 		c.Record = file.Image.Add(recordOf(file, c, ancestors.Get(c), semantemesBelow[i]));
-		const CLabel name = file.Image.AddText(c.Name);
+		const CLabel name = file.Image.AddSeldomRead(CRecord().Text(c.Name));
 		c.ToolId = file.Name(TDictionaryObjectType::SemanticClass, c.Record, c.Name, name);
 		if (c.Type == TType::Lexical)
 			file.Debug.AddToIndex(CDebugInformation::TNameIndex::Classes, c.Name, name, c.Number);

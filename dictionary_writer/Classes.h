@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary_writer/DictionaryFile.h"
+#include "dictionary_writer/SyntParadigms.h"
 
 #include <deque>
 
@@ -15,6 +15,7 @@ struct CClassDescription {
 	enum class THyperonym { None, Hyperonym, Pronoun, UnknownWord };
 
 	std::u16string Name;
+	std::u16string ExternalName = {}; // for people who don't know the hierarchy
 	CClassDescription* Parent = nullptr;
 	TType Type = TType::Semantic;
 	std::vector<std::uint16_t> Grammemes = {}; // of every word with this meaning, ascending
@@ -43,7 +44,7 @@ struct CClassDescription {
 	// What is described elsewhere and belongs to the class.
 	std::vector<CLabel> SemanticSlots = {};
 	int LexicalCoreSlot = 0x7FFF; // its index among them
-	std::vector<CLabel> PrivateParadigmLevels = {};
+	std::vector<CParadigmLevel> PrivateParadigmLevels = {};
 	std::vector<CLabel> Collocations = {};
 	std::vector<CLabel> Idioms = {}; // the terms of a semantic class
 	std::vector<std::uint16_t> PragmaticClasses = {};

@@ -41,6 +41,9 @@ void CDictionary::Write(std::u16string_view path)
 	Semantemes.Write(*this);
 	AgreementRules.Write();
 	Punctuators.Write(*this);
+	SemanticSlots.Write(*this);
+	SurfaceSlots.Write(*this);
+	SyntParadigms.Write();
 	writeWords();
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
@@ -69,10 +72,13 @@ void CDictionary::writeWords()
 	Lexemes.WriteRecords(*this);
 
 	CToolIds classIds, lexemeIds;
+	CKeyedTable externalNames;
 	std::vector<CLabel> classRecords, lexemeRecords;
 	for (const CClassDescription& description : Classes.All()) {
 		classRecords.push_back(description.Record);
 		classIds.Add(description.ToolId, description.Record, description.Number);
+		if (!description.ExternalName.empty())
+			externalNames.Add(description.Number, Image.AddText(description.ExternalName));
 	}
 	for (const CLexemeDescription* lexeme : Lexemes.Numbered()) {
 		lexemeRecords.push_back(lexeme->Record);
@@ -80,6 +86,7 @@ void CDictionary::writeWords()
 	}
 	Set(&CMainHeader::Classes, Image.Add(ListOf(classRecords)));
 	Set(&CMainHeader::Lexemes, Image.Add(ListOf(lexemeRecords)));
+	Set(&CMainHeader::ExternalNames, std::move(externalNames).AddTo(Image));
 	Set(&CMainHeader::Spellings, Lexemes.AddSpellingTable(Image));
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);

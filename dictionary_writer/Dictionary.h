@@ -8,7 +8,10 @@
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
+#include "dictionary_writer/SemanticSlots.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/SurfaceSlots.h"
+#include "dictionary_writer/SyntParadigms.h"
 
 namespace DictionaryWriter {
 
@@ -53,6 +56,9 @@ public:
 	CSemantemes Semantemes;
 	CGrammarValueExpressions Conditions{Image, Grammar};
 	CAgreementRules AgreementRules{*this};
+	CSemanticSlots SemanticSlots;
+	CSurfaceSlots SurfaceSlots;
+	CSyntParadigms SyntParadigms{*this};
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;

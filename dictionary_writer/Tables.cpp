@@ -1,5 +1,7 @@
 #include "dictionary_writer/Tables.h"
 
+#include "base/DynamicBitSet.h"
+
 #include <bit>
 
 namespace DictionaryWriter {
@@ -29,6 +31,18 @@ CRecord ShortListOf(std::span<const std::uint16_t> numbers)
 	for (const std::uint16_t number : numbers)
 		list.Int16(number);
 	return list;
+}
+
+CRecord BitSetOf(std::span<const std::uint16_t> members)
+{
+	CDynamicBitSet set;
+	for (const std::uint16_t member : members)
+		set.Add(member);
+	CRecord record;
+	record.Int32(static_cast<std::int32_t>(set.Words().size()));
+	for (const std::uint32_t word : set.Words())
+		record.Bits(32, word);
+	return record;
 }
 
 CRecord ListOf(std::span<const CLabel> objects)

@@ -9,6 +9,8 @@ namespace DictionaryWriter {
 CRecord ListOf(std::span<const std::int32_t> numbers);
 CRecord ShortListOf(std::span<const std::uint16_t> numbers);
 CRecord ListOf(std::span<const CLabel> objects);
+// A set of small numbers, a bit for each.
+CRecord BitSetOf(std::span<const std::uint16_t> members);
 
 // A field of 32 bits in a table: a number, an object's identifier, or a reference.
 class CField {

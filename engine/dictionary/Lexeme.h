@@ -3,6 +3,8 @@
 #include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
 
+class CXmlLog;
+
 // A word of the dictionary: its lemma and what it may mean.
 class CLexeme : public CDictionaryRecord {
 public:
@@ -66,6 +68,8 @@ private:
 	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
 };
 static_assert(sizeof(CLexeme) == 16);
+
+void WriteLexeme(CXmlLog& log, const CLexeme* lexeme);
 
 // Finds lexemes by their lemma. Those with the same hash are numbered one after another.
 class CSpellingTable : public CDictionaryRecord {

@@ -2,6 +2,7 @@
 
 #include "dictionary/ObjectTypes.h"
 #include "dictionary/SemanticDictionary.h"
+#include "foundation/FixedPoint.h"
 #include "foundation/XmlLog.h"
 
 // Dictionary objects in the debug log. A function beside each class, WriteClassName(CXmlLog&, const CClassName*), shows
@@ -115,3 +116,12 @@ inline void AddFlagAttribute(CXmlLog& log, std::u16string_view name, bool value)
 }
 // The members of a set of bits in ascending order, "0, 5, 63".
 void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name = u"Elements");
+
+// The name of an enumerator in a table of all of them. A dictionary that has another value is broken.
+template <class TEnum, std::size_t Count>
+std::u16string_view GetEnumeratorName(const std::pair<TEnum, std::u16string_view> (&names)[Count], TEnum value)
+{
+	const auto found = std::ranges::find(names, value, &std::pair<TEnum, std::u16string_view>::first);
+	Verify(found != std::end(names), "a value without a name");
+	return found->second;
+}

@@ -8,6 +8,7 @@ class CGrammemeSynthesisRule;
 class CSemanticSlot;
 class CSyntParadigmLevel;
 class CTranslationRule;
+class CXmlLog;
 
 // A lexical function gives a word another one that goes with it: a big error is a "gross" one. The value stands in one
 // slot of the class, the argument in another one.
@@ -251,3 +252,17 @@ private:
 	std::int32_t own[2];
 	int ownCount = 0;
 };
+
+// The debug log. Without a title the class's name stands there.
+void WriteSemanticClass(CXmlLog& log, const CSemanticClass* semanticClass,
+                        std::optional<std::u16string_view> title = {});
+void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticClass);
+void WritePrivateParadigmLevels(CXmlLog& log, const CObjectList<CSyntParadigmLevel>& levels);
+void WriteLexicalCoreSlotClass(CXmlLog& log, const CSemanticDictionary& dictionary, int slotClass);
+void WriteClassifyingGrammemes(CXmlLog& log, const CSemanticDictionary& dictionary,
+                               std::span<const TGrammeme> grammemes);
+void WritePragmaticClasses(CXmlLog& log, const CSemanticDictionary& dictionary,
+                           std::span<const std::uint16_t> pragmaticClasses);
+// Without a name the elements stand in the node that is open.
+void WriteCollocationList(CXmlLog& log, const CSemanticDictionary& dictionary,
+                          const CObjectList<CCollocation>& collocations, std::u16string_view name = {});

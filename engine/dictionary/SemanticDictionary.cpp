@@ -94,7 +94,7 @@ void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<con
 	const CLexeme* lexeme = firstSpelling(text);
 	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
-			found.push_back(GetLexeme(lexeme->GetNumber()));
+			found.push_back(userDictionary.IsAttached() ? GetLexeme(lexeme->GetNumber()) : lexeme);
 		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
 }
@@ -252,6 +252,13 @@ std::span<const CKeyedPair> CSemanticDictionary::FindKeyedValuePairs(std::int32_
 {
 	using TPairs = CCompiledHashMap<CKeyedPair>;
 	return TableOrEmpty(ResolveOptionalReference<TPairs>(header, header->TranslationPairs)).FindAll(key);
+}
+
+std::u16string_view CSemanticDictionary::FindExternalName(std::int32_t classNumber) const
+{
+	const CKeyedHashTable::CEntry* entry = keyedTable(header->ExternalNames).Find(classNumber);
+	const auto* name = entry != nullptr ? ResolveObjectId<char16_t>(header, entry->Value) : nullptr;
+	return ZeroTerminatedText(&TableOrEmpty(name));
 }
 
 std::u16string_view CSemanticDictionary::FindEllipsisTemplateName(std::int32_t templateNumber) const

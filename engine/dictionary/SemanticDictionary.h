@@ -23,6 +23,7 @@ class CSemanticSlotClassInfo;
 class CSemanticSlotInfo;
 class CSurfaceSlot;
 class CSurfaceSlotClassInfo;
+class CSurfaceSlotInstance;
 class CSurfaceSlotInvariant;
 class CSyntParadigm;
 
@@ -143,6 +144,10 @@ public:
 	                             CArray<const CSemanticClass*>& classes, CArray<const void*>& objects) const;
 	std::span<const CKeyedPair> FindKeyedValuePairs(std::int32_t key) const;
 
+	// A slot that takes whatever has no place of its own; none if no paradigm has one.
+	const CSurfaceSlotInstance* FindDefaultSlotOccurrence() const;
+
+	std::u16string_view FindExternalName(std::int32_t classNumber) const;            // empty when it has none
 	std::u16string_view FindEllipsisTemplateName(std::int32_t templateNumber) const; // empty when it has none
 	// Rules of a lexeme for the word behind it and for the conversion of its text.
 	const CNextWordRule* FindNextWordRule(std::int32_t lexemeNumber) const;

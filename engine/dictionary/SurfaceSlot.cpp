@@ -112,6 +112,16 @@ void AddReplacementVariants(const CSurfaceSlot& slot, CArray<CSlotPunctuationVar
 
 // Instances.
 
+bool CSurfaceSlotInstance::IsEmergencySlot() const
+{
+	if (GetFillerExpression() != nullptr || requiredClass != UndefinedClass)
+		return false;
+	const CSurfaceSlot& info = GetSlot();
+	const CAgreementRule* const rule = info.GetAgreementRule();
+	return (rule == nullptr || rule->IsEmpty()) && info.GetControlRule() == nullptr &&
+	       info.GetCheckDescendantRule() == nullptr;
+}
+
 bool CSurfaceSlotInstance::CanCoexistWith(const CSurfaceSlotInstance& other) const
 {
 	if (slot == other.slot)

@@ -8,9 +8,11 @@ class CAgreementRule;
 class CGrammarValueExpression;
 class CGrammarValueSet;
 class CRequiredFillingRule;
+class CSemanticDictionary;
 class CSlotCheckDescendantRule;
 class CSlotControlRule;
 class CSurfaceSlotInvariant;
+class CXmlLog;
 
 // The punctuators that may stand on both sides of a slot's filler, and when they do.
 class CSlotPunctuators : public CDictionaryRecord {
@@ -282,6 +284,8 @@ public:
 	// The lexical class that the filler must have; may be undefined.
 	std::int32_t GetRequiredClass() const { return requiredClass; }
 
+	// Takes what no other slot does: it asks nothing of its filler.
+	bool IsEmergencySlot() const;
 	// Whether both slots of a word may be filled.
 	bool CanCoexistWith(const CSurfaceSlotInstance& other) const;
 
@@ -307,3 +311,9 @@ static_assert(sizeof(CSurfaceSlotInstance) == 12);
 void AddReplacementVariants(const CSurfaceSlot& slot, CArray<CSlotPunctuationVariant>& variants,
                             std::uint32_t leftPunctuators, CQuality leftBonus, std::uint32_t rightPunctuators,
                             CQuality rightBonus);
+
+// The debug log. Without a title the instance's name stands there.
+void WriteSurfaceSlot(CXmlLog& log, const CSurfaceSlotInstance* instance,
+                      std::optional<std::u16string_view> title = {});
+void WriteSlotPunctuators(CXmlLog& log, const CSurfaceSlot& slot, CSurfaceSlot::TSide side, std::u16string_view name);
+void WriteSurfaceSlotClass(CXmlLog& log, const CSemanticDictionary& dictionary, std::uint16_t classIndex);

@@ -5,6 +5,8 @@
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SurfaceSlot.h"
 
+class CXmlLog;
+
 // How a semantic slot of a word is expressed in one of its syntactic forms.
 class CDiathesisRelation : public CDictionaryRecord {
 public:
@@ -92,3 +94,6 @@ private:
 	std::uint32_t unused : 1;
 };
 static_assert(sizeof(CSyntForm) == 20);
+
+void WriteSyntForm(CXmlLog& log, const CSyntForm* form);
+void WriteDiatheses(CXmlLog& log, const CSyntForm& form);

@@ -218,3 +218,18 @@ void CSyntParadigm::CollectLevels(const CSemanticClass& lexicalClass, CArray<con
 	MergeLevels(GetUniversalLevels(), {UniversalSyntactic}, levels);
 	MergeLevels(GetLexicalLevels(), lexicalKinds, levels);
 }
+
+const CSurfaceSlotInstance* CSemanticDictionary::FindDefaultSlotOccurrence() const
+{
+	for (const CSyntParadigm* const paradigm : SyntParadigms()) {
+		for (const CSyntParadigmLevel* const level : paradigm->GetUniversalLevels()) {
+			for (const CSyntForm* const form : *level) {
+				for (const CSurfaceSlotInstance* const slot : form->GetSurfaceSlots()) {
+					if (slot->IsEmergencySlot() && !slot->GetSlot().IsOfInternalClass())
+						return slot;
+				}
+			}
+		}
+	}
+	return nullptr;
+}

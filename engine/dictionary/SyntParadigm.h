@@ -109,3 +109,5 @@ private:
 	}
 };
 static_assert(sizeof(CSyntParadigm) == 24);
+
+void WriteSyntParadigmLevel(CXmlLog& log, const CSyntParadigmLevel* level);

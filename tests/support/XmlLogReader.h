@@ -46,6 +46,22 @@ struct CLogElement {
 		return nullptr;
 	}
 
+	// What the viewer shows below a node: "Lexeme[cat] { IsFlective=yes; … }; …".
+	std::string Summary() const
+	{
+		std::string text;
+		for (const CLogElement& child : Children) {
+			if (!text.empty())
+				text += "; ";
+			if (child.Title.empty())
+				text += child.Attribute("Name") + "=" + child.Attribute("Value");
+			else
+				text += child.Name + (child.Title == child.Name ? "" : "[" + child.Title + "]") + " { " +
+				        child.Summary() + " }";
+		}
+		return text;
+	}
+
 	// One line an element: nodes as "Name[Title]", elements as "Name", then attributes, then children in braces.
 	std::string Text() const
 	{

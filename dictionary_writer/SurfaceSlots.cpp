@@ -1,0 +1,146 @@
+#include "dictionary_writer/SurfaceSlots.h"
+
+#include "dictionary_writer/Dictionary.h"
+
+namespace DictionaryWriter {
+
+void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
+{
+	slots.push_back(std::move(slot));
+	diatheses.emplace_back();
+}
+
+std::uint16_t CSurfaceSlots::Slot(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(slots, name, &CSurfaceSlotDescription::Name);
+	Verify(found != slots.end(), "no surface slot is called " + Utf8Str(name));
+	return static_cast<std::uint16_t>(found - slots.begin());
+}
+
+std::vector<std::uint16_t> CSurfaceSlots::numbersOf(const std::vector<std::u16string>& names) const
+{
+	std::vector<std::uint16_t> numbers;
+	for (const std::u16string& name : names)
+		numbers.push_back(Slot(name));
+	return numbers;
+}
+
+CLabel CSurfaceSlots::AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance)
+{
+	const std::uint16_t slot = Slot(instance.Slot);
+	CLabel& label = instances[{slot, instance.Condition, instance.RequiredClass}];
+	if (!label) {
+		CRecord record;
+		record.Id(dictionary.Conditions.Add(instance.Condition));
+		record.Int32(instance.RequiredClass != nullptr ? instance.RequiredClass->Number : UndefinedClass);
+		label = dictionary.Image.Add(record.Int16(slot).Int16(0));
+		dictionary.Name(TDictionaryObjectType::SurfaceSlot, label, instance.Slot);
+	}
+	return label;
+}
+
+void CSurfaceSlots::AddDiathesis(std::uint16_t slot, std::uint16_t semanticSlot)
+{
+	diatheses[slot].push_back(semanticSlot);
+}
+
+std::vector<std::uint16_t> CSurfaceSlots::SlotsThatExpress(std::u16string_view semanticSlot) const
+{
+	std::vector<std::uint16_t> numbers;
+	for (std::size_t i = 0; i < slots.size(); ++i) {
+		if (std::ranges::find(slots[i].SemanticSlots, semanticSlot) != slots[i].SemanticSlots.end())
+			numbers.push_back(static_cast<std::uint16_t>(i));
+	}
+	return numbers;
+}
+
+CLabel CSurfaceSlots::addPunctuators(CDictionary& dictionary,
+                                     const std::vector<CSlotPunctuatorsDescription>& punctuators) const
+{
+	if (punctuators.empty())
+		return {};
+	CRecord record;
+	record.Int32(static_cast<std::int32_t>(punctuators.size()));
+	for (const CSlotPunctuatorsDescription& p : punctuators) {
+		record.Int32(p.Left).Int32(static_cast<int>(p.LeftStatus));
+		record.Int32(p.Right).Int32(static_cast<int>(p.RightStatus));
+		record.Id(dictionary.Conditions.Add(p.ParentCondition)).Id(dictionary.Conditions.Add(p.ChildCondition));
+		record.Int32(p.Quality).Bits(32, p.ShouldUseInSynthesis);
+	}
+	return dictionary.Image.Add(record);
+}
+
+CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) const
+{
+	const CSurfaceSlotDescription& slot = slots[number];
+	CImage& image = dictionary.Image;
+	const auto bitSet = [&](const std::vector<std::uint16_t>& members) {
+		return members.empty() ? CLabel() : image.Add(BitSetOf(members));
+	};
+	const auto categoryOf = [&](std::u16string_view name) {
+		return name.empty() ? UndefinedGrammarCategory : dictionary.Grammar.Category(name);
+	};
+	const auto slotClass = std::ranges::find(classes, slot.Class, &CSurfaceSlotClassDescription::Name);
+	Verify(slot.Class.empty() || slotClass != classes.end(), "no class of slots is called " + Utf8Str(slot.Class));
+	std::vector<TGrammarCategory> movementCategories;
+	for (const std::u16string& name : slot.MovementAgreementCategories)
+		movementCategories.push_back(categoryOf(name));
+	const std::vector<std::uint16_t> semanticSlots = dictionary.SemanticSlots.Slots(slot.SemanticSlots);
+
+	CRecord record;
+	record.Int16(number).Int16(0);
+	record.Bits(3, static_cast<std::uint32_t>(slot.Type)).Bits(3, 0).Flag(slot.AllowsMultipleFilling);
+	record.Flag(slot.CanBeLeft).Flag(slot.CanBeRight).Bits(2, slot.CanBeCommonInConjunction ? 3 : 0);
+	record.Flag(slot.KeepsToLeftEdge).Flag(slot.KeepsToRightEdge).Flag(slot.IsNeverCommonInConjunction);
+	record.Flag(slot.LooksPastBrackets).Flag(slot.AllowsIgnorablePunctuators).Flag(slot.IsReduplication);
+	record.Flag(slot.IsInner).Flag(false).Flag(slot.CanCoordinateOwnFillers).Flag(false).Flag(slot.ContinuesChain);
+	record.Bits(10, 0);
+
+	record.Int16(slot.Class.empty() ? CSurfaceSlot::NoClass : static_cast<int>(slotClass - classes.begin()));
+	record.Int16(categoryOf(slot.Category)).Reference(dictionary.List(movementCategories));
+	record.Reference(slot.CanStayEmpty ? bitSet({1}) : CLabel()).Reference(bitSet(slot.LinearOrderVariables));
+	record.Id(dictionary.Conditions.Add(slot.FillerCondition)).Id(slot.AgreementRule).Int32(slot.Invariant);
+	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0).Reference(bitSet(slot.ConjunctionRules));
+	record.Reference(dictionary.List(semanticSlots)).Reference(bitSet(semanticSlots)).Int32(0);
+	record.Reference(bitSet(diatheses[number]));
+	record.Reference(addPunctuators(dictionary, slot.LeftPunctuators), 16);
+	record.Reference(addPunctuators(dictionary, slot.RightPunctuators), 16);
+	record.Id(slot.ControlRule).Id(slot.ControlForEllipsisRule).Id(slot.CheckDescendantRule);
+	record.Id(slot.RequiredFillingRule);
+	record.Int32(slot.FillerClass != nullptr ? slot.FillerClass->Number : UndefinedClass);
+	return record.Reference(bitSet(numbersOf(slot.MovementSources)));
+}
+
+void CSurfaceSlots::writeClasses(CDictionary& dictionary) const
+{
+	CImage& image = dictionary.Image;
+	std::vector<CLabel> records;
+	for (const CSurfaceSlotClassDescription& slotClass : classes) {
+		CRecord record;
+		record.Int32(static_cast<std::int32_t>(records.size())).Flag(slotClass.AllowsSeveralSlots);
+		record.Bits(16, slotClass.Category.empty() ? UndefinedGrammarCategory
+		                                           : dictionary.Grammar.Category(slotClass.Category));
+		records.push_back(image.Add(record.Flag(slotClass.IsInternal).Bits(14, 0)));
+		dictionary.Name(TDictionaryObjectType::SurfaceSlotClassInfo, records.back(), slotClass.Name);
+	}
+	dictionary.Set(&CMainHeader::SurfaceSlotClasses, image.Add(ListOf(records)));
+}
+
+void CSurfaceSlots::Write(CDictionary& dictionary)
+{
+	CImage& image = dictionary.Image;
+	std::vector<CLabel> records;
+	CToolIds toolIds;
+	for (std::uint16_t number = 0; number < slots.size(); ++number) {
+		records.push_back(image.Add(recordOf(dictionary, number)));
+		const std::u16string& text = slots[number].Name;
+		const CLabel name = image.AddText(text);
+		toolIds.Add(dictionary.Name(TDictionaryObjectType::SurfaceSlotInfo, records.back(), text, name), number);
+		dictionary.Debug.AddToIndex(CDebugInformation::TNameIndex::SurfaceSlots, text, name, number);
+	}
+	dictionary.Set(&CMainHeader::SurfaceSlots, image.Add(ListOf(records)));
+	dictionary.SetToolIds(std::move(toolIds), &CMainHeader::SurfaceSlotsByTarvikId, &CMainHeader::SurfaceSlotTarvikIds);
+	writeClasses(dictionary);
+}
+
+} // namespace DictionaryWriter

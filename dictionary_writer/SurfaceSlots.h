@@ -1,0 +1,111 @@
+#pragma once
+
+#include "dictionary/SurfaceSlot.h"
+#include "dictionary_writer/DictionaryFile.h"
+
+namespace DictionaryWriter {
+
+class CDictionary;
+struct CClassDescription;
+
+// The punctuators on both sides of a filler, by their numbers.
+struct CSlotPunctuatorsDescription {
+	using TStatus = CSlotPunctuators::TStatus;
+
+	std::int32_t Left = UndefinedPunctuator;
+	std::int32_t Right = UndefinedPunctuator;
+	TStatus LeftStatus = TStatus::Required;
+	TStatus RightStatus = TStatus::Required;
+	std::u16string ParentCondition = {};
+	std::u16string ChildCondition = {};
+	std::int32_t Quality = 0;
+	bool ShouldUseInSynthesis = true;
+};
+
+// A position that words open for their dependents: "Subject", "Attribute". Whatever else it refers to goes by name.
+struct CSurfaceSlotDescription {
+	std::u16string Name;
+	TSurfaceSlotType Type = TSurfaceSlotType::Grammar;
+	std::u16string Class = {};    // of slots
+	std::u16string Category = {}; // of grammar
+
+	std::vector<std::u16string> SemanticSlots = {}; // expressed in every form that has the slot
+	std::u16string FillerCondition = {};
+	CLabel AgreementRule = {};
+	const CClassDescription* FillerClass = nullptr;
+	std::vector<std::u16string> MovementAgreementCategories = {};
+	std::vector<std::u16string> MovementSources = {}; // surface slots
+
+	bool AllowsMultipleFilling = false;
+	bool CanStayEmpty = false;
+	bool CanBeLeft = true;
+	bool CanBeRight = true;
+	bool KeepsToLeftEdge = false;
+	bool KeepsToRightEdge = false;
+	bool IsInner = false;
+	bool IsReduplication = false;
+
+	bool CanBeCommonInConjunction = true;
+	bool IsNeverCommonInConjunction = false;
+	bool CanCoordinateOwnFillers = true;
+	std::vector<std::u16string> ConjunctableSlots = {};
+	std::vector<std::uint16_t> ConjunctionRules = {};
+
+	// In the order in which they are tried.
+	std::vector<CSlotPunctuatorsDescription> LeftPunctuators = {};
+	std::vector<CSlotPunctuatorsDescription> RightPunctuators = {};
+	bool LooksPastBrackets = false;
+	bool AllowsIgnorablePunctuators = false;
+	bool ContinuesChain = false;
+
+	CLabel ControlRule = {};
+	CLabel ControlForEllipsisRule = {};
+	CLabel CheckDescendantRule = {};
+	CLabel RequiredFillingRule = {};
+	std::int32_t Invariant = -1;
+	std::vector<std::uint16_t> LinearOrderVariables = {};
+};
+
+struct CSurfaceSlotClassDescription {
+	std::u16string Name;
+	bool AllowsSeveralSlots = false; // to be filled side by side
+	bool IsInternal = false;
+	std::u16string Category = {};
+};
+
+// A slot with the conditions that a syntactic form has for its filler.
+struct CSlotInstanceDescription {
+	std::u16string Slot;
+	std::u16string Condition = {};
+	const CClassDescription* RequiredClass = nullptr;
+};
+
+class CSurfaceSlots {
+public:
+	void AddClass(CSurfaceSlotClassDescription slotClass) { classes.push_back(std::move(slotClass)); }
+	void Add(CSurfaceSlotDescription slot);
+	std::uint16_t Slot(std::u16string_view name) const;
+
+	// Equal instances are one object.
+	CLabel AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance);
+	// Some form expresses the semantic slot by this one.
+	void AddDiathesis(std::uint16_t slot, std::uint16_t semanticSlot);
+
+	// Those that do so in every form.
+	std::vector<std::uint16_t> SlotsThatExpress(std::u16string_view semanticSlot) const;
+
+	void Write(CDictionary& dictionary);
+
+private:
+	std::vector<CSurfaceSlotClassDescription> classes;
+	std::vector<CSurfaceSlotDescription> slots;
+	std::vector<std::vector<std::uint16_t>> diatheses; // by slot
+	std::map<std::tuple<std::uint16_t, std::u16string, const CClassDescription*>, CLabel> instances;
+
+	CRecord recordOf(CDictionary& dictionary, std::uint16_t number) const;
+	CLabel addPunctuators(CDictionary& dictionary, const std::vector<CSlotPunctuatorsDescription>& punctuators) const;
+	std::vector<std::uint16_t> numbersOf(const std::vector<std::u16string>& names) const;
+	void writeClasses(CDictionary& dictionary) const;
+};
+
+} // namespace DictionaryWriter

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "dictionary/SyntForm.h"
+#include "dictionary_writer/SurfaceSlots.h"
+
+namespace DictionaryWriter {
+
+class CToolIds;
+
+// How a form expresses a semantic slot: by which of its surface slots, the preferred one first.
+struct CDiathesisDescription {
+	using TStage = CDiathesisRelation::TStage;
+
+	std::u16string SemanticSlot;
+	std::vector<std::u16string> SurfaceSlots;
+	std::u16string ParentCondition = {};
+	std::u16string FillerCondition = {};
+	CLabel FillerMeanings = {}; // a filling of semantic slots
+	TStage Stage = TStage::All;
+};
+
+// What a word does in syntax when it has a grammeme, or no value of the category.
+struct CSyntFormDescription {
+	std::u16string Grammeme;
+	std::vector<CSlotInstanceDescription> Slots = {};
+	std::vector<CDiathesisDescription> Diatheses = {};
+	std::u16string Condition = {};
+	CLabel CheckDescendantRule = {};
+	std::int32_t Quality = 0;
+	CSyntForm::TGenre Genre = CSyntForm::TGenre::Neutral;
+};
+
+// The forms for one category. A level may belong to several paradigms and classes.
+struct CParadigmLevel {
+	TGrammarCategory Category;
+	CLabel Record;
+};
+
+struct CSyntParadigmDescription {
+	std::u16string Name;
+	std::vector<std::u16string> Categories; // of which its words have values
+	std::u16string Condition = {};
+	std::vector<CParadigmLevel> UniversalLevels = {};
+	std::vector<CParadigmLevel> LexicalLevels = {}; // a class may have others
+	CLabel CommunicativeParadigm = {};
+};
+
+class CSyntParadigms {
+public:
+	explicit CSyntParadigms(CDictionary& dictionary) : dictionary(dictionary) {}
+
+	CParadigmLevel AddLevel(std::u16string_view category, const std::vector<CSyntFormDescription>& forms);
+	void Add(CSyntParadigmDescription paradigm) { paradigms.push_back(std::move(paradigm)); }
+
+	// As readers expect the levels of a paradigm or a class: in the order of their categories.
+	static CLabel AddLevelList(CDictionaryFile& file, std::vector<CParadigmLevel> levels);
+
+	void Write();
+
+private:
+	CDictionary& dictionary;
+	std::vector<CSyntParadigmDescription> paradigms;
+	std::vector<std::pair<std::int32_t, CLabel>> formIds;
+
+	CLabel addForm(TGrammarCategory category, const CSyntFormDescription& form);
+	CLabel addDiatheses(const CSyntFormDescription& form);
+};
+
+} // namespace DictionaryWriter

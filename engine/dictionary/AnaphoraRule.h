@@ -1,0 +1,40 @@
+#pragma once
+
+#include "dictionary/AgreementRule.h"
+
+// What a pronoun and the constituent that it refers to, its controller, must have in common.
+class CAnaphoraRule : public CDictionaryRecord {
+public:
+	// Any of these may be missing.
+	const CGrammarValueExpression* GetControllerExpression() const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, controllerExpression);
+	}
+	const CGrammarValueExpression* GetProformExpression() const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, proformExpression);
+	}
+	const CAgreementRule* GetAgreementRule() const { return ResolveObjectId<CAgreementRule>(this, agreementRule); }
+
+	bool CheckProformGrammarValue(const CGrammarValueSet& proform) const;
+	bool CheckGrammarValuePair(const CGrammarValueSet& proform, const CGrammarValueSet& controller) const;
+	// These narrow sets to the values that fit. Where the answer is false they may be narrowed in part.
+	bool RestrictProformGrammarValue(CGrammarValueSet& proform, const CGrammarValueSet& controller) const;
+	bool RestrictControllerGrammarValue(const CGrammarValueSet& proform, CGrammarValueSet& controller) const;
+	bool RestrictGrammarValuePair(CGrammarValueSet& proform, CGrammarValueSet& controller) const;
+	// Where the controller isn't known yet.
+	bool RestrictProformForSynthesis(CGrammarValueSet& proform) const;
+
+private:
+	TObjectId controllerExpression;
+	TObjectId proformExpression;
+	std::int32_t unused[2];
+	TObjectId agreementRule;
+
+	TGrammeme getControlGrammeme() const
+	{
+		return CGrammarCategory::GetDefaultGrammemeOf(this, &CMainHeader::ControlCategory);
+	}
+	bool filterProform(CGrammarValueSet& proform) const;
+};
+static_assert(sizeof(CAnaphoraRule) == 20);

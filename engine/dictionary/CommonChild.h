@@ -1,0 +1,9 @@
+#pragma once
+
+#include "foundation/GrammarValueSet.h"
+
+// "He sings and dances": the subject is a child of both conjuncts. The grammar value that it has in one of them, as a
+// proform, and that of the real child, its controller, must go together.
+bool CheckCommonChildGrammarValuePair(const CGrammarValueSet& proform, const CGrammarValueSet& controller);
+// Narrows both to the values that do. Where the answer is false they may be narrowed in part.
+bool RestrictCommonChildGrammarValuePair(CGrammarValueSet& proform, CGrammarValueSet& controller);
