@@ -5,10 +5,9 @@
 TGrammeme CLexeme::GetPartOfSpeech() const
 {
 	const TGrammarCategory partOfSpeech = CMainHeader::Of(this).PartOfSpeechCategory;
-	const auto isPartOfSpeech = [&](TGrammeme grammeme) {
-		return CGrammeme::Get(this, grammeme).GetCategory() == partOfSpeech;
-	};
-	const std::span<const TGrammeme> grammemes = GetClassifyingGrammemes();
-	const auto found = std::ranges::find_if(grammemes, isPartOfSpeech);
-	return found != grammemes.end() ? *found : UndefinedGrammeme;
+	for (const TGrammeme grammeme : GetClassifyingGrammemes()) {
+		if (CGrammeme::Get(this, grammeme).GetCategory() == partOfSpeech)
+			return grammeme;
+	}
+	return UndefinedGrammeme;
 }

@@ -227,6 +227,18 @@ bool CSemanticDictionary::GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsis
 	return identity != nullptr;
 }
 
+void CSemanticDictionary::SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const
+{
+	std::int32_t id = -1;
+	if (archive.IsStoring() && number != UndefinedPragmaticClass) {
+		id = GetPragmaticClassTarvikId(number);
+		Verify(id != -1, "the pragmatic class has no persistent identifier");
+	}
+	archive.SerializeInt32(id);
+	if (archive.IsLoading())
+		FindPragmaticClassByTarvikId(id, number);
+}
+
 void CSemanticDictionary::ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,
                                                   CArray<const CSemanticClass*>& classes,
                                                   CArray<const void*>& objects) const
