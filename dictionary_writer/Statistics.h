@@ -3,6 +3,8 @@
 #include "dictionary/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
+#include "dictionary_writer/PositionStatistics.h"
+#include "dictionary_writer/SlotStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -12,6 +14,11 @@ public:
 	CFrequencies Frequencies;
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
+	CEllipsisNeighbours EllipsisNeighbours;
+	CLinkDistances LinkDistances;
+	CSlotStatistics Slots;
+	CSlotFillings SlotFillings;
+	CSlotCombinationStatistics SlotCombinations;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -16,6 +16,8 @@ CRecord SortedClassTable(CClassQualities qualities);
 // No label for an empty table.
 CLabel AddClassTable(CImage& image, const CClassQualities& qualities);
 
+CRecord QualityList(std::span<const CQuality> qualities);
+
 // A reference for every number up to the last one, counted from another object or from the array itself.
 CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base = {});
 
@@ -29,6 +31,8 @@ struct CClassPairQualities {
 		CQuality Quality;
 	};
 	std::vector<CPair> Pairs = {};
+
+	bool IsEmpty() const { return First.empty() && Second.empty() && Pairs.empty(); }
 };
 
 // The three fields of a CClassPairTable, which may lie inside another record or a table.

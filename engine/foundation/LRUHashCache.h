@@ -12,7 +12,7 @@ public:
 	explicit CLRUHashCache(int bucketCount) : bucketCount(bucketCount) {}
 
 	// None when the answer is not known.
-	template <class TQuestion>
+	template <class TQuestion = TKey>
 	const TValue* Find(const TQuestion& key)
 	{
 		if (buckets.empty())
@@ -29,7 +29,7 @@ public:
 	}
 
 	// For a key that was not found. Keys and values are copied where the cache lives, outside of sentence heaps.
-	template <class TQuestion>
+	template <class TQuestion = TKey>
 	const TValue& Insert(const TQuestion& key, const TValue& value)
 	{
 		const CMemoryManagerSwitcher defaultManager;
@@ -92,7 +92,7 @@ private:
 		bucketCount = UpperPrimeNumber(bucketCount - 1);
 		buckets.resize(bucketCount);
 	}
-	template <class TQuestion>
+	template <class TQuestion = TKey>
 	CBucket& bucketOf(const TQuestion& key)
 	{
 		return buckets[key.Hash() % static_cast<std::uint32_t>(bucketCount)];

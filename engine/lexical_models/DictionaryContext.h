@@ -5,9 +5,6 @@
 
 namespace LexicalAnalyser {
 
-// Control characters, halves of surrogate pairs and the like are no part of any word.
-bool IsValidTextCharacter(char16_t character);
-
 // What the lexical models know about the language of the text. A dictionary may be missing: then they find words by the
 // morphology alone.
 class CDictionaryContext : public virtual IObject {

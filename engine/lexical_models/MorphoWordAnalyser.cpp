@@ -2,8 +2,8 @@
 
 #include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
-#include "lexical_models/LexicalModel.h"
-#include "lexical_models/NumberRecognition.h"
+#include "lexical_models/NumberModel.h"
+#include "lexical_models/RomanNumberModel.h"
 
 using namespace Morphology;
 
