@@ -87,6 +87,6 @@ void CInitialsModel::AddSegments(int position, CLexicalStructure& structure)
 	if (MakeVariants)
 		segment->CreateVariantsWithoutLastCharacter(GetDictionary(), variants);
 	structure.AddSegment(std::move(segment));
-	for (CLexicalSegmentPtr& variant : std::views::reverse(variants))
-		structure.AddOrFindSegment(std::move(variant));
+	for (; !variants.empty(); variants.pop_back())
+		structure.AddOrFindSegment(std::move(variants.back()));
 }

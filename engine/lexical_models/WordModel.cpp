@@ -1,5 +1,6 @@
 #include "lexical_models/WordModel.h"
 
+#include "dictionary/SemanticDictionary.h"
 #include "foundation/Constants.h"
 #include "lexical_models/TextCharacters.h"
 
@@ -98,7 +99,7 @@ bool CWordModel::canBeginWord(CRun& run) const
 	run.FollowsJoiner = Context->LanguageProperties.JoiningCharacters.find(before) != CUnicodeString::npos ||
 	                    (isFormattingChange && isWordCharacter(before));
 	return isFormattingChange || IsWordSeparator(before) || Context->IsListMarkerSymbol(before) ||
-	       run.Structure.HasIncomingSegmentOfKinds(SeparatorSegmentKinds, run.Position);
+	       run.Structure.HasIncomingSegmentOfKinds(SpacingAndPunctuatorSegmentKinds, run.Position);
 }
 
 void CWordModel::AddCandidateLength(const CRun& run, int length, CLengths& lengths) const
