@@ -33,7 +33,9 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
+	ControlRules.Write();
 	SyntParadigms.Write();
+	EllipsisTemplates.Write();
 	writeWords();
 	Topics.Write(*this);
 	if (const CLabel statistics = Statistics.AddTo(Image))

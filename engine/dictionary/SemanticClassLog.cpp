@@ -1,3 +1,4 @@
+#include "dictionary/CompiledRules.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
@@ -155,6 +156,19 @@ void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticC
 	log.CloseNode();
 }
 
+static void writeRules(CXmlLog& log, const CSemanticClassRules* rules)
+{
+	if (rules == nullptr)
+		return;
+	WriteObjectNodes(
+		log, u"AlternativeSynthesisRules", rules->GetAlternativeImplementationRules(),
+		[&](const CAlternativeImplementationRule* rule) { WriteAlternativeImplementationRule(log, *rule); });
+	WriteObjectNodes(log, u"SemantemeRealizationRules", rules->GetGrammemeSynthesisRules(),
+	                 [&](const CGrammemeSynthesisRule* rule) { WriteGrammemeSynthesisRule(log, *rule); });
+	WriteObjectNodes(log, u"TranslationRules", rules->GetTranslationRules(),
+	                 [&](const CTranslationRule* rule) { WriteTranslationRule(log, *rule); });
+}
+
 static void writeUserMarkers(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
 {
 	CArray<const void*> markers;
@@ -181,6 +195,7 @@ void WriteSemanticClass(CXmlLog& log, const CSemanticClass* semanticClass, std::
 		WriteCollocationList(log, dictionary, c.GetTerms(), u"Terms");
 	}
 	WritePrivateParadigmLevels(log, c.GetPrivateParadigmLevels());
+	writeRules(log, c.GetRules());
 	WriteLexicalFunctionArguments(log, c);
 	log.AddIntAttribute(u"LexicalChildrenCount", c.GetLexicalChildrenCount());
 	log.AddIntAttribute(u"TClassID", c.GetNumber());
