@@ -72,6 +72,9 @@ public:
 	CStatistics Statistics;
 	CTopics Topics;
 
+	// Parameters of scoring that this language has otherwise, in units.
+	std::vector<std::pair<std::u16string, std::int32_t>> QualityParameters;
+
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
 
@@ -89,6 +92,7 @@ private:
 	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
 
 	void writeWords();
+	void writeQualityParameters();
 };
 
 } // namespace DictionaryWriter

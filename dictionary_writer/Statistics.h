@@ -4,6 +4,7 @@
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
 #include "dictionary_writer/NGrams.h"
+#include "dictionary_writer/PositionStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -14,6 +15,8 @@ public:
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
 	CNGrams NGrams;
+	CEllipsisNeighbours EllipsisNeighbours;
+	CLinkDistances LinkDistances;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -52,3 +52,4 @@ private:
 // The chapters that all languages share.
 void DescribeMeanings(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
+void DescribeWordKinds(CLanguage& language); // needs the grammar
