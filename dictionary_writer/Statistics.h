@@ -5,6 +5,7 @@
 #include "dictionary_writer/LexemeStatistics.h"
 #include "dictionary_writer/NGrams.h"
 #include "dictionary_writer/PositionStatistics.h"
+#include "dictionary_writer/SlotStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -17,6 +18,9 @@ public:
 	CNGrams NGrams;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
+	CSlotStatistics Slots;
+	CSlotFillings SlotFillings;
+	CSlotCombinationStatistics SlotCombinations;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 
