@@ -3,7 +3,7 @@
 #include "dictionary/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
-#include "dictionary_writer/NGrams.h"
+#include "dictionary_writer/NGramCounts.h"
 #include "dictionary_writer/PositionStatistics.h"
 #include "dictionary_writer/SlotStatistics.h"
 
@@ -15,7 +15,7 @@ public:
 	CFrequencies Frequencies;
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
-	CNGrams NGrams;
+	CNGramCounts NGrams;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
 	CSlotStatistics Slots;

@@ -1,4 +1,4 @@
-#include "dictionary/NGrams.h"
+#include "dictionary/NGramVocabulary.h"
 
 #include "dictionary/SentenceBreakVocabulary.h"
 #include "dictionary_writer/CharacterTries.h"
@@ -8,40 +8,18 @@ using namespace DictionaryWriter;
 
 namespace {
 
-struct CLevelEntry {
-	int Token;
-	int Quality;
-	CLabel Next = {};
-};
-
-CLabel AddInnerLevel(CImage& image, const std::vector<CLevelEntry>& entries)
-{
-	CRecord level;
-	level.Int32(static_cast<int>(entries.size()));
-	for (const CLevelEntry& entry : entries)
-		level.BeginEntry().Int16(entry.Token).Int16(entry.Quality).Reference(entry.Next);
-	return image.Add(level);
-}
-
-CLabel AddLastLevel(CImage& image, const std::vector<CLevelEntry>& entries)
-{
-	CRecord level;
-	level.Int32(static_cast<int>(entries.size()));
-	for (const CLevelEntry& entry : entries)
-		level.Int16(entry.Token).Int16(entry.Quality);
-	return image.Add(level);
-}
-
 TEST(NGrams, AddAQualityForEachTokenThatFits)
 {
 	CDictionary description(1033);
 	CImage& image = description.Image;
-	const CLabel last = AddLastLevel(image, {{-1, 5000}, {3, 1000}, {8, 2000}});
-	const CLabel wildcardOnly = AddInnerLevel(image, {{-1, 100, last}});
-	const CLabel plain = AddInnerLevel(image, {{2, 200, last}, {4, 400}});
-	const CLabel root = AddInnerLevel(image, {{1, 10, wildcardOnly}, {7, 70, plain}, {9, 90}});
-	const CLabel threes = image.Add(CRecord().Int32(3).Reference(root));
-	const CLabel unigrams = image.Add(CRecord().Int32(1).Reference(AddInnerLevel(image, {{7, 70, last}})));
+	const auto gram = [](int token, int quality, std::vector<CNGram> before = {}) {
+		return CNGram{token, CQuality(quality), std::move(before)};
+	};
+	const std::vector<CNGram> last = {gram(-1, 5000), gram(3, 1000), gram(8, 2000)};
+	const std::vector<CNGram> root = {gram(1, 10, {gram(-1, 100, last)}),
+	                                  gram(7, 70, {gram(2, 200, last), gram(4, 400)}), gram(9, 90)};
+	const CLabel threes = CNGrams{3, root}.AddTo(image);
+	const CLabel unigrams = CNGrams{1, {gram(7, 70, last)}}.AddTo(image);
 	const CCompiledDictionary dictionary(description);
 
 	struct CCase {
@@ -64,7 +42,8 @@ TEST(NGrams, AddAQualityForEachTokenThatFits)
 		{unigrams, {3, 7}, 1070}, // the last level is always asked
 	};
 	for (const CCase& test : cases) {
-		const CQuality quality = dictionary.Get<CNGramModel>(test.Model)->AccumulateNGramQuality(test.Tokens);
+		const CQuality quality = dictionary.Get<CNGramModel>(test.Model)
+		                             ->AccumulateNGramQuality(test.Tokens, static_cast<int>(test.Tokens.size()) - 1);
 		EXPECT_EQ(quality.Units(), test.Quality) << testing::PrintToString(test.Tokens);
 	}
 }
@@ -85,7 +64,7 @@ TEST(NGrams, KnowWordsGrammarPunctuatorsAndBorders)
 	const CNGramKey nounKey(noun, possessive, TNGramCapitals::Lower);
 	const CNGramKey verbKey(verb, UndefinedGrammeme, TNGramCapitals::Upper, true);
 	const CNGramKey emptyKey(UndefinedGrammeme, UndefinedGrammeme, TNGramCapitals::Special);
-	CNGrams& ngrams = description.Statistics.NGrams;
+	CNGramCounts& ngrams = description.Statistics.NGrams;
 	const std::int32_t catToken = ngrams.WordToken(cat, nounKey), numberToken = ngrams.WordToken(number, emptyKey);
 	const std::int32_t nounToken = ngrams.KeyToken(nounKey), verbToken = ngrams.KeyToken(verbKey);
 	const std::int32_t commaToken = ngrams.PunctuatorToken(comma);
@@ -97,15 +76,15 @@ TEST(NGrams, KnowWordsGrammarPunctuatorsAndBorders)
 	const CNGramVocabulary* vocabulary = CNGramVocabulary::Find(*dictionary);
 	ASSERT_NE(vocabulary, nullptr);
 	EXPECT_EQ(vocabulary->FindWordToken(cat.Number, nounKey), catToken);
-	EXPECT_EQ(vocabulary->FindWordToken(cat.Number, verbKey), UnknownNGramToken);
+	EXPECT_EQ(vocabulary->FindWordToken(cat.Number, verbKey), CNGramModel::UnknownToken);
 	EXPECT_EQ(vocabulary->FindKeyToken(verbKey), verbToken);
-	EXPECT_EQ(vocabulary->FindKeyToken(emptyKey), UnknownNGramToken);
+	EXPECT_EQ(vocabulary->FindKeyToken(emptyKey), CNGramModel::UnknownToken);
 	EXPECT_EQ(vocabulary->GetPunctuatorToken(comma), commaToken);
-	EXPECT_EQ(vocabulary->GetPunctuatorToken(comma + 1), UnknownNGramToken);
+	EXPECT_EQ(vocabulary->GetPunctuatorToken(comma + 1), CNGramModel::UnknownToken);
 
 	// What was met often is likely, and more so behind what it was met behind.
 	const auto qualityOf = [&](std::vector<std::int32_t> tokens) {
-		return vocabulary->GetModel()->AccumulateNGramQuality(tokens);
+		return vocabulary->GetModel()->AccumulateNGramQuality(tokens, static_cast<int>(tokens.size()) - 1);
 	};
 	const std::int32_t border = vocabulary->GetLeftBorderToken();
 	EXPECT_GT(qualityOf({border, border, catToken}), qualityOf({border, border, nounToken}));

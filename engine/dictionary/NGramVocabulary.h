@@ -1,13 +1,11 @@
 #pragma once
 
 #include "dictionary/HashTables.h"
-#include "dictionary/StatisticsTables.h"
+#include "dictionary/NGramModel.h"
+#include "dictionary/SemanticDictionary.h"
 
-// How likely a word is behind the words before it. The model speaks of tokens: a token stands for a word with some
-// grammar, for all words with that grammar, for a punctuator or for the border of a sentence. Tokens are numbers of 16
-// bits; -1 stands for what the model doesn't know.
-
-inline constexpr std::int32_t UnknownNGramToken = -1;
+// The tokens by which an n-gram model knows a text. A token stands for a word with some grammar, for all words with
+// that grammar, for a punctuator or for the border of a sentence.
 
 enum class TNGramCapitals { Lower, Proper, Upper, Special };
 
@@ -41,21 +39,6 @@ private:
 enum class TNGramKeyText { Grammar, GrammarAndCapitals };
 void AppendNGramKeyText(CUnicodeString& text, const CSemanticDictionary& dictionary, CNGramKey key, TNGramKeyText what);
 
-// What the model says of a token, corrected by each token before it.
-class CNGramModel : public CDictionaryRecord {
-public:
-	// So many tokens make a difference to the last one, which counts.
-	int GetOrder() const { return order; }
-
-	// The quality of the last token, given those before it.
-	CQuality AccumulateNGramQuality(std::span<const std::int32_t> tokens) const;
-
-private:
-	std::int32_t order;
-	std::int32_t root;
-};
-static_assert(sizeof(CNGramModel) == 8);
-
 class CNGramVocabulary : public CDictionaryRecord {
 public:
 	// None for a dictionary without n-grams.
@@ -70,7 +53,7 @@ public:
 	// Tokens may be unknown.
 	std::int32_t GetPunctuatorToken(int punctuator) const
 	{
-		return valueOf(punctuatorTokens, punctuator, UnknownNGramToken);
+		return valueOf(punctuatorTokens, punctuator, CNGramModel::UnknownToken);
 	}
 	CQuality GetPunctuatorQuality(int punctuator) const
 	{

@@ -1,7 +1,8 @@
-#include "dictionary/NGrams.h"
+#include "dictionary/NGramVocabulary.h"
 
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
+#include "dictionary/StatisticsHeader.h"
 
 void AppendNGramKeyText(CUnicodeString& text, const CSemanticDictionary& dictionary, CNGramKey key, TNGramKeyText what)
 {
@@ -19,53 +20,6 @@ void AppendNGramKeyText(CUnicodeString& text, const CSemanticDictionary& diction
 	}
 }
 
-// A level lists the tokens that may stand at one place before those that led there, ascending. A first one that is
-// unknown stands for every token that the level doesn't list.
-namespace {
-
-struct CLastLevelEntry {
-	std::int16_t Token;
-	std::int16_t Quality;
-};
-struct CInnerLevelEntry {
-	std::int16_t Token;
-	std::int16_t Quality;
-	std::int32_t NextLevel; // counted from the entry
-};
-
-template <class TEntry>
-const TEntry* findToken(std::span<const TEntry> level, std::int32_t token)
-{
-	const auto entry = std::ranges::lower_bound(level, token, {}, &TEntry::Token);
-	if (entry != level.end() && entry->Token == token)
-		return &*entry;
-	return !level.empty() && level.front().Token == UnknownNGramToken ? &level.front() : nullptr;
-}
-
-} // namespace
-
-CQuality CNGramModel::AccumulateNGramQuality(std::span<const std::int32_t> tokens) const
-{
-	std::int32_t sum = 0;
-	const void* holder = this;
-	std::int32_t levelReference = root;
-	int innerLevels = std::max(order - 1, 1);
-	for (auto token = tokens.rbegin(); token != tokens.rend() && *token != UnknownNGramToken; ++token) {
-		if (innerLevels == 0) {
-			const auto* last = findToken(ResolveList<CLastLevelEntry>(holder, levelReference), *token);
-			return CQuality(sum + (last != nullptr ? last->Quality : 0));
-		}
-		const auto* entry = findToken(ResolveList<CInnerLevelEntry>(holder, levelReference), *token);
-		if (entry == nullptr)
-			break;
-		sum += entry->Quality;
-		holder = entry;
-		levelReference = entry->NextLevel;
-		--innerLevels;
-	}
-	return CQuality(sum);
-}
-
 const CNGramVocabulary* CNGramVocabulary::Find(const CSemanticDictionary& dictionary)
 {
 	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
@@ -78,13 +32,13 @@ std::int32_t CNGramVocabulary::FindWordToken(std::int32_t lexeme, CNGramKey key)
 {
 	const auto& map = TableOrEmpty(ResolveOptionalReference<TWordTokens>(this, wordTokens));
 	const CNGramWordToken* entry = map.Find({key.Bits(), static_cast<std::uint32_t>(lexeme)});
-	return entry != nullptr ? entry->Token : UnknownNGramToken;
+	return entry != nullptr ? entry->Token : CNGramModel::UnknownToken;
 }
 
 std::int32_t CNGramVocabulary::FindKeyToken(CNGramKey key) const
 {
 	const CNumberMapEntry* entry = TableOrEmpty(ResolveOptionalReference<CNumberMap>(this, keyTokens)).Find(key.Bits());
-	return entry != nullptr ? entry->Value : UnknownNGramToken;
+	return entry != nullptr ? entry->Value : CNGramModel::UnknownToken;
 }
 
 void CNGramVocabulary::CollectTokenNames(const CNGramVocabulary* vocabulary,
@@ -122,7 +76,7 @@ void CNGramVocabulary::CollectTokenNames(const CNGramVocabulary* vocabulary,
 
 	for (int punctuator = 0; punctuator < dictionary.Punctuators().Count(); ++punctuator) {
 		const std::int32_t token = vocabulary->GetPunctuatorToken(punctuator);
-		if (token != UnknownNGramToken) {
+		if (token != CNGramModel::UnknownToken) {
 			const TObjectId object = dictionary.Punctuators().Ids()[punctuator];
 			names[token] = dictionary.GetDebugInfo().GetObjectDebugInfo(object).Name();
 		}

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "dictionary/NGrams.h"
+#include "dictionary/NGramVocabulary.h"
 #include "dictionary_writer/Lexemes.h"
+#include "dictionary_writer/NGramModel.h"
 
 namespace DictionaryWriter {
 
@@ -9,7 +10,7 @@ class CStatistics;
 
 // Which words and punctuators usually follow each other: counted in sentences, for CNGramVocabulary. Sentences are told
 // as tokens, which are given on their first use.
-class CNGrams {
+class CNGramCounts {
 public:
 	int Order = 3;
 	CQuality BorderQuality; // of the end of a sentence, wherever it stands
@@ -49,10 +50,10 @@ private:
 		return place->second;
 	}
 
-	CLabel addModel(CImage& image) const;
-	CLabel addLevel(CImage& image, const CCount& level, const CCount& context, double likelihood, int depth) const;
-	void writeEntry(CImage& image, CRecord& record, std::int32_t token, const CCount& count, const CCount& context,
-	                double likelihood, int depth) const;
+	CNGrams makeModel() const;
+	std::vector<CNGram> makeLevel(const CCount& level, const CCount& context, double likelihood, int depth) const;
+	CNGram makeEntry(std::int32_t token, const CCount& count, const CCount& context, double likelihood,
+	                 int depth) const;
 };
 
 } // namespace DictionaryWriter

@@ -1,4 +1,4 @@
-#include "dictionary_writer/NGrams.h"
+#include "dictionary_writer/NGramCounts.h"
 
 #include "dictionary_writer/Statistics.h"
 
@@ -6,7 +6,7 @@
 
 namespace DictionaryWriter {
 
-void CNGrams::Count(std::span<const std::int32_t> sentence)
+void CNGramCounts::Count(std::span<const std::int32_t> sentence)
 {
 	const int contextSize = Order - 1;
 	std::vector<std::int32_t> text(contextSize, LeftBorder);
@@ -26,12 +26,12 @@ void CNGrams::Count(std::span<const std::int32_t> sentence)
 	}
 }
 
-void CNGrams::Write(CImage& image, CStatistics& statistics) const
+void CNGramCounts::Write(CImage& image, CStatistics& statistics) const
 {
 	if (tokens.Before.empty())
 		return;
 	constexpr int PunctuatorCount = 32;
-	std::vector<std::int32_t> ofPunctuators(PunctuatorCount, UnknownNGramToken);
+	std::vector<std::int32_t> ofPunctuators(PunctuatorCount, CNGramModel::UnknownToken);
 	for (const auto& [punctuator, token] : punctuatorTokens)
 		ofPunctuators.at(punctuator) = token;
 	CCompiledMap<CNumberMapEntry> keys;
@@ -42,55 +42,47 @@ void CNGrams::Write(CImage& image, CStatistics& statistics) const
 		words.Add({static_cast<std::int32_t>(word.second), word.first->Number, token});
 
 	CRecord vocabulary;
-	vocabulary.Reference(addModel(image)).Int32(LeftBorder).Int32(RightBorder).Int32(BorderQuality.Units());
+	vocabulary.Reference(makeModel().AddTo(image)).Int32(LeftBorder).Int32(RightBorder).Int32(BorderQuality.Units());
 	vocabulary.Reference(image.Add(ListOf(ofPunctuators)));
 	vocabulary.Reference(image.Add(ListOf(std::vector<std::int32_t>(PunctuatorCount)))); // their own qualities: neutral
 	vocabulary.Reference(std::move(keys).AddTo(image)).Reference(std::move(words).AddTo(image));
 	statistics.Set(TStatisticsTable::NGrams, image.Add(vocabulary));
 }
 
-CLabel CNGrams::addModel(CImage& image) const
+CNGrams CNGramCounts::makeModel() const
 {
 	// Every token is listed, those that were never met as well.
-	CRecord level;
-	level.Int32(tokenCount);
+	CNGrams model = {.Order = Order};
 	for (std::int32_t token = 0; token < tokenCount; ++token) {
 		const auto met = tokens.Before.find(token);
-		writeEntry(image, level, token, met != tokens.Before.end() ? met->second : CCount(), contexts, 1.0 / tokenCount,
-		           1);
+		const CCount count = met != tokens.Before.end() ? met->second : CCount();
+		model.Last.push_back(makeEntry(token, count, contexts, 1.0 / tokenCount, 1));
 	}
-	return image.Add(CRecord().Int32(Order).Reference(image.Add(level)));
+	return model;
 }
 
 // What each token before makes of the likelihood that was known without it.
-CLabel CNGrams::addLevel(CImage& image, const CCount& level, const CCount& context, double likelihood, int depth) const
+std::vector<CNGram> CNGramCounts::makeLevel(const CCount& level, const CCount& context, double likelihood,
+                                            int depth) const
 {
-	if (level.Before.empty())
-		return CLabel();
+	std::vector<CNGram> entries;
 	// Two words that never met are unlikely to meet, but longer contexts are too rare to say so.
-	const bool hasWildcard = depth == 2;
-	CRecord record;
-	record.Int32(static_cast<std::int32_t>(level.Before.size()) + hasWildcard);
-	if (hasWildcard) {
+	if (depth == 2 && !level.Before.empty()) {
 		const double meanTimes = static_cast<double>(context.Times) / static_cast<double>(context.Before.size());
-		record.Int16(UnknownNGramToken).Int16(CQuality::FromReal(-std::log10(meanTimes + 1)).Units());
-		if (depth < Order)
-			record.Int32(0);
+		entries.push_back({CNGramModel::UnknownToken, CQuality::FromReal(-std::log10(meanTimes + 1))});
 	}
 	for (const auto& [token, count] : level.Before)
-		writeEntry(image, record, token, count, context.Before.at(token), likelihood, depth);
-	return image.Add(record);
+		entries.push_back(makeEntry(token, count, context.Before.at(token), likelihood, depth));
+	return entries;
 }
 
 // The more often a context was met, the more its own counts say.
-void CNGrams::writeEntry(CImage& image, CRecord& record, std::int32_t token, const CCount& count, const CCount& context,
-                         double likelihood, int depth) const
+CNGram CNGramCounts::makeEntry(std::int32_t token, const CCount& count, const CCount& context, double likelihood,
+                               int depth) const
 {
 	const double better = (count.Times + likelihood) / (context.Times + 1);
-	const CQuality quality = CQuality::FromReal(std::log10(depth == 1 ? better : better / likelihood));
-	record.BeginEntry().Int16(token).Int16(quality.Units());
-	if (depth < std::max(Order, 2))
-		record.Reference(addLevel(image, count, context, better, depth + 1));
+	return {token, CQuality::FromReal(std::log10(depth == 1 ? better : better / likelihood)),
+	        makeLevel(count, context, better, depth + 1)};
 }
 
 } // namespace DictionaryWriter
