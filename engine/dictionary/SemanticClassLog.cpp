@@ -1,3 +1,5 @@
+#include "dictionary/CompiledRules.h"
+#include "dictionary/FrequencyStatistics.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
@@ -136,6 +138,16 @@ static void writeInheritedCollocations(CXmlLog& log, const CSemanticDictionary& 
 		log.CloseNode();
 }
 
+static void writeRules(CXmlLog& log, const CSemanticClassRules& rules)
+{
+	WriteObjectNodes(log, u"AlternativeSynthesisRules", rules.GetAlternativeImplementationRules(),
+	                 [&](const auto* rule) { WriteAlternativeImplementationRule(log, *rule); });
+	WriteObjectNodes(log, u"SemantemeRealizationRules", rules.GetGrammemeSynthesisRules(),
+	                 [&](const auto* rule) { WriteGrammemeSynthesisRule(log, *rule); });
+	WriteObjectNodes(log, u"TranslationRules", rules.GetTranslationRules(),
+	                 [&](const auto* rule) { WriteTranslationRule(log, *rule); });
+}
+
 void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticClass)
 {
 	if (!log.IsEnabled() || semanticClass.GetLexicalFunctionArguments().empty())
@@ -151,6 +163,18 @@ void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticC
 		writeSlot(argument.GetValueSlot(), u"ValueSemanticSlot");
 		for (const std::int32_t argumentClass : argument.GetArgumentClasses())
 			WriteLexicalClassAttribute(log, dictionary, argumentClass, u"Argument");
+	}
+	log.CloseNode();
+}
+
+// How common each word is for the meaning.
+static void writeLexemeStatistics(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
+{
+	const CFrequencyStatistics statistics(dictionary);
+	log.OpenNode(u"LexemeToClassStatistics");
+	for (const std::int32_t lexeme : c.GetLexemes()) {
+		const CQuality quality = statistics.GetQuality(*dictionary.GetLexeme(lexeme), c);
+		WriteLexemeRefToXml(log, dictionary, lexeme, FixedPointToString(quality));
 	}
 	log.CloseNode();
 }
@@ -181,10 +205,14 @@ void WriteSemanticClass(CXmlLog& log, const CSemanticClass* semanticClass, std::
 		WriteCollocationList(log, dictionary, c.GetTerms(), u"Terms");
 	}
 	WritePrivateParadigmLevels(log, c.GetPrivateParadigmLevels());
+	if (const CSemanticClassRules* const rules = c.GetRules())
+		writeRules(log, *rules);
 	WriteLexicalFunctionArguments(log, c);
 	log.AddIntAttribute(u"LexicalChildrenCount", c.GetLexicalChildrenCount());
 	log.AddIntAttribute(u"TClassID", c.GetNumber());
 	WriteTarvikId(log, semanticClass);
+	if (c.IsLexical())
+		writeLexemeStatistics(log, dictionary, c);
 	writeUserMarkers(log, dictionary, c);
 	log.CloseNode();
 }

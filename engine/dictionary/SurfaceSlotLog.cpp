@@ -1,5 +1,7 @@
 #include "dictionary/AgreementRule.h"
 #include "dictionary/ObjectLog.h"
+#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/SlotControlRule.h"
 #include "dictionary/SurfaceSlot.h"
 
 using enum TDictionaryObjectType;
@@ -84,7 +86,11 @@ void WriteSurfaceSlot(CXmlLog& log, const CSurfaceSlotInstance* instance, std::o
 	WriteGrammarValueExpression(log, instance->GetFillerExpression(), u"FillerGrammarValue");
 	WriteSlotPunctuators(log, slot, CSurfaceSlot::TSide::Left, u"LeftPunctuators");
 	WriteSlotPunctuators(log, slot, CSurfaceSlot::TSide::Right, u"RightPunctuators");
+	WriteCheckDescendantRule(log, slot.GetCheckDescendantRule());
+	WriteSlotControlRule(log, slot.GetControlRule());
+	WriteSlotControlRule(log, slot.GetControlForEllipsisRule(), u"ControlForEllipsisRule");
 	WriteAgreementRule(log, slot.GetAgreementRule());
+	WriteRequiredFillingRule(log, slot.GetRequiredFillingRule());
 	WriteBitSetAttribute(log, slot.GetLinearOrderVariables().Words(), u"LinearOrderVariables");
 	CloseObjectNode(log, instance);
 }

@@ -9,4 +9,5 @@ void English::Describe(CLanguage& english)
 	DescribeAdjectives(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
+	DescribeSyntax(english);
 }

@@ -9,4 +9,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeAdjectives(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
+	DescribeSyntax(russian);
 }
