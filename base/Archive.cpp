@@ -28,6 +28,8 @@ CArchive::~CArchive() = default;
 void CArchive::Write(const void* data, int size)
 {
 	Verify(IsStoring(), "this archive is read");
+	if (size == 0) // an empty text may have no address
+		return;
 	if (size > capacity - position) {
 		Flush();
 		if (size >= capacity) {

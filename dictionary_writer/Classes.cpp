@@ -130,7 +130,7 @@ void CClasses::WriteRecords(CDictionaryFile& file)
 	for (std::size_t i = 0; i < classes.size(); ++i) {
 		CClassDescription& c = classes[i];
 		c.Record = file.Image.Add(recordOf(file, c, ancestors.Get(c), semantemesBelow[i]));
-		const CLabel name = file.Image.AddText(c.Name);
+		const CLabel name = file.Image.AddSeldomRead(CRecord().Text(c.Name));
 		c.ToolId = file.Name(TDictionaryObjectType::SemanticClass, c.Record, c.Name, name);
 		if (c.Type == TType::Lexical)
 			file.Debug.AddToIndex(CDebugInformation::TNameIndex::Classes, c.Name, name, c.Number);

@@ -41,10 +41,12 @@ void CDictionary::Write(std::u16string_view path)
 	Semantemes.Write(*this);
 	AgreementRules.Write();
 	Punctuators.Write(*this);
+	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
 	SyntParadigms.Write();
 	writeWords();
+	Topics.Write(*this);
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));

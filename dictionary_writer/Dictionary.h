@@ -10,8 +10,10 @@
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/SemanticSlots.h"
 #include "dictionary_writer/Statistics.h"
+#include "dictionary_writer/SurfaceSlotInvariants.h"
 #include "dictionary_writer/SurfaceSlots.h"
 #include "dictionary_writer/SyntParadigms.h"
+#include "dictionary_writer/Topics.h"
 
 namespace DictionaryWriter {
 
@@ -62,7 +64,9 @@ public:
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
+	CTopics Topics;
 
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;

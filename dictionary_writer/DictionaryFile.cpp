@@ -20,7 +20,9 @@ std::int32_t CDebugInformation::Name(CImage& image, TDictionaryObjectType type, 
 	auto id = static_cast<std::int32_t>((GetUnicodeStringHash(name) * 73 + typeNumber) & 0x7FFF'FFFF);
 	while (id == 0 || !usedIds.insert(id).second)
 		id = (id + 1) & 0x7FFF'FFFF;
-	objects.Add(object, image.Add(debugRecord(id, storedName ? storedName : image.AddText(name), type)));
+	if (!storedName)
+		storedName = image.AddSeldomRead(CRecord().Text(name));
+	objects.Add(object, image.AddSeldomRead(debugRecord(id, storedName, type)));
 	return id;
 }
 

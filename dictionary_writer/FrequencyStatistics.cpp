@@ -73,8 +73,6 @@ CRecord originalSlots(CImage& image, const CFrequencies::CSurfaceSlot& slot)
 
 void CFrequencies::Write(CImage& image, CStatistics& statistics) const
 {
-	if (!Classes.empty())
-		statistics.Set(TStatisticsTable::Topics, image.Add(classMedians(image, Classes).Int32(0).Int32(0).Int32(0)));
 	if (!Words.empty())
 		statistics.Set(TStatisticsTable::LexemeFrequencies, addWords(image));
 	if (!Languages.empty())

@@ -19,7 +19,7 @@ public:
 	};
 	std::vector<CWord> Words;
 
-	// How common classes are at all.
+	// How common classes are at all. Stands with what topics say about them.
 	CClassQualities Classes;
 
 	// Classes as translations of one that another language's dictionary has.

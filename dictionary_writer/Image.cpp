@@ -108,6 +108,7 @@ CLabel CImage::AddForeign(TObjectId id)
 
 std::vector<std::byte> CImage::LayOut()
 {
+	std::ranges::stable_partition(order, [this](std::uint32_t index) { return !objects[index].IsSeldomRead; });
 	placeAll();
 	placeParts();
 	for (const CLateObject& late : lateObjects) {

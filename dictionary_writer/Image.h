@@ -108,6 +108,13 @@ public:
 		return label;
 	}
 	CLabel AddText(std::u16string_view text) { return Add(CRecord().Text(text)); }
+	// Lies behind everything that analysis reads, so that this stays close together.
+	CLabel AddSeldomRead(const CRecord& content)
+	{
+		const CLabel label = Add(content);
+		objects[label.index].IsSeldomRead = true;
+		return label;
+	}
 
 	// For tables that are sorted or hashed by object identifiers: their content is asked for when all other objects
 	// have their places, and lies behind them.
@@ -136,6 +143,7 @@ private:
 		std::uint32_t Position = NoPosition; // in words
 		TObjectId ForeignId = NoObjectId;
 		bool IsCompanion = false; // a narrow field refers to it
+		bool IsSeldomRead = false;
 	};
 	struct CLateObject {
 		CLabel Label;

@@ -21,7 +21,7 @@ void CLexemes::NumberInOrder()
 
 void CLexemes::NumberBySpelling()
 {
-	bucketCount = PrimeAtLeast(static_cast<std::uint32_t>(lexemes.size() * 3 / 2));
+	bucketCount = PrimeAtLeast(static_cast<std::uint32_t>(lexemes.size() * 2));
 	std::vector<std::pair<std::uint32_t, CLexemeDescription*>> sorted;
 	sorted.reserve(lexemes.size());
 	for (CLexemeDescription& lexeme : lexemes)

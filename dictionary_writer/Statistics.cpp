@@ -6,6 +6,8 @@ CLabel CStatistics::AddTo(CImage& image)
 {
 	header = image.Reserve();
 	Frequencies.Write(image, *this);
+	Capitalization.Write(image, *this);
+	SpecialLexemeLengths.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

@@ -2,6 +2,7 @@
 
 #include "dictionary/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
+#include "dictionary_writer/LexemeStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -9,6 +10,8 @@ namespace DictionaryWriter {
 class CStatistics {
 public:
 	CFrequencies Frequencies;
+	CCapitalization Capitalization;
+	CSpecialLexemeLengths SpecialLexemeLengths;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -16,6 +16,7 @@ public:
 	{
 		return ElementsOf(ResolveObjectId<CCountedArray<TGrammeme>>(this, classifyingGrammemes));
 	}
+	TGrammeme GetPartOfSpeech() const; // one of them, may be undefined
 	// Numbers of classes, ascending.
 	std::span<const std::int32_t> GetLexicalVariants() const
 	{

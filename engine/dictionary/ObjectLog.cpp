@@ -188,7 +188,9 @@ void WriteObjectList(CXmlLog& log, const CSemanticDictionary& dictionary, std::u
 	writeObjectList(log, dictionary, name, type, objects);
 }
 
-void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name)
+// The members of a set, each as text(member).
+template <class TText>
+static void writeMembers(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name, TText text)
 {
 	if (!log.IsEnabled())
 		return;
@@ -198,7 +200,23 @@ void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, st
 			continue;
 		if (!members.empty())
 			members += u", ";
-		members += UnicodeStr(member);
+		members += text(member);
 	}
 	log.AddStringAttribute(name, members);
+}
+
+void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name)
+{
+	writeMembers(log, words, name, [](int member) { return UnicodeStr(member); });
+}
+
+void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,
+                        std::u16string_view name)
+{
+	writeMembers(log, {&punctuators, 1}, name, [dictionary](int punctuator) {
+		if (dictionary == nullptr || punctuator >= dictionary->Punctuators().Count())
+			return UnicodeStr(punctuator);
+		const TObjectId id = dictionary->Punctuators().Ids()[punctuator];
+		return CUnicodeString(dictionary->GetDebugInfo().GetObjectDebugInfo(id).Name());
+	});
 }

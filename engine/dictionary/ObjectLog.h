@@ -116,6 +116,9 @@ inline void AddFlagAttribute(CXmlLog& log, std::u16string_view name, bool value)
 }
 // The members of a set of bits in ascending order, "0, 5, 63".
 void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name = u"Elements");
+// Names of punctuators, numbers of those that the dictionary does not know.
+void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,
+                        std::u16string_view name = u"PunctuatorsSet");
 
 // The name of an enumerator in a table of all of them. A dictionary that has another value is broken.
 template <class TEnum, std::size_t Count>

@@ -92,7 +92,7 @@ void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<con
 	const CLexeme* lexeme = firstSpelling(text);
 	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
-			found.push_back(GetLexeme(lexeme->GetNumber()));
+			found.push_back(userDictionary.IsAttached() ? GetLexeme(lexeme->GetNumber()) : lexeme);
 		lexeme = findSpelling(text, nextOfBucket(*lexeme));
 	}
 }
@@ -235,6 +235,18 @@ bool CSemanticDictionary::GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsis
 	id = identity != nullptr ? identity->TarvikId : -1;
 	index = identity != nullptr ? identity->Index : 0;
 	return identity != nullptr;
+}
+
+void CSemanticDictionary::SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const
+{
+	std::int32_t id = -1;
+	if (archive.IsStoring() && number != UndefinedPragmaticClass) {
+		id = GetPragmaticClassTarvikId(number);
+		Verify(id != -1, "the pragmatic class has no persistent identifier");
+	}
+	archive.SerializeInt32(id);
+	if (archive.IsLoading())
+		FindPragmaticClassByTarvikId(id, number);
 }
 
 void CSemanticDictionary::ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,

@@ -138,6 +138,10 @@ public:
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
+	// The form of a pragmatic class in archives: its identifier. One that this dictionary lacks is read as the
+	// undefined number.
+	void SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const;
+
 	// Objects of this dictionary that another one names as translations; entries in other languages are passed over.
 	// What is found is appended: classes to the one array, collocations and terms to the other.
 	void ResolveTarvikReferences(std::span<const CTranslationEquivalent> references,

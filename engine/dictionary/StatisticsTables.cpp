@@ -1,28 +1,12 @@
 #include "dictionary/StatisticsTables.h"
 
-// So many entries are left behind the end of a range whose last class is at most the given one.
-static int boundOfClass(const CSortedClassTable& table, int count, std::int32_t classNumber)
-{
-	// Long ranges are halved. In short ones the next entry is mostly near the end.
-	constexpr int longRange = 20;
-	if (count >= longRange) {
-		const CClassValue* const begin = table.begin();
-		return static_cast<int>(
-			std::ranges::upper_bound(begin, begin + count, classNumber, {}, &CClassValue::GetClass) - begin);
-	}
-	while (count > 0 && table[count - 1].GetClass() > classNumber)
-		--count;
-	return count;
-}
-
 const CClassValue* CSortedClassTable::FindNearestClassEntry(const CClassChain& chain) const
 {
-	int bound = Count();
-	for (int i = chain.Count() - 1; i >= 0 && bound > 0; --i) {
-		const std::int32_t classNumber = chain[i];
-		bound = boundOfClass(*this, bound, classNumber);
-		if (bound > 0 && (*this)[bound - 1].GetClass() == classNumber)
-			return &(*this)[bound - 1];
+	std::span<const CClassValue> entries = *this;
+	for (int i = chain.Count() - 1; i >= 0 && !entries.empty(); --i) {
+		entries = entries.first(CountUpTo(entries, chain[i], &CClassValue::GetClass));
+		if (!entries.empty() && entries.back().GetClass() == chain[i])
+			return &entries.back();
 	}
 	return nullptr;
 }

@@ -16,6 +16,20 @@ const T& GetStatisticsTable(const CSemanticDictionary& dictionary, TStatisticsTa
 	return TableOrEmpty(header != nullptr ? header->FindTable<T>(table) : nullptr);
 }
 
+// How many entries at the beginning of an ascending list have at most the given number.
+template <class TEntry, class TGetNumber>
+std::size_t CountUpTo(std::span<const TEntry> entries, std::int32_t number, TGetNumber getNumber)
+{
+	// Long lists are halved. In short ones the place is mostly near the end.
+	constexpr std::size_t LongList = 20;
+	if (entries.size() >= LongList)
+		return std::ranges::upper_bound(entries, number, {}, getNumber) - entries.begin();
+	std::size_t count = entries.size();
+	while (count > 0 && std::invoke(getNumber, entries[count - 1]) > number)
+		--count;
+	return count;
+}
+
 // References by number. What they are counted from is for the owner to say.
 class CReferenceArray : public CCountedArray<std::int32_t> {
 public:

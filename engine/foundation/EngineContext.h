@@ -227,6 +227,7 @@ private:
 		return &GetLanguageSlot(language) == &source ? source : target;
 	}
 	void deleteTemporaryLog() noexcept;
+	void addTopics(CDebugAttributeList& list) const;
 	void addUsedObjects(CDebugAttributeList& list);
 };
 

@@ -1,5 +1,7 @@
 #include "base/Path.h"
+#include "dictionary/PragmaticClass.h"
 #include "foundation/EngineContext.h"
+#include "foundation/PageContext.h"
 #include "translation/TranslationDebugAttribute.h"
 
 // The debug log of calls, and what a request reports when it ends.
@@ -87,6 +89,18 @@ void CEngineContext::CollectDictionaryVersions(CDictionaryVersionList& versions)
 		versions.Add(versionOf(target.Dictionary.Get()));
 }
 
+void CEngineContext::addTopics(CDebugAttributeList& list) const
+{
+	const CPragmaticClassWeights& weights = PageContext().ActiveWeights();
+	for (int i = 0; i < weights.Count(); ++i) {
+		if (weights[i] <= 0)
+			continue;
+		const std::u16string_view name = source.Dictionary->PragmaticClasses()[i]->GetName();
+		list.push_back(CTranslationDebugAttribute::InitStringAttribute(u"Topic_" + CUnicodeString(name),
+		                                                               CPragmaticClassWeights::ToText(weights[i])));
+	}
+}
+
 static CUnicodeString describeObject(const void* object)
 {
 	const CObjectDebugInfo& info =
@@ -115,6 +129,8 @@ void CEngineContext::CollectDebugAttributes(CDebugAttributeList& list)
 	if (!Statistics.IsOn)
 		return;
 	Statistics.Collect(list);
+	if (Options.IsOn(u"Statistics", u"DebugOutputPragmaticClasses"))
+		addTopics(list);
 	if (!Switches.UsedObjectsToReport.IsEmpty() && source.Dictionary->HasDebugInformation())
 		addUsedObjects(list);
 }

@@ -70,13 +70,11 @@ void CEngineSwitches::readCollocationSources(const CEngineDebugInfoIni& options,
 	const bool areAutomaticDisabled = options.GetNumber(u"Collocations", u"DisableAutomaticCollocations", false);
 	const CObjectList<CCollocationSource>& sources = dictionary.CollocationSources();
 
-	sourceCount = sources.Count();
-	enabledSources = CBitWords((sourceCount + 31) / 32);
-	for (int i = 0; i < sourceCount; ++i) {
+	for (int i = 0; i < sources.Count(); ++i) {
 		const CCollocationSource* source = sources[i];
 		const bool isDisabled = source != nullptr && ((areAutomaticDisabled && source->IsAutomatic()) ||
 		                                              containsNoCase(disabledNames, source->GetName()));
 		if (!isDisabled)
-			enabledSources.Set(i);
+			EnabledCollocationSources.Add(i);
 	}
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/DynamicBitSet.h"
 #include "base/EnumSet.h"
 #include "dictionary/SemanticDictionary.h"
-#include "foundation/BitWords.h"
 #include "foundation/OptionStore.h"
 
 // Styles of speech. A dictionary object that belongs to one is used when it is allowed.
@@ -31,13 +31,9 @@ public:
 	CStringSet CollocationsToExclude;
 	CEnumSet<TUsedObjectKind> UsedObjectsToReport;
 
-	// One bit for each collocation source of the source dictionary.
-	const CBitWords& EnabledCollocationSources() const { return enabledSources; }
-	bool IsCollocationSourceEnabled(int source) const { return source < sourceCount && enabledSources.Test(source); }
+	// Of the source dictionary, by their numbers.
+	CDynamicBitSet EnabledCollocationSources;
 
 private:
-	int sourceCount = 0;
-	CBitWords enabledSources;
-
 	void readCollocationSources(const CEngineDebugInfoIni& options, const CSemanticDictionary& dictionary);
 };

@@ -1,33 +1,152 @@
 #pragma once
 
-#include "base/Base.h"
+#include "base/EnumSet.h"
+#include "base/ShortArray.h"
+#include "dictionary/ObjectNumbers.h"
 
-// A stretch of the text about which something is known before the analysis.
-struct CTextMarkupItem {
-	enum TType : std::int32_t { Word, BracketedConstituent, ElliptedCore, SubstitutedProform };
+class CSemanticDictionary;
+class CXmlLog;
 
-	CTextMarkupItem(std::int32_t begin, std::int32_t end) : BeginPos(begin), EndPos(end) {}
-
-	std::int32_t BeginPos;
-	std::int32_t EndPos;
-	TType Type = Word;
-	std::int32_t LexicalClass = -1;                  // the word has this class
-	CArray<std::int32_t> PreferredLexicalClass = {}; // ascending
-
-	// Takes over what another item says about the same stretch.
-	void Merge(CTextMarkupItem&& other);
+// Brackets around a stretch that must be analysed as one constituent.
+struct CTextMarkupBracket {
+	std::int32_t Begin = -1;
+	std::int32_t End = -1;
+	CTextMarkupBracket* Parent = nullptr; // the next one around this one
+	std::int32_t Depth = -1;              // how many are around it
 };
 
-// What a user or a document says about the analysis of a text before it starts.
-class CTextMarkup {
-public:
-	// In the order of their places and types.
-	const CArray<std::unique_ptr<CTextMarkupItem>>& MarkedWords() const { return markedWords; }
+// The values that a word may have in a category.
+struct CMarkupGrammarValue {
+	TGrammarCategory Category = UndefinedGrammarCategory;
+	CShortArray<TGrammeme, 8> Grammemes;
+};
 
-	// Joins the item to one of the same place and type, if there is one.
-	void AddItem(std::unique_ptr<CTextMarkupItem> item);
-	void Clear() { markedWords.clear(); }
+// What is said about a stretch of the text. Objects of the dictionary are named by their numbers.
+struct CTextMarkupItem {
+	enum TType : std::int32_t { Word, BracketedConstituent, ElliptedCore, SubstitutedProform, TypeCount };
+	enum class TAttribute {
+		SurfaceSlot,
+		SemanticSlot,
+		LexicalClass,
+		ProhibitedLexicalClass,
+		PreferredLexicalClass,
+		GrammarValue,
+		UserLabel,
+		CoreferentialPronounLabel,
+		SyntaxPronounLabel,
+		ParentWord,
+		PreferredParentWord
+	};
+
+	CTextMarkupItem() = default;
+	CTextMarkupItem(std::int32_t begin, std::int32_t end) : BeginPos(begin), EndPos(end), Type(Word) {}
+
+	std::int32_t BeginPos = -1;
+	std::int32_t EndPos = -1;
+	TType Type = TypeCount;
+	std::uint16_t SurfaceSlot = UndefinedSurfaceSlot;
+	std::uint16_t SemanticSlot = UndefinedSemanticSlot;
+	std::int32_t LexicalClass = UndefinedClass;  // the one that the word must have
+	CArray<std::int32_t> ProhibitedLexicalClass; // ascending in a markup
+	CArray<std::int32_t> PreferredLexicalClass;  // ascending in a markup
+	CArray<CMarkupGrammarValue> GrammarValue;
+	CUnicodeString UserLabel;
+	CArray<CUnicodeString> CoreferentialPronounLabel; // ties pronouns to what they stand for
+	CArray<CUnicodeString> SyntaxPronounLabel;
+	// Of the same markup.
+	CTextMarkupBracket* BracketArc = nullptr;
+	CTextMarkupItem* ParentWord = nullptr;
+	CTextMarkupItem* PreferredParentWord = nullptr;
+
+	bool HasAttribute(TAttribute attribute) const;
+	CEnumSet<TAttribute> GetAttributes() const;
+	// Takes over what another item says about the same stretch. They may not contradict each other.
+	void Merge(const CTextMarkupItem& other);
+};
+
+// Where the characters of a text with markup signs stand in the text without them.
+class CTextPositionMap {
+public:
+	CTextPositionMap() = default;
+	CTextPositionMap(std::int32_t base, int length); // nothing removed yet
+
+	std::int32_t Base = 0; // the first position
+	CArray<std::int32_t> OldToNew;
+	CArray<std::int32_t> NewToOldFirst;
+	CArray<std::int32_t> NewToOldLast;
+
+	bool IsEmpty() const { return OldToNew.empty(); }
+	std::int32_t GetNewPosition(std::int32_t position) const { return OldToNew[position - Base]; }
+
+	// Positions that leave the text as it is now.
+	struct CRange {
+		std::int32_t Begin;
+		std::int32_t End;
+	};
+	void RemoveRanges(CArray<CRange> ranges);
 
 private:
-	CArray<std::unique_ptr<CTextMarkupItem>> markedWords;
+	void rebuildMaps();
 };
+
+// What a user or a document says about the analysis of a text before it starts. It is filled once and only read after
+// that; an engine always has one, which may be empty.
+class CTextMarkup {
+public:
+	using CItems = CArray<std::unique_ptr<CTextMarkupItem>>;
+	using CBrackets = CArray<std::unique_ptr<CTextMarkupBracket>>;
+
+	CTextMarkup() = default;
+	CTextMarkup(const CTextMarkup&) = delete;
+	CTextMarkup& operator=(const CTextMarkup&) = delete;
+
+	bool FromDebugMarkup = false; // written into the text itself
+
+	// Positions are those of the old text of the map, if it has one. References to items that are merged into others
+	// may not occur.
+	void Set(CItems items, CBrackets brackets, std::span<const std::int32_t> preferredClasses,
+	         const CTextPositionMap& positionMap = {});
+	// Joins the item to one of the same place and type, if there is one.
+	void AddItem(std::unique_ptr<CTextMarkupItem> item);
+	void Clear();
+	void CopyFrom(const CTextMarkup& other);
+	// The dictionary must be the one that the markup was made for.
+	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
+
+	const CTextPositionMap& PositionMap() const { return positionMap; }
+	const CItems& MarkedWords() const { return markedWords; } // by place and type
+	std::span<CTextMarkupItem* const> GetItemsOfType(CTextMarkupItem::TType type) const { return itemsByType[type]; }
+	const CBrackets& Brackets() const { return brackets; } // by place, outer ones first
+	std::span<const std::int32_t> WholeTextPreferredClasses() const { return wholeTextPreferredClasses; }
+	// Which attributes occur at all.
+	CEnumSet<CTextMarkupItem::TAttribute> AttributeKinds() const { return attributeKinds; }
+
+	const CTextMarkupItem* FindItem(std::int32_t begin, std::int32_t end, CTextMarkupItem::TType type) const;
+	// Adds the ellipted cores between the two positions; false when there is none.
+	bool FindItemsInside(std::int32_t begin, std::int32_t end, CArray<const CTextMarkupItem*>& found) const;
+
+	// May a constituent take the outer range, with its inner part in the inner one? Its borders may not cross those of
+	// marked constituents. A strict one has no marked bracket around it alone.
+	enum class TBrackets { Loose, Strict };
+	bool IsRangeConsistent(int outerBegin, int innerBegin, int innerEnd, int outerEnd, TBrackets strictness) const;
+
+private:
+	CTextPositionMap positionMap;
+	CItems markedWords;
+	CBrackets brackets;
+	CArray<std::int32_t> wholeTextPreferredClasses;
+
+	// Follow from the rest.
+	CEnumSet<CTextMarkupItem::TAttribute> attributeKinds;
+	std::array<CArray<CTextMarkupItem*>, CTextMarkupItem::TypeCount> itemsByType;
+	CArray<CTextMarkupBracket*> bracketAtPosition; // the innermost one
+
+	void addToIndexes(CTextMarkupItem& item);
+	void rebuildIndexes();
+	void rebuildBracketTable();
+	const CTextMarkupBracket* getBracketAt(std::int32_t position) const;
+	bool crossesBrackets(int outerBegin, int innerBegin, int innerEnd, int outerEnd, bool isStrict) const;
+};
+
+// The debug log of a markup; nothing while the log is disabled.
+void WriteTextMarkup(CXmlLog& log, const CTextMarkup& markup, const CSemanticDictionary& dictionary);

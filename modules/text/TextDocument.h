@@ -143,8 +143,8 @@ struct CTextColors {
 };
 struct CTextStyle {
 	std::uint32_t Flags = 0;
-	CTextColors Colors;
-	CTextFont Font;
+	CTextColors Colors = {};
+	CTextFont Font = {};
 
 	auto operator<=>(const CTextStyle&) const = default;
 };

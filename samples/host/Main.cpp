@@ -1,6 +1,7 @@
 // What a host program does: it loads the engine module through the base library, creates objects by name and calls them
 // through their interfaces.
 
+#include "Dictionaries.h"
 #include "WordForms.h"
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
@@ -46,7 +47,8 @@ void printClasses()
 void run(std::string_view text)
 {
 	const CLoadedEngine engine;
-	std::cout << "Sembra engine, interface version " << GetBrindleVersion() << "\n";
+	std::cout << "Sembra engine, interface version " << GetBrindleVersion()
+			  << "; dictionaries: " << Utf8Str(DescribeDictionaries()) << "\n";
 	if (text == "--classes") {
 		printClasses();
 		return;

@@ -1,5 +1,6 @@
 #include "WordForms.h"
 
+#include "Dictionaries.h"
 #include "base/ObjectRegistry.h"
 #include "modules/morphology/Morphology.h"
 
@@ -26,6 +27,15 @@ void printAnalyses(const ILanguage& language, const CArray<CWordAnalysisPtr>& an
 	}
 }
 
+void printMeanings(std::uint16_t language, const CArray<CWordAnalysisPtr>& analyses)
+{
+	std::set<std::u16string_view> lemmas;
+	for (const CWordAnalysisPtr& analysis : analyses) {
+		if (lemmas.insert(analysis->GetLemma()).second)
+			PrintLexemes(language, analysis->GetLemma());
+	}
+}
+
 bool canBeWord(const ILanguage& language, std::u16string_view word)
 {
 	return std::all_of(word.begin(), word.end(),
@@ -48,5 +58,6 @@ void PrintWordForms(std::u16string_view word)
 			std::cout << name << ", by the ending of the word\n";
 		}
 		printAnalyses(*language, analyses);
+		printMeanings(static_cast<std::uint16_t>(number), analyses);
 	}
 }

@@ -1,16 +1,18 @@
 // Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them.
 
 #include "base/Path.h"
+#include "dictionary/DictionaryRegistry.h"
 #include "languages/english/English.h"
 #include "languages/russian/Russian.h"
 
 #include <iostream>
 
-static void writeLanguage(std::uint16_t number, void (*describe)(CLanguage&), std::u16string_view path)
+static void writeLanguage(std::u16string_view name, void (*describe)(CLanguage&), std::u16string_view folder)
 {
-	CLanguage language(number, u"0.1");
+	const CLanguageInfo& info = *std::ranges::find(GetLanguages(), name, &CLanguageInfo::Name);
+	CLanguage language(info.Language, u"0.1");
 	describe(language);
-	language.Write(path);
+	language.Write(MergePath(folder, info.DictionaryFile));
 }
 
 int main(int count, char** arguments)
@@ -21,8 +23,8 @@ int main(int count, char** arguments)
 	}
 	try {
 		const CUnicodeString folder = UnicodeStr(std::string_view(arguments[1]));
-		writeLanguage(0x0409, English::Describe, MergePath(folder, u"English.lxq64"));
-		writeLanguage(0x0419, Russian::Describe, MergePath(folder, u"Russian.lxq64"));
+		writeLanguage(u"English", English::Describe, folder);
+		writeLanguage(u"Russian", Russian::Describe, folder);
 		return 0;
 	} catch (const std::exception& exception) {
 		std::cerr << exception.what() << "\n";

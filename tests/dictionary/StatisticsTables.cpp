@@ -1,6 +1,8 @@
 #include "dictionary/StatisticsTables.h"
 
+#include "dictionary/SurfaceSlotInvariant.h"
 #include "support/CompiledDictionary.h"
+#include "support/LogText.h"
 
 #include <gtest/gtest.h>
 
@@ -108,6 +110,23 @@ TEST_F(CStatisticsTables, AddUpWhatAllClassesAboveSayOfAPair)
 	EXPECT_EQ(table.GetClassPairValue(second, first).Units(), 0);
 	EXPECT_EQ(table.GetClassPairValueWithSingles(nullptr, second).Units(), 10);
 	EXPECT_EQ(dictionary.Get<CClassPairTable>(empty)->GetClassPairValueWithSingles(first, second).Units(), 0);
+}
+
+TEST(SurfaceSlotInvariants, AreShownWithTheirSubstitutes)
+{
+	CDictionary description(1033);
+	const auto& object = description.SurfaceSlotInvariants.Add({.Name = u"Object", .Weight = q(512)});
+	description.SurfaceSlotInvariants.Add({.Name = u"Subject", .PreferredSubstitutes = {&object}});
+	const CCompiledDictionary dictionary(description);
+	const CLogElement log = WriteToLog([&](CXmlLog& log) {
+		for (const CSurfaceSlotInvariant* invariant : dictionary->SurfaceSlotInvariants())
+			WriteSurfaceSlotInvariant(log, invariant);
+	});
+	ASSERT_EQ(log.Children.size(), 2u);
+	EXPECT_EQ(log.Children[0].Value("Weight"), "0.5");
+	EXPECT_EQ(log.Children[0].Find("PreferredSubstitutes"), nullptr);
+	EXPECT_EQ(log.Children[1].Value("Weight"), "0.0");
+	EXPECT_EQ(log.Children[1].Find("PreferredSubstitutes")->Value("SurfaceSlotInvariant"), "Object");
 }
 
 } // namespace

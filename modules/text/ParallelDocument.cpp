@@ -1,0 +1,139 @@
+#include "base/ObjectRegistry.h"
+#include "modules/text/Views.h"
+
+using namespace Text;
+
+namespace {
+
+// Sections and alignment points are marks with the same numbers in both documents. The first section needs none.
+class CParallelDocument : public IParallelDocument {
+public:
+	CPtr<ITextDocument> GetDocument(TDocumentSide side) const override { return documents[side]; }
+	void SetDocument(TDocumentSide side, const CPtr<ITextDocument>& document) override;
+	void RenewTarget() override { target().CopyAll(source()); }
+
+	int GetSection(TDocumentSide side, const ITextPosition& position) const override;
+	int GetFirstSection() const override { return 0; }
+	int GetLastSection() const override;
+	int BeginSection(const ITextPosition& sourcePosition, const ITextPosition& targetPosition) override;
+	void JoinSections(int first, int last) override;
+	CArray<CAlignmentPoint> GetAlignmentPoints(int section) const override;
+	bool HasAlignmentPoint(const ITextPosition& position) const override;
+	void AddAlignmentPoint(const ITextPosition& sourcePosition, const ITextPosition& targetPosition) override;
+
+	void CopyText(const ITextRange& sourceRange, const ITextRange& targetRange) override;
+	CPtr<IBlock> CopyBlock(const IBlock& block, IBlock& targetParent, const IBlock* previousChild) override;
+
+private:
+	CPtr<CDocument> documents[2] = {MakeObject<CDocument>(), MakeObject<CDocument>()};
+	int lastNumber = 0;
+
+	CDocument& source() const { return *documents[DS_Source]; }
+	CDocument& target() const { return *documents[DS_Target]; }
+};
+
+const CClassRegistration<CParallelDocument> registration(u"Sembra.Text.ParallelDocument");
+
+void CParallelDocument::SetDocument(TDocumentSide side, const CPtr<ITextDocument>& document)
+{
+	documents[side] = QueryInterface<CDocument>(document);
+	Verify(static_cast<bool>(documents[side]), "a document of another text model, or none");
+	for (const CPlacedArray<CMark>* marks : {&documents[side]->Sections(), &documents[side]->AlignmentPoints()}) {
+		for (int i = 0; i < marks->Count(); ++i)
+			lastNumber = std::max(lastNumber, (*marks)[i].Number);
+	}
+}
+
+int CParallelDocument::GetSection(TDocumentSide side, const ITextPosition& position) const
+{
+	const CPlacedArray<CMark>& sections = documents[side]->Sections();
+	const int next = sections.FindBehind(documents[side]->GetOffset(position));
+	return next > 0 ? sections[next - 1].Number : GetFirstSection();
+}
+
+int CParallelDocument::GetLastSection() const
+{
+	const CPlacedArray<CMark>& sections = source().Sections();
+	return sections.Count() > 0 ? sections[sections.Count() - 1].Number : GetFirstSection();
+}
+
+int CParallelDocument::BeginSection(const ITextPosition& sourcePosition, const ITextPosition& targetPosition)
+{
+	const CMark sourceMark = {source().GetOffset(sourcePosition), ++lastNumber};
+	const CMark targetMark = {target().GetOffset(targetPosition), lastNumber};
+	CDocument::AddMark(source().Sections(), sourceMark);
+	CDocument::AddMark(target().Sections(), targetMark);
+	return lastNumber;
+}
+
+// The index of a section's mark; -1 for the first section, which has none.
+int findMark(const CPlacedArray<CMark>& marks, int number)
+{
+	int index = marks.Count() - 1;
+	while (index >= 0 && marks[index].Number != number)
+		--index;
+	return index;
+}
+
+void CParallelDocument::JoinSections(int first, int last)
+{
+	for (const CPtr<CDocument>& document : documents) {
+		CPlacedArray<CMark>& sections = document->Sections();
+		const int begin = findMark(sections, first) + 1, end = findMark(sections, last) + 1;
+		if (begin < end)
+			sections.Replace(begin, end, {}, 0);
+	}
+}
+
+CArray<CAlignmentPoint> CParallelDocument::GetAlignmentPoints(int section) const
+{
+	const CPlacedArray<CMark>& sections = source().Sections();
+	const CPlacedArray<CMark>& sourcePoints = source().AlignmentPoints();
+	const CPlacedArray<CMark>& targetPoints = target().AlignmentPoints();
+	const int mark = findMark(sections, section);
+	const int first = mark >= 0 ? sourcePoints.FindFrom(sections.GetPlace(mark)) : 0;
+	const int end =
+		mark + 1 < sections.Count() ? sourcePoints.FindFrom(sections.GetPlace(mark + 1)) : sourcePoints.Count();
+
+	std::unordered_map<int, int> targetPlaces;
+	for (int i = 0; i < targetPoints.Count(); ++i)
+		targetPlaces.emplace(targetPoints[i].Number, targetPoints.GetPlace(i));
+	CArray<CAlignmentPoint> points;
+	for (int i = first; i < end; ++i) {
+		if (const auto place = targetPlaces.find(sourcePoints[i].Number); place != targetPlaces.end())
+			points.push_back({source().GetPosition(sourcePoints.GetPlace(i)), target().GetPosition(place->second)});
+	}
+	return points;
+}
+
+bool CParallelDocument::HasAlignmentPoint(const ITextPosition& position) const
+{
+	const CPlacedArray<CMark>& points = source().AlignmentPoints();
+	const int offset = source().GetOffset(position), index = points.FindFrom(offset);
+	return index < points.Count() && points.GetPlace(index) == offset;
+}
+
+void CParallelDocument::AddAlignmentPoint(const ITextPosition& sourcePosition, const ITextPosition& targetPosition)
+{
+	const CMark sourceMark = {source().GetOffset(sourcePosition), ++lastNumber};
+	const CMark targetMark = {target().GetOffset(targetPosition), lastNumber};
+	CDocument::AddMark(source().AlignmentPoints(), sourceMark);
+	CDocument::AddMark(target().AlignmentPoints(), targetMark);
+}
+
+void CParallelDocument::CopyText(const ITextRange& sourceRange, const ITextRange& targetRange)
+{
+	target().CopyText(source(), source().GetOffset(*sourceRange.GetBegin()), source().GetOffset(*sourceRange.GetEnd()),
+	                  target().GetOffset(*targetRange.GetBegin()), target().GetOffset(*targetRange.GetEnd()));
+}
+
+CPtr<IBlock> CParallelDocument::CopyBlock(const IBlock& block, IBlock& targetParent, const IBlock* previousChild)
+{
+	Verify(&block.GetDocument() == &source() && &targetParent.GetDocument() == &target(),
+	       "a block of another document");
+	const CBlockView& parent = dynamic_cast<const CBlockView&>(targetParent);
+	return target().MakeBlock(target().CopyBlock(source(), dynamic_cast<const CBlockView&>(block).Find(), parent.Node(),
+	                                             parent.FindPlaceForChild(previousChild)));
+}
+
+} // namespace
