@@ -4,6 +4,7 @@
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SyntParadigm.h"
+#include "dictionary/TopicStatistics.h"
 
 using enum TDictionaryObjectType;
 
@@ -179,6 +180,18 @@ static void writeLexemeStatistics(CXmlLog& log, const CSemanticDictionary& dicti
 	log.CloseNode();
 }
 
+static void writeTopicStatistics(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
+{
+	const CQuality median =
+		GetStatisticsTable<CClassMedians>(dictionary, TStatisticsTable::Topics).GetMedianQuality(c.GetNumber());
+	const CTopicStatistics& topics = CTopicStatistics::Of(dictionary);
+	log.OpenNode(u"TopicStatistics");
+	log.AddStringAttribute(u"MedianFrequencyQuality", FixedPointToString(median));
+	WriteTopicQualities(log, dictionary,
+	                    [&](std::uint16_t topic) { return topics.GetClassTopicQuality(c.GetNumber(), topic); });
+	log.CloseNode();
+}
+
 static void writeUserMarkers(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
 {
 	CArray<const void*> markers;
@@ -213,6 +226,7 @@ void WriteSemanticClass(CXmlLog& log, const CSemanticClass* semanticClass, std::
 	WriteTarvikId(log, semanticClass);
 	if (c.IsLexical())
 		writeLexemeStatistics(log, dictionary, c);
+	writeTopicStatistics(log, dictionary, c);
 	writeUserMarkers(log, dictionary, c);
 	log.CloseNode();
 }
