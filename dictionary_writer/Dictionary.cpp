@@ -4,28 +4,17 @@
 
 namespace DictionaryWriter {
 
-namespace {
-
-template <std::size_t Size>
-void copyText(char16_t (&place)[Size], std::u16string_view text)
-{
-	Verify(text.size() < Size, "a text is too long for the header");
-	*std::ranges::copy(text, place).out = 0;
-}
-
-} // namespace
-
 CDictionary::CDictionary(std::uint16_t language) : CDictionaryFile(sizeof(CMainHeader), 0, false)
 {
 	Header.Language = language;
 }
 
-void CDictionary::SetVersion(std::u16string_view text) { copyText(Header.VersionText, text); }
+void CDictionary::SetVersion(std::u16string_view text) { CopyToHeader(Header.VersionText, text); }
 
 void CDictionary::SetIdentity(std::u16string_view text)
 {
-	copyText(Header.Identity, text);
-	copyText(Header.Identification, text);
+	CopyToHeader(Header.Identity, text);
+	CopyToHeader(Header.Identification, text);
 }
 
 void CDictionary::SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TObjectId CMainHeader::*toolIds)

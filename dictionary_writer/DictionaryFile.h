@@ -14,6 +14,9 @@ public:
 	std::int32_t Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
 	                  CLabel storedName = {});
 
+	// Identifiers that another file has given are not given again.
+	void KeepApartFrom(const CDebugInformation& other) { usedIds.insert(other.usedIds.begin(), other.usedIds.end()); }
+
 	// Tables that find an object's number by its name.
 	enum class TNameIndex { Classes, SurfaceSlots, SemanticSlots };
 	void AddToIndex(TNameIndex index, std::u16string_view name, CLabel storedName, std::int32_t number)
@@ -62,6 +65,14 @@ private:
 	const bool isUserDictionary;
 	std::map<std::vector<std::uint16_t>, CLabel> lists;
 };
+
+// A text inside a header.
+template <std::size_t Size>
+void CopyToHeader(char16_t (&place)[Size], std::u16string_view text)
+{
+	Verify(text.size() < Size, "a text is too long for the header");
+	*std::ranges::copy(text, place).out = 0;
+}
 
 // The section table, the sections that are mapped, and those that are read as files.
 void WriteSections(std::u16string_view path, std::span<const std::byte> image,

@@ -1,0 +1,35 @@
+#include "dictionary_writer/UserFrequencies.h"
+
+#include "dictionary/UserDictionaryHeader.h"
+#include "dictionary_writer/DictionaryFile.h"
+
+namespace DictionaryWriter {
+
+void CUserFrequencies::Write(std::u16string_view path)
+{
+	// The header is the first object, as all references of this file count from it.
+	CImage image(0);
+	const CLabel header = image.Reserve(), languageList = image.Reserve();
+	CRecord headerRecord;
+	headerRecord.Int32(CUserFrequencyHeader::Magic).Int32(CUserFrequencyHeader::FormatVersion).Int32(0);
+	headerRecord.Reference(languageList).Reference(std::move(keyCounts).AddTo(image));
+	image.Place(header, headerRecord);
+
+	CRecord entries;
+	entries.Int32(static_cast<std::int32_t>(languages.size()));
+	for (const auto& [language, classes] : languages) {
+		CKeyedTable pairs;
+		for (const auto& [toolId, counts] : classes) {
+			CRecord list;
+			list.Int32(static_cast<std::int32_t>(counts.size()));
+			for (const auto& [other, count] : counts)
+				list.Int32(other).Int32(count);
+			pairs.Add(toolId, CField::Reference(image.Add(list), header));
+		}
+		entries.Int32(language).HeaderReference(std::move(pairs).AddTo(image));
+	}
+	image.Place(languageList, entries);
+	WriteSections(path, image.LayOut());
+}
+
+} // namespace DictionaryWriter
