@@ -33,8 +33,11 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
+	ControlRules.Write();
 	SyntParadigms.Write();
+	EllipsisTemplates.Write();
 	writeWords();
+	writeQualityParameters();
 	Topics.Write(*this);
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
@@ -82,6 +85,14 @@ void CDictionary::writeWords()
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
+}
+
+void CDictionary::writeQualityParameters()
+{
+	CKeyedTable table;
+	for (const auto& [name, value] : QualityParameters)
+		table.Add(name, Image.AddText(name), Image.Add(CRecord().Int32(value)));
+	Set(&CMainHeader::QualityParameters, std::move(table).AddTo(Image));
 }
 
 } // namespace DictionaryWriter

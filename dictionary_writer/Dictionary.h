@@ -3,12 +3,14 @@
 #include "dictionary/MainHeader.h"
 #include "dictionary_writer/AgreementRules.h"
 #include "dictionary_writer/Classes.h"
+#include "dictionary_writer/EllipsisTemplates.h"
 #include "dictionary_writer/Grammar.h"
 #include "dictionary_writer/GrammarValueExpressions.h"
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/SemanticSlots.h"
+#include "dictionary_writer/SlotControlRules.h"
 #include "dictionary_writer/Statistics.h"
 #include "dictionary_writer/SurfaceSlotInvariants.h"
 #include "dictionary_writer/SurfaceSlots.h"
@@ -60,13 +62,18 @@ public:
 	CAgreementRules AgreementRules{*this};
 	CSemanticSlots SemanticSlots;
 	CSurfaceSlots SurfaceSlots;
+	CSlotControlRules ControlRules{*this};
 	CSyntParadigms SyntParadigms{*this};
+	CEllipsisTemplates EllipsisTemplates{*this};
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
 	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
 	CTopics Topics;
+
+	// Parameters of scoring that this language has otherwise, in units.
+	std::vector<std::pair<std::u16string, std::int32_t>> QualityParameters;
 
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
@@ -85,6 +92,7 @@ private:
 	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
 
 	void writeWords();
+	void writeQualityParameters();
 };
 
 } // namespace DictionaryWriter

@@ -21,15 +21,6 @@ CRecord classMedians(CImage& image, const CClassQualities& qualities)
 	return CRecord().Reference(image.Add(table));
 }
 
-CRecord qualityList(std::span<const CQuality> qualities)
-{
-	CRecord list;
-	list.Int32(static_cast<std::int32_t>(qualities.size()));
-	for (const CQuality quality : qualities)
-		list.Int32(quality.Units());
-	return list;
-}
-
 // A list of references that are found by a short number, ascending.
 CRecord keyedReferences(const std::map<std::int32_t, CLabel>& objects, CLabel base)
 {
@@ -100,7 +91,7 @@ CLabel CFrequencies::addWords(CImage& image) const
 	}
 	std::map<std::int32_t, CLabel> classes;
 	for (const auto& [number, row] : rows)
-		classes[number] = image.Add(qualityList(row));
+		classes[number] = image.Add(QualityList(row));
 	return image.Add(CRecord().Reference(image.Add(ReferenceArray(classes))));
 }
 
@@ -157,7 +148,7 @@ CLabel CFrequencies::addSizes(CImage& image) const
 		for (const auto& [paradigm, entries] : group) {
 			std::map<std::int32_t, CLabel> semanticSlots;
 			for (const CSizes* sizes : entries)
-				semanticSlots[sizes->SemanticSlot] = image.Add(qualityList(sizes->Qualities));
+				semanticSlots[sizes->SemanticSlot] = image.Add(QualityList(sizes->Qualities));
 			paradigms[paradigm] = image.Add(keyedReferences(semanticSlots, root));
 		}
 		surfaceSlots[surfaceSlot] = image.Add(ReferenceArray(paradigms, root));

@@ -23,6 +23,13 @@ CRecord& CRecord::Bits(int width, std::uint32_t value)
 	return *this;
 }
 
+CRecord& CRecord::SignedBits(int width, std::int32_t value)
+{
+	const std::int32_t limit = 1 << (width - 1);
+	Verify(value >= -limit && value < limit, "a value does not fit its field");
+	return Bits(width, static_cast<std::uint32_t>(value) & ((2u << (width - 1)) - 1));
+}
+
 CRecord& CRecord::Text(std::u16string_view text)
 {
 	words.reserve(word + text.size() / 2 + 1);

@@ -28,9 +28,13 @@ private:
 class CRecord {
 public:
 	CRecord& Int32(std::int32_t value) { return Bits(32, static_cast<std::uint32_t>(value)); }
-	CRecord& Int16(std::int32_t value) { return Bits(16, static_cast<std::uint16_t>(value)); }
+	CRecord& Int16(std::int32_t value)
+	{
+		return value < 0 ? SignedBits(16, value) : Bits(16, static_cast<std::uint32_t>(value));
+	}
 	CRecord& Flag(bool value) { return Bits(1, value); }
 	CRecord& Bits(int width, std::uint32_t value);
+	CRecord& SignedBits(int width, std::int32_t value);
 	CRecord& Text(std::u16string_view text); // with its end
 
 	// An object identifier, -1 for none.

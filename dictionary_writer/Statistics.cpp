@@ -8,6 +8,8 @@ CLabel CStatistics::AddTo(CImage& image)
 	Frequencies.Write(image, *this);
 	Capitalization.Write(image, *this);
 	SpecialLexemeLengths.Write(image, *this);
+	EllipsisNeighbours.Write(image, *this);
+	LinkDistances.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

@@ -3,6 +3,7 @@
 #include "dictionary/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
+#include "dictionary_writer/PositionStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -12,6 +13,8 @@ public:
 	CFrequencies Frequencies;
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
+	CEllipsisNeighbours EllipsisNeighbours;
+	CLinkDistances LinkDistances;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -4,23 +4,26 @@ namespace DictionaryWriter {
 
 CRecord SortedClassTable(CClassQualities qualities)
 {
-	constexpr int qualityBits = 12;
-	constexpr std::int32_t limit = 1 << (qualityBits - 1);
 	std::ranges::sort(qualities, {}, [](const CClassQuality& entry) { return entry.Class->Number; });
 	CRecord table;
 	table.Int32(static_cast<std::int32_t>(qualities.size()));
-	for (const auto& [semanticClass, quality] : qualities) {
-		const std::int32_t units = quality.Units();
-		Verify(units >= -limit && units < limit, "a class has a quality that its statistics can't hold");
-		table.Bits(qualityBits, static_cast<std::uint32_t>(units) & (2 * limit - 1));
-		table.Bits(32 - qualityBits, static_cast<std::uint32_t>(semanticClass->Number));
-	}
+	for (const auto& [semanticClass, quality] : qualities)
+		table.SignedBits(12, quality.Units()).Bits(20, static_cast<std::uint32_t>(semanticClass->Number));
 	return table;
 }
 
 CLabel AddClassTable(CImage& image, const CClassQualities& qualities)
 {
 	return qualities.empty() ? CLabel() : image.Add(SortedClassTable(qualities));
+}
+
+CRecord QualityList(std::span<const CQuality> qualities)
+{
+	CRecord list;
+	list.Int32(static_cast<std::int32_t>(qualities.size()));
+	for (const CQuality quality : qualities)
+		list.Int32(quality.Units());
+	return list;
 }
 
 CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base)

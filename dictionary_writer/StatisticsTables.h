@@ -16,6 +16,8 @@ CRecord SortedClassTable(CClassQualities qualities);
 // No label for an empty table.
 CLabel AddClassTable(CImage& image, const CClassQualities& qualities);
 
+CRecord QualityList(std::span<const CQuality> qualities);
+
 // A reference for every number up to the last one, counted from another object or from the array itself.
 CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base = {});
 

@@ -178,10 +178,10 @@ private:
 	}
 };
 
-void CCompiledMapBase::Add(std::initializer_list<CField> entry)
+void CCompiledMapBase::Add(std::span<const CField> entry)
 {
 	Verify(entry.size() == entryWords, "an entry of another shape than its map");
-	fields.insert(fields.end(), entry);
+	fields.insert(fields.end(), entry.begin(), entry.end());
 }
 
 CLabel CCompiledMapBase::AddTo(CImage& image) &&

@@ -98,7 +98,8 @@ private:
 // A map for many entries of a few words, the key words first. Entries with one key stay in their order.
 class CCompiledMapBase {
 public:
-	void Add(std::initializer_list<CField> entry);
+	void Add(std::span<const CField> entry);
+	void Add(std::initializer_list<CField> entry) { Add(std::span(entry.begin(), entry.size())); }
 
 	CLabel AddTo(CImage& image) &&;
 

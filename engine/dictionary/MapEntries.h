@@ -41,8 +41,29 @@ struct CEllipsisTemplateIdentity {
 
 // A class of another language and how well classes of this one translate it.
 struct CForeignClassEntry {
-	std::uint32_t Key;       // its persistent identifier
-	std::int16_t PairBase;   // for the classes that are listed
-	std::int16_t OtherShift; // for the others
+	std::uint32_t Key;         // its persistent identifier
+	std::int16_t PairBase;     // for the classes that are listed
+	std::int16_t OtherShift;   // for the others
 	std::int32_t Translations; // a sorted table of classes
 };
+
+// Children that stand in a surface slot of a parent whose words follow an order template. For each of four kinds of
+// link, and for both sides of the parent: a quality, and a reference to what is known of lengths and distances.
+struct CLinkKey {
+	std::uint16_t SurfaceSlot;
+	std::uint16_t Unused;
+	std::uint32_t OrderTemplate;
+
+	bool operator==(const CLinkKey&) const = default;
+	auto operator<=>(const CLinkKey&) const = default;
+};
+inline std::uint32_t HashMapKey(const CLinkKey& key) { return key.OrderTemplate * 32 + key.SurfaceSlot; }
+
+struct CLinkEntry {
+	CLinkKey Key;
+	struct CSide {
+		std::int32_t Quality;
+		std::int32_t Lengths;
+	} Sides[4][2];
+};
+static_assert(sizeof(CLinkEntry) == 72);

@@ -1,4 +1,3 @@
-#include "dictionary/AgreementRule.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/RequiredFillingRule.h"
 #include "dictionary/SlotControlRule.h"

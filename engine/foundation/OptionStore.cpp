@@ -66,12 +66,15 @@ void COptionSection::ReadValue(std::u16string_view key, CQuality& value) const
 
 void COptionSection::ReadValue(std::u16string_view key, bool& value) const
 {
-	const CUnicodeString* text = FindValue(key);
-	if (text == nullptr)
-		return;
-	if (*text == u"1" || text->CompareNoCase(u"true") == 0)
+	if (const CUnicodeString* text = FindValue(key))
+		ParseSwitch(*text, value);
+}
+
+void ParseSwitch(std::u16string_view text, bool& value)
+{
+	if (text == u"1" || CompareNoCase(text, u"true") == 0)
 		value = true;
-	else if (*text == u"0" || text->CompareNoCase(u"false") == 0)
+	else if (text == u"0" || CompareNoCase(text, u"false") == 0)
 		value = false;
 }
 

@@ -31,7 +31,7 @@ public:
 	void ReadValue(std::u16string_view key, std::int32_t& value) const;
 	void ReadValue(std::u16string_view key, double& value) const;
 	void ReadValue(std::u16string_view key, CQuality& value) const;
-	void ReadValue(std::u16string_view key, bool& value) const; // 0 and 1, or false and true
+	void ReadValue(std::u16string_view key, bool& value) const;
 
 private:
 	CUnicodeString name;
@@ -77,6 +77,9 @@ private:
 	const CUnicodeString* findValue(std::u16string_view section, std::u16string_view key) const;
 	COptionSection& getOrAddSection(std::u16string_view name);
 };
+
+// The texts 0 and 1, or false and true; anything else leaves the value as it is.
+void ParseSwitch(std::u16string_view text, bool& value);
 
 // Items of a list are separated by blanks and commas; an item in quotes may contain both.
 void SplitOptionList(std::u16string_view value, CArray<CUnicodeString>& items);

@@ -2,6 +2,11 @@
 
 #include "base/Base.h"
 
+class CXmlLog;
+namespace Text {
+class ITextPosition;
+}
+
 // A range of a text document as the engine analyses it: the plain text, how each character is formatted, and which
 // stretches the document marks. Positions are indexes into the text.
 class CEngineTextWithFormatting {
@@ -44,6 +49,15 @@ public:
 	{
 	}
 
+	// What stands between two places of a document. Nothing here refers to the document afterwards.
+	CEngineTextWithFormatting(const Text::ITextPosition& begin, const Text::ITextPosition& end);
+
+	// The archive may hold a part of the text; then it has only what lies inside that part.
+	void WriteToArchive(CArchive& archive) const { WriteToArchive(archive, 0, Text.Length()); }
+	void WriteToArchive(CArchive& archive, int begin, int end) const;
+	// Replaces everything, or nothing when the archive is damaged.
+	void ReadFromArchive(CArchive& archive);
+
 	int GetCharacterStyle(int index) const
 	{
 		return static_cast<unsigned>(index) < CharacterStyles.size() ? CharacterStyles[index] : NoStyle;
@@ -62,3 +76,5 @@ int GetNextRangeBoundary(const CEngineTextWithFormatting& text, const CEngineTex
                          int position);
 void ClipRanges(const CEngineTextWithFormatting::CRanges& ranges, int begin, int end,
                 CEngineTextWithFormatting::CRanges& clipped);
+
+void WriteFormattingToXmlLog(CXmlLog& log, const CEngineTextWithFormatting& text);

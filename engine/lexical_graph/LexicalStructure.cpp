@@ -150,6 +150,21 @@ CLexicalSegmentPtr CLexicalStructure::DetachSegment(CLexicalSegment* segment)
 	return CLexicalSegmentPtr(segment);
 }
 
+void CLexicalStructure::DeleteSegmentsStartingAt(int position)
+{
+	while (!GetOutgoing(position).empty())
+		DetachSegment(GetOutgoing(position)[0]);
+}
+
+void CLexicalStructure::DeleteSegmentsInside(int begin, int end)
+{
+	for (int position = begin + 1; position < end; ++position) {
+		DeleteSegmentsStartingAt(position);
+		while (!GetIncoming(position).empty())
+			DetachSegment(GetIncoming(position)[0]);
+	}
+}
+
 const CLexicalStructure::CArcs& CLexicalStructure::getArcs(TDirection direction, int position) const
 {
 	return direction == TDirection::Backward ? GetIncoming(position) : GetOutgoing(position);
@@ -167,7 +182,7 @@ bool CLexicalStructure::isDeadEnd(TDirection direction, int position) const
 // The separator is detached already. An equal one keeps the overlays.
 void CLexicalStructure::deleteOverlaysOfSeparator(int begin, int end)
 {
-	if (HasSegmentOfKinds(SeparatorSegmentKinds, begin, end))
+	if (HasSegmentOfKinds(SpacingAndPunctuatorSegmentKinds, begin, end))
 		return;
 	const auto deleteOverlays = [this](const CArcs& arcs, auto wrapsSeparator) {
 		const CArcs candidates = arcs;
@@ -321,9 +336,7 @@ CLexicalSegment* CLexicalStructure::FindSegmentOfCharacters(const CUnicodeSet& c
 }
 CLexicalSegment* CLexicalStructure::FindAddressSegmentBackward(int from, int limit) const
 {
-	static const CUnicodeSet addressCharacters =
-		LettersSets::Letters | LettersSets::DecimalNumerals | CUnicodeSet(u".!#$%&'*+-/=?^_`{|}~");
-	return findBackward(from, limit, hasTextOf(addressCharacters));
+	return findBackward(from, limit, hasTextOf(EmailChars));
 }
 CLexicalSegment* CLexicalStructure::FindSegmentWithTextBackward(std::u16string_view text, int from, int limit) const
 {

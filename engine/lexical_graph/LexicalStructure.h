@@ -42,6 +42,9 @@ public:
 	CLexicalSegmentPtr DetachSegment(CLexicalSegment* segment);
 	// Also deletes what is on no path any more. Other segments at these positions may go as well.
 	void DeleteSegmentWithDeadEnds(CLexicalSegment* segment);
+	// Delete segments and nothing else: for models that know what takes their place.
+	void DeleteSegmentsStartingAt(int position);
+	void DeleteSegmentsInside(int begin, int end); // those that touch a position between the two
 	// Deletes what touches a position between the two, and what is on no path then.
 	void DeleteRange(int begin, int end);
 

@@ -45,19 +45,19 @@ constexpr bool IsOverlayKind(TLexicalSegmentKind kind)
 
 using CLexicalSegmentKindSet = CEnumSet<TLexicalSegmentKind>;
 
-inline constexpr CLexicalSegmentKindSet WordSegmentKinds = {
+inline constexpr CLexicalSegmentKindSet WordLikeSegmentKinds = {
 	TLexicalSegmentKind::Word,       TLexicalSegmentKind::Number,   TLexicalSegmentKind::RigidForm,
 	TLexicalSegmentKind::Emergency,  TLexicalSegmentKind::Initials, TLexicalSegmentKind::Enumeration,
 	TLexicalSegmentKind::Expression,
 };
-inline constexpr CLexicalSegmentKindSet SpaceOrLineBreakSegmentKinds = {
+inline constexpr CLexicalSegmentKindSet SpaceAndLineBreakSegmentKinds = {
 	TLexicalSegmentKind::Space,
 	TLexicalSegmentKind::LineBreak,
 };
-inline constexpr CLexicalSegmentKindSet BlankSegmentKinds =
-	SpaceOrLineBreakSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Paragraph};
-inline constexpr CLexicalSegmentKindSet SeparatorSegmentKinds =
-	BlankSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Punctuator};
+inline constexpr CLexicalSegmentKindSet SpacingSegmentKinds =
+	SpaceAndLineBreakSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Paragraph};
+inline constexpr CLexicalSegmentKindSet SpacingAndPunctuatorSegmentKinds =
+	SpacingSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Punctuator};
 
 using CLexicalWordTypeSet = CEnumSet<SembraEngine::TLexicalWordType>;
 

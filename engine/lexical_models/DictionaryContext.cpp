@@ -1,24 +1,12 @@
 #include "lexical_models/DictionaryContext.h"
 
 #include "dictionary/SemanticDictionary.h"
+#include "foundation/Constants.h"
+#include "lexical_models/TextCharacters.h"
 
 using namespace Languages;
 
 namespace LexicalAnalyser {
-
-static const CUnicodeSet& getSymbols()
-{
-	static const CUnicodeSet symbols = LettersSets::OtherSymbols | CUnicodeSet(u"*ªº¹²³©®™¬@°");
-	return symbols;
-}
-
-static const CUnicodeSet& getPunctuation()
-{
-	static const CUnicodeSet punctuation =
-		LettersSets::DashPunctuationMarks | LettersSets::OpenPunctuationMarks | LettersSets::ClosePunctuationMarks |
-		LettersSets::InitialQuotePunctuationMarks | LettersSets::OtherPunctuationMarks;
-	return punctuation;
-}
 
 static const CUnicodeSet& getNonAlphanumerics()
 {
@@ -32,14 +20,6 @@ static const CUnicodeSet& getNonAlphanumerics()
 		return set;
 	}();
 	return others;
-}
-
-// Control characters, halves of surrogate pairs and the like are no part of any word.
-static bool isValidTextCharacter(char16_t character)
-{
-	return character == 0x9 || (character >= 0x20 && character <= 0x2027) ||
-	       (character >= 0x202A && character <= 0xD7FF) || (character >= 0xE000 && character <= 0xFFFB) ||
-	       character == 0xFFFD;
 }
 
 static CUnicodeSet makeListMarkers(TPrimaryLanguage language)
@@ -80,12 +60,12 @@ CDictionaryContext::CDictionaryContext(CPtr<const Morphology::ILanguage> morphol
 
 bool CDictionaryContext::IsWordSeparator(char16_t character) const
 {
-	if (IsUnicodeSpace(character) || !isValidTextCharacter(character) || getSymbols().Contains(character))
+	if (IsUnicodeSpace(character) || !IsValidTextCharacter(character) || OtherSymbolsExtended.Contains(character))
 		return true;
 	if (Dictionary != nullptr)
 		return Dictionary->SeparatorCharacters().Contains(character);
 	return character != u'N' && character != u'_' &&
-	       (GetInterwordPunctuators(Language).Contains(character) || getPunctuation().Contains(character));
+	       (GetInterwordPunctuators(Language).Contains(character) || AllPunctuation.Contains(character));
 }
 
 bool CDictionaryContext::HasInnerWordSeparator(std::u16string_view text) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/IniFile.h"
+#include "dictionary/EllipsisTemplate.h"
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary/SyntForm.h"
 #include "foundation/FixedPoint.h"
@@ -25,11 +26,10 @@ public:
 		return CQuality(object.GetQuality());
 	}
 	CQuality GetSyntFormQuality(const CSyntForm& form) const { return GetObjectQuality(form); }
+	CQuality GetEllipsisTemplateQuality(const CEllipsisTemplate& item) const { return GetObjectQuality(item); }
 
 private:
 	CHashMap<const void*, CQuality> overrides;
 
-	template <class TObject, class TFindObjects>
-	void readSection(std::u16string_view kind, const CEngineDebugInfoIni& options,
-	                 const CSemanticDictionary& dictionary, CIniFile* savedQualities, TFindObjects findObjects);
+	class CSectionReader;
 };

@@ -101,11 +101,7 @@ public:
 // Blocks are compared by IsSameBlock; this makes the mistake an error of the compiler.
 bool operator==(const CPtr<IBlock>&, const CPtr<IBlock>&) = delete;
 
-class IParagraph : public virtual IBlock {
-public:
-	// The last character of the set in this paragraph and before the position, or none.
-	virtual CPtr<ITextPosition> FindLastCharacter(const CUnicodeSet& characters, const ITextPosition& before) const = 0;
-};
+class IParagraph : public virtual IBlock {};
 
 class ITable : public virtual IBlock {
 public:

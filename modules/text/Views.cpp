@@ -160,18 +160,6 @@ void CBlockView::RemoveChild(const IBlock& child)
 	document().RemoveParagraphs(first, end);
 }
 
-CPtr<ITextPosition> CParagraphView::FindLastCharacter(const CUnicodeSet& characters, const ITextPosition& before) const
-{
-	const CBlockStructure& blocks = document().Blocks();
-	const int paragraph = Find().Paragraph, begin = blocks.GetBegin(paragraph);
-	const int end = std::min(document().GetOffset(before), blocks.GetBegin(paragraph + 1));
-	for (int offset = end - 1; offset >= begin; --offset) {
-		if (characters.Contains(document().GetPiece(offset, offset + 1).front()))
-			return document().GetPosition(offset);
-	}
-	return nullptr;
-}
-
 CBlockStructure::CBlock CParagraphView::create(CDocument& document, const CPtr<CBlockNode>& parent, int paragraph) const
 {
 	CBlockStructure::CParagraph newParagraph = {document.Blocks().GetBegin(paragraph), 0, parent, {}};

@@ -118,8 +118,6 @@ public:
 	CParagraphView() = default;
 	using CBlockView::CBlockView;
 
-	CPtr<ITextPosition> FindLastCharacter(const CUnicodeSet& characters, const ITextPosition& before) const override;
-
 protected:
 	CBlockStructure::CBlock create(CDocument& document, const CPtr<CBlockNode>& parent, int paragraph) const override;
 };

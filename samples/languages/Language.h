@@ -57,3 +57,4 @@ private:
 void DescribeMeanings(CLanguage& language);
 void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
+void DescribeWordKinds(CLanguage& language); // needs the grammar

@@ -121,7 +121,7 @@ TEST(LexicalStructure, FindsWherePathsMeet)
 	EXPECT_EQ(structure.FindNextCommonNode(10), 13);
 	EXPECT_TRUE(structure.IsSpanCrossed(5, 9));
 	EXPECT_FALSE(structure.IsSpanCrossed(5, 10));
-	EXPECT_EQ(structure.CountSegmentsOfKinds(WordSegmentKinds, 5, 13), 3);
+	EXPECT_EQ(structure.CountSegmentsOfKinds(WordLikeSegmentKinds, 5, 13), 3);
 	EXPECT_THROW(structure.FindNextCommonNode(13), CInternalException);
 	EXPECT_THROW(structure.FindNextCommonNode(7), CInternalException);
 }

@@ -251,9 +251,6 @@ TEST(TextDocument, FindsCharactersAndTexts)
 	EXPECT_EQ(document->FindCharacter(u",|\u2029", *from, 100)->GetOffset(), 6);
 	EXPECT_EQ(document->FindCharacter(u",", *from, 3)->GetOffset(), 4);
 	EXPECT_EQ(document->FindCharacter(u"?", *from, INT32_MAX)->GetOffset(), 16);
-	const auto paragraph = QueryInterface<IParagraph>(document->GetPosition(12)->GetBlock());
-	EXPECT_EQ(paragraph->FindLastCharacter(u"ab", *document->GetEnd())->GetOffset(), 13);
-	EXPECT_FALSE(paragraph->FindLastCharacter(u"e", *document->GetEnd()));
 	// The text lies in two pieces behind each edit: wherever they meet, it is found.
 	for (int seam = 0; seam < document->GetLength(); ++seam) {
 		document->ReplaceText(*document->GetPosition(seam), *document->GetPosition(seam), u"x");

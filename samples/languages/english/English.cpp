@@ -9,5 +9,6 @@ void English::Describe(CLanguage& english)
 	DescribeAdjectives(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
+	DescribeWordKinds(english);
 	DescribeSyntax(english);
 }

@@ -9,5 +9,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeAdjectives(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
+	DescribeWordKinds(russian);
 	DescribeSyntax(russian);
 }
