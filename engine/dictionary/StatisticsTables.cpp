@@ -1,5 +1,7 @@
 #include "dictionary/StatisticsTables.h"
 
+#include "dictionary/Lexeme.h"
+
 const CClassValue* CSortedClassTable::FindNearestClassEntry(const CClassChain& chain) const
 {
 	std::span<const CClassValue> entries = *this;
@@ -28,4 +30,15 @@ CQuality CClassPairTable::GetClassPairValue(const CClassChain& first, const CCla
 			sum += CSortedClassTable::Resolve(this, entry->Value).GetNearestClassValue(first);
 	}
 	return sum;
+}
+
+CQuality GetLexicalVariantQuality(const CLexeme& lexeme, std::int32_t classNumber)
+{
+	const auto& rows = GetStatisticsTable<CReferenceArray>(CSemanticDictionary::Of(&lexeme),
+	                                                       TStatisticsTable::LexicalVariantQualities);
+	const auto* qualities = rows.Find<CCountedArray<std::int32_t>>(lexeme.GetNumber(), &rows);
+	const std::span<const std::int32_t> meanings = lexeme.GetLexicalVariants();
+	const auto place = std::ranges::find(meanings, classNumber) - meanings.begin();
+	return qualities != nullptr && place < qualities->Count() ? CQuality((*qualities)[static_cast<int>(place)])
+	                                                          : CQuality();
 }

@@ -116,3 +116,6 @@ private:
 	std::int32_t classes;
 };
 static_assert(sizeof(CClassMedians) == 4);
+
+// What the statistics say about one meaning of a lexeme; 0 where nothing was counted.
+CQuality GetLexicalVariantQuality(const CLexeme& lexeme, std::int32_t classNumber);

@@ -1,5 +1,6 @@
 #include "foundation/PageContext.h"
 
+#include "analysis_engine/AnalysisStatistics.h"
 #include "dictionary/PragmaticClass.h"
 #include "lexical_graph/LexicalStructure.h"
 #include "lexical_models/TopicDataCollector.h"
@@ -18,6 +19,7 @@ void CPageContext::Clear()
 	detectedWeights = {};
 	activeWeights = {};
 	lexemeScores.clear();
+	clearStatistics();
 }
 
 void CPageContext::Reset(const CSemanticDictionary& newDictionary, const CSemanticDictionary* newSecondDictionary)
@@ -30,6 +32,7 @@ void CPageContext::Reset(const CSemanticDictionary& newDictionary, const CSemant
 	ResetPragmaticClassWeights(detectedWeights, newDictionary);
 	ResetPragmaticClassWeights(activeWeights, newDictionary);
 	lexemeScores.clear();
+	clearStatistics();
 }
 
 void CPageContext::Initialize(const CEngineDebugInfoIni& options, const CSemanticDictionary& newDictionary,

@@ -5,8 +5,32 @@
 
 class CLexeme;
 class CLexicalStructure;
+class CSentenceAnalysisStatistics;
 class CTopicDataCollector;
 class CTopicDataCollectorList;
+class CTextMarkup;
+class CWordInStatistics;
+class CXmlLog;
+struct CSentenceRange;
+
+// What the page context is told of a sentence when its analysis ends.
+struct CAnalysedSentence {
+	// A word of the best tree.
+	struct CWord {
+		int Begin;
+		int End;
+		std::int32_t ChosenClass;
+		std::span<const CLexeme* const> Lexemes; // that it may be
+		std::u16string_view FormText;            // may be empty
+		std::u16string_view Text;
+		bool IsEmergency = false;
+		bool IsRecorded = true; // else it does not count
+	};
+
+	CSentenceAnalysisStatistics* Record; // from AddSentenceRecord; none leaves the sentence out
+	CArray<CWord> Words;                 // children before their parents
+	CArray<int> ReferredSentences = {};  // the begins of earlier sentences that it refers to
+};
 
 // What is known about the text around the sentence that is analysed: the topics of its page, and what the words of its
 // sentences were taken for. Words and classes that fit the topics are preferred.
@@ -45,6 +69,24 @@ public:
 	}
 	const CTopicDataCollector& GetSourceTopicData() const;
 
+	// --- A second look at sentences whose words mean something else in this text. While the first pass lasts, each
+	// sentence is recorded, and registered when its results are known. Then the page is looked at as a whole.
+
+	// Makes a record, which fillWords(record) fills with all that the words can mean. None when nothing is recorded.
+	CSentenceAnalysisStatistics* AddSentenceRecord(const CSemanticDictionary& sentenceDictionary,
+	                                               const CSentenceRange& range,
+	                                               const std::function<void(CSentenceAnalysisStatistics&)>& fillWords);
+	void RegisterAnalysedSentences(std::span<const CAnalysedSentence> sentences);
+
+	// Chooses for each word what it means on this page.
+	void CalculateBonuses(const CTextMarkup& markup, CXmlLog& log);
+	// The sentences to be analysed again, in the order of the text. The markup gets what their words are to mean.
+	void GetSecondPassRanges(CTextMarkup& markup, CArray<CSentenceRange>& ranges, CXmlLog& log);
+
+	// None when the word stands in no registered sentence.
+	const CWordInStatistics* FindWord(int begin, int end) const;
+	void WriteStatisticsToLog(CXmlLog& log) const;
+
 	// The topics, for an engine that analyses a part of the text elsewhere.
 	void Serialize(CArchive& archive);
 
@@ -61,6 +103,14 @@ private:
 	CHashMap<const CLexeme*, double> lexemeScores;
 	std::unique_ptr<CTopicDataCollectorList> collectors;
 
+	// Sentences.
+	using CSentenceRecords = CArray<std::unique_ptr<CSentenceAnalysisStatistics>>;
+	using CSelectedRecords = CHashSet<const CSentenceAnalysisStatistics*>;
+	CSentenceRecords sentenceRecords; // in the order in which they were registered
+	CSentenceRecords pendingRecords;  // not registered yet
+	CArray<CWordInStatistics*> pageWords;
+	CSortedMap<std::pair<int, int>, CWordInStatistics*> wordIndex;
+
 	void Reset(const CSemanticDictionary& newDictionary, const CSemanticDictionary* newSecondDictionary);
 	void SetUserClasses(const CEngineDebugInfoIni& options, std::span<const std::uint16_t> selection);
 	void initializeCollectors();
@@ -68,4 +118,13 @@ private:
 	void activateWeights();
 	void AccumulateLexemeScores(std::uint16_t language);
 	void serializeLexemeScores(CArchive& archive);
+
+	void clearStatistics();
+	void registerSentence(const CAnalysedSentence& sentence);
+	void RegisterTreeWords(const CAnalysedSentence& sentence);
+	void LinkToEarlierSentences(const CAnalysedSentence& sentence);
+	void CollectBonusClasses(const CTextMarkup& markup, CHashSet<std::int32_t>& classes) const;
+	void AddRecordWithLinks(const CSentenceAnalysisStatistics& record, CSelectedRecords& selected) const;
+	void AddOverlappingRecords(CSelectedRecords& selected) const;
+	void CreatePreferredClasses(CTextMarkup& markup, std::span<const CSentenceRange> ranges, CXmlLog& log) const;
 };
