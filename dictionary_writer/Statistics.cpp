@@ -10,6 +10,9 @@ CLabel CStatistics::AddTo(CImage& image)
 	SpecialLexemeLengths.Write(image, *this);
 	EllipsisNeighbours.Write(image, *this);
 	LinkDistances.Write(image, *this);
+	Slots.Write(image, *this);
+	SlotFillings.Write(image, *this);
+	SlotCombinations.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

@@ -4,6 +4,7 @@
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
 #include "dictionary_writer/PositionStatistics.h"
+#include "dictionary_writer/SlotStatistics.h"
 
 namespace DictionaryWriter {
 
@@ -15,6 +16,9 @@ public:
 	CSpecialLexemeLengths SpecialLexemeLengths;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
+	CSlotStatistics Slots;
+	CSlotFillings SlotFillings;
+	CSlotCombinationStatistics SlotCombinations;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -31,6 +31,8 @@ struct CClassPairQualities {
 		CQuality Quality;
 	};
 	std::vector<CPair> Pairs = {};
+
+	bool IsEmpty() const { return First.empty() && Second.empty() && Pairs.empty(); }
 };
 
 // The three fields of a CClassPairTable, which may lie inside another record or a table.

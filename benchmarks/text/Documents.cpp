@@ -1,6 +1,7 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "lexical_graph/EngineTextWithFormatting.h"
 #include "sembra/TextDocument.h"
 
 #include <benchmark/benchmark.h>
@@ -98,6 +99,22 @@ void walkBlocks(benchmark::State& state)
 	countParagraphs(state);
 }
 BENCHMARK(walkBlocks)->Name("MillionParagraphs/walk the blocks")->Unit(benchmark::kMillisecond);
+
+// What the engine takes from a document before it analyses it, page after page.
+void readPages(benchmark::State& state)
+{
+	constexpr int pageLength = 40 * ParagraphLength;
+	const CPtr<ITextDocument> document = makeDocument();
+	for (auto _ : state) {
+		for (int offset = 0; offset < document->GetLength(); offset += pageLength) {
+			const CEngineTextWithFormatting page(*document->GetPosition(offset),
+			                                     *document->GetPosition(offset + pageLength));
+			benchmark::DoNotOptimize(page.Text.data());
+		}
+	}
+	countParagraphs(state);
+}
+BENCHMARK(readPages)->Name("MillionParagraphs/read pages for the engine")->Unit(benchmark::kMillisecond);
 
 // What a translation does: each sentence is replaced in its turn and marked.
 void translate(benchmark::State& state)

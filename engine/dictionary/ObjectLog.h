@@ -104,8 +104,11 @@ void WriteObjectNodes(CXmlLog& log, std::u16string_view name, const TElements& e
 		return;
 	log.OpenNode(name);
 	log.AddIntAttribute(u"Size", static_cast<std::int32_t>(count));
-	for (const auto& element : elements)
+	const int openNodes = log.GetOpenNodeCount();
+	for (const auto& element : elements) {
 		write(element);
+		Verify(log.GetOpenNodeCount() == openNodes, "an element left a node of the log open");
+	}
 	log.CloseNode();
 }
 

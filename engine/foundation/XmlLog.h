@@ -55,6 +55,8 @@ public:
 	void OpenTitledNode(std::u16string_view title);
 	void CloseNode();
 
+	int GetOpenNodeCount() const { return static_cast<int>(openNodes.size()); }
+
 	// The innermost node that would vanish stays.
 	void KeepRollbackNode();
 	// All open nodes stay.

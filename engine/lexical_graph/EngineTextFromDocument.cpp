@@ -80,19 +80,11 @@ private:
 	const ITextPosition& end;
 };
 
-template <class TInterface>
-TInterface& as(const CPtr<IObject>& attribute)
-{
-	auto* const result = dynamic_cast<TInterface*>(attribute.Get());
-	Verify(result != nullptr, "a text attribute that is not what its name says");
-	return *result;
-}
-
 void readTranslationMarks(CEngineTextWithFormatting& text, const CAttributeReader& attributes)
 {
 	// What a user chose for the words of an earlier translation.
 	attributes.ForEach(TextAttributes::WordInParallelText, [&](CRange range, const CPtr<IObject>& attribute) {
-		const auto& word = as<TextAttributes::IWordInParallelText>(attribute);
+		const auto& word = TextAttributes::As<TextAttributes::IWordInParallelText>(attribute);
 		if (!word.IsMarked())
 			return;
 		switch (word.GetChoice(word.GetCurrentChoice()).Kind) {
@@ -129,7 +121,8 @@ CEngineTextWithFormatting::CEngineTextWithFormatting(const ITextPosition& begin,
 	attributes.AddRanges(TextAttributes::Link, LinkRanges);
 	readTranslationMarks(*this, attributes);
 	attributes.ForEach(TextAttributes::SymbolVariants, [&](CRange range, const CPtr<IObject>& attribute) {
-		for (const std::u16string& variant : as<TextAttributes::ISymbolVariants>(attribute).GetVariants())
+		for (const std::u16string& variant :
+		     TextAttributes::As<TextAttributes::ISymbolVariants>(attribute).GetVariants())
 			AlternativeTexts.push_back({range.Begin, range.End, std::u16string_view(variant)});
 	});
 }

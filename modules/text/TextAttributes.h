@@ -153,4 +153,13 @@ public:
 	                     const Text::ITextPosition& end) const = 0;
 };
 
+// An attribute as what its name says it is; anything else, or none, is an internal error.
+template <class TInterface>
+TInterface& As(const CPtr<IObject>& attribute)
+{
+	auto* const result = dynamic_cast<TInterface*>(attribute.Get());
+	Verify(result != nullptr, "a text attribute that is not what its name says");
+	return *result;
+}
+
 } // namespace TextAttributes

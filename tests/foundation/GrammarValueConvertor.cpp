@@ -35,7 +35,7 @@ public:
 	std::optional<CGrammarValue> CreateFormFilter(int, int) const override { return {}; }
 	int GetGrammarValueCount() const override { return 0; }
 	const CGrammarValue& GetGrammarValue(int) const override { GenerateInternalError("no words"); }
-	virtual CUnicodeString Describe(const CGrammarValue&) const { return {}; }
+	CUnicodeString Describe(const CGrammarValue&) const override { return {}; }
 	using TAnalyses = CArray<Morphology::CWordAnalysisPtr>;
 	using TParadigms = CArray<Morphology::CParadigmPtr>;
 	using TSplits = CArray<Morphology::WordAnalysisVariant>;
