@@ -2,7 +2,8 @@
 
 #include "dictionary/AgreementRule.h"
 
-// What a pronoun and the constituent that it refers to, its controller, must have in common.
+// What a pronoun and the constituent that it refers to, its controller, must have in common. The rules that find the
+// controller begin with it.
 class CAnaphoraRule : public CDictionaryRecord {
 public:
 	// Any of these may be missing.
@@ -28,7 +29,9 @@ public:
 private:
 	TObjectId controllerExpression;
 	TObjectId proformExpression;
-	std::int32_t unused[2];
+	TObjectId meetingNodeExpression;
+	std::uint16_t surfaceSlots;
+	std::uint16_t proformClasses;
 	TObjectId agreementRule;
 
 	TGrammeme getControlGrammeme() const

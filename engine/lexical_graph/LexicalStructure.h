@@ -25,6 +25,12 @@ public:
 	std::u16string_view GetText() const { return AnalysedText.Text; }
 	std::u16string_view GetText(int begin, int end) const { return GetText().substr(begin - GetBegin(), end - begin); }
 
+	// The character before a position; 0 at the begin.
+	char16_t GetCharacterBefore(int position) const
+	{
+		return position > GetBegin() ? GetText()[position - GetBegin() - 1] : u'\0';
+	}
+
 	// How far a segment that begins here may reach: to the next boundary of a stretch that the document marks.
 	int GetFreeLength(int position) const;
 

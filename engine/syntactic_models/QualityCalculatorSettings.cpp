@@ -19,7 +19,8 @@ public:
 	CUnicodeString GetParameterName(int index) const override { return CUnicodeString(parameter(index).Name); }
 	std::int32_t GetParameterValue(int index) const override
 	{
-		return (calculator->Parameters().*parameter(index).Value).Units();
+		const CQualityParameter& asked = parameter(index);
+		return (calculator->Parameters().*asked.Value).Units();
 	}
 
 private:
