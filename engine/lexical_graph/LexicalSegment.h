@@ -3,22 +3,21 @@
 #include "foundation/FixedPoint.h"
 #include "foundation/GrammarValueSet.h"
 #include "lexical_graph/SegmentKinds.h"
-#include "modules/morphology/Morphology.h"
-#include "sembra/TextCapitalization.h"
+#include "sembra/LexicalGraph.h"
 
 class CBracketedConstruction;
 class CLexeme;
 class CSemanticClass;
 
-using CWordCaseTypes = CEnumSet<Morphology::TWordCaseType>;
-using CTextCapitalizations = CEnumSet<SembraEngine::TTextCapitalization>;
+using SembraEngine::CTextCapitalizations;
+using SembraEngine::CWordCaseTypes;
 
 // One reading of one stretch of a text: a word with its lemma and grammar, a number, a punctuator, a blank, or a phrase
 // that lies over such segments. Models fill a segment and hand it to a lexical structure.
 class CLexicalSegment : public CManaged {
 public:
 	struct CGrammarValueNGrammQuality {
-		CBitWords GrammarValueSets; // which of them the quality is for
+		CDynamicBitSet GrammarValueSets; // which of them the quality is for
 		CQuality Quality;
 	};
 	struct CLexicalClass {
@@ -98,6 +97,12 @@ public:
 	// What debug output calls the segment.
 	CUnicodeString GetDisplayName(const CGrammarValueSet& grammarValuesUnion = {}) const;
 
+	// Stores or loads the segment.
+	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
+	// Without a title it is the display name.
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
+	                   std::optional<std::u16string_view> title = {}) const;
+
 private:
 	bool isSameWord(const CLexicalSegment& other) const;
 	bool hasSameReadings(const CLexicalSegment& other) const;
@@ -117,3 +122,9 @@ bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& se
 
 // -1 when there is none.
 int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);
+
+// "WCT_Proper, WCT_Lower"
+CUnicodeString CapitalizationSetToString(CWordCaseTypes caseTypes);
+
+// A node with all that the dictionary says about each; nothing for none.
+void WriteBracketedConstructions(CXmlLog& log, std::span<const CBracketedConstruction* const> constructions);
