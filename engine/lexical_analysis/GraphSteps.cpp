@@ -137,8 +137,8 @@ void makeEndReachable(const CLexicalAnalyser& analyser, CLexicalStructure& struc
 			int next = position + 1;
 			while (next < structure.GetEnd() && structure.GetOutgoing(next).empty())
 				++next;
-			structure.AddSegment(analyser.CreateSegment(structure, position, next, TLexicalSegmentKind::Emergency,
-			                                            u"#ForeignWord"));
+			structure.AddSegment(
+				analyser.CreateSegment(structure, position, next, TLexicalSegmentKind::Emergency, u"#ForeignWord"));
 		}
 		position = structure.FindNextCommonNode(position);
 	}

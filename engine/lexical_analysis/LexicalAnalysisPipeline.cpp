@@ -74,7 +74,8 @@ std::unique_ptr<CLexicalStructure> CLexicalAnalyser::Analyze(CEngineTextWithForm
 			continue;
 		step.Run(run);
 		if (log != nullptr && !step.Name.empty())
-			structure->WriteToXmlLog(*log, GetSemanticDictionary(), u"LexicalStructure_After_" + CUnicodeString(step.Name));
+			structure->WriteToXmlLog(*log, GetSemanticDictionary(),
+			                         u"LexicalStructure_After_" + CUnicodeString(step.Name));
 	}
 	return structure;
 }
