@@ -29,6 +29,8 @@ class CPunctuators {
 public:
 	CPunctuatorDescription& Add(CPunctuatorDescription description);
 
+	const std::deque<CPunctuatorDescription>& All() const { return punctuators; }
+
 	void Write(CDictionary& dictionary);
 
 private:
