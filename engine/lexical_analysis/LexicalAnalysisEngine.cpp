@@ -1,5 +1,6 @@
 #include "lexical_analysis/LexicalAnalysisEngine.h"
 
+#include "base/HeapManager.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
 #include "foundation/DictionaryFiles.h"
@@ -221,6 +222,8 @@ CLexicalAnalysisEngine::CResult CLexicalAnalysisEngine::Analyze(const ITextDocum
                                                                 IProgress* progress)
 {
 	const CEngineContextScope scope(context.get());
+	CHeapManager heap;
+	const CMemoryManagerSwitcher analysisHeap(&heap);
 	const auto structure = analyzeRange(document, begin, end, progress);
 	const CPtr<CLexicalGLDImpl> graph = buildGraph(*structure, structure->GetBegin(), structure->GetEnd());
 	if (isLogOpenedInViewer)
@@ -241,6 +244,8 @@ CArray<CLexicalAnalysisEngine::CResult> CLexicalAnalysisEngine::AnalyzeToResults
                                                                                  IProgress* progress)
 {
 	const CEngineContextScope scope(context.get());
+	CHeapManager heap;
+	const CMemoryManagerSwitcher analysisHeap(&heap);
 	const auto structure = analyzeRange(document, begin, end, progress);
 	CArray<CPtr<CLexicalGLDImpl>> graphs;
 	for (int position = structure->GetBegin(); position < structure->GetEnd();) {
