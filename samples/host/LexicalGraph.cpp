@@ -43,11 +43,12 @@ void printSegment(const ILexicalGLD& graph, const ILexicalSegment& segment)
 
 } // namespace
 
-void PrintLexicalGraph(std::u16string_view text)
+void PrintLexicalGraph(std::u16string_view text, TDebugLog debugLog)
 {
 	const bool isRussian = std::ranges::any_of(text, [](char16_t letter) { return letter >= u'А' && letter <= u'я'; });
 	const auto engine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
 	engine->Initialize(isRussian ? 0x0419 : 0x0409, {.UseEngineContext = true, .DetailedSegments = true});
+	engine->SetOpenLogInViewer(debugLog == TDebugLog::Shown);
 
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
