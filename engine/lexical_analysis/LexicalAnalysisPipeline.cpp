@@ -1,5 +1,7 @@
 #include "foundation/XmlLog.h"
 #include "lexical_analysis/GraphSteps.h"
+#include "lexical_analysis/LexicalClassesEvaluator.h"
+#include "lexical_graph/LexicalStructureEvaluator.h"
 
 namespace {
 
@@ -16,14 +18,36 @@ struct CRun {
 
 bool always(const CRun&) { return true; }
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
-bool isValidated(const CRun& run)
+bool isEvaluated(const CRun& run) { return run.Analyser.Evaluate; }
+bool hasOption(const CRun& run, std::u16string_view key)
 {
-	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"ValidateLexicalStructure", false);
+	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", key, false);
 }
+bool isValidated(const CRun& run) { return hasOption(run, u"ValidateLexicalStructure"); }
 
 // --- Steps that are known here only
 
 void nothing(CRun&) {}
+
+void evaluate(CRun& run)
+{
+	const CLexicalAnalyser& analyser = run.Analyser;
+	const CGrammarValueConvertor* const convertor = analyser.GetDictionaryContext().GrammarValueConvertor;
+	Verify(convertor != nullptr && analyser.QualityParameters != nullptr, "nothing tells how good a reading is");
+	CXmlLog* const log = run.Log != nullptr && hasOption(run, u"DebugNGrammEvaluator") ? run.Log : nullptr;
+
+	CLexicalStructureEvaluator evaluator(*convertor, run.Structure, *analyser.QualityParameters, run.Markup, log);
+	evaluator.Evaluate();
+	evaluator.ApplyToStructure();
+	if (analyser.EvaluateOmittedCommas) {
+		CLexicalStructureEvaluator commas(*convertor, run.Structure, *analyser.QualityParameters, run.Markup, log);
+		commas.SearchForOmittedCommas = true;
+		commas.Evaluate();
+		run.Structure.OmittedCommas = commas.OmittedCommas();
+	}
+	if (analyser.EvaluateLexicalClasses)
+		CLexicalClassesEvaluator(*convertor->GetDictionary(), run.Structure, analyser.SelectedTopics).Evaluate();
+}
 
 void validate(CRun& run)
 {
@@ -58,6 +82,7 @@ constexpr CStep steps[] = {
 	{u"convertParagraphsToAcronyms", always, nothing},
 	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
 	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
+	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
 	{u"", isValidated, run<validate>},
 };
 
