@@ -10,5 +10,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
+	DescribeBrackets(russian);
 	DescribeSyntax(russian);
 }
