@@ -27,8 +27,7 @@ public:
 	{
 		const auto morphology = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(English);
 		convertor.Build(&dictionary.Get(), morphology);
-		const auto context =
-			MakeObject<LexicalAnalyser::CDictionaryContext>(morphology, &dictionary.Get(), &convertor);
+		const auto context = MakeObject<LexicalAnalyser::CDictionaryContext>(morphology, &dictionary.Get(), &convertor);
 		models.push_back(std::make_unique<CPunctuatorModel>(context));
 		auto words = std::make_unique<CWordModel>(context, true, 0, 0);
 		CWordModel& wordModel = *words;
@@ -53,8 +52,7 @@ public:
 	}
 	void FindSentences(CLexicalStructure& structure) const
 	{
-		CBracketedConstructionsFinder(
-			{.Structure = structure, .Markup = markup, .Dictionary = &dictionary.Get()})
+		CBracketedConstructionsFinder({.Structure = structure, .Markup = markup, .Dictionary = &dictionary.Get()})
 			.FindBrackets();
 	}
 

@@ -36,7 +36,7 @@ void CBracketedConstructionsFinder::divide(CTextRange range) const
 		division.BuildSentenceGraph();
 		division.ExportToLexicalStructure();
 		if (context.Statistics != nullptr)
-			division.CollectStatistics(*context.Statistics);
+			division.ReportStatistics(*context.Statistics);
 	} else {
 		DivideWithoutDictionary(context, interval);
 	}

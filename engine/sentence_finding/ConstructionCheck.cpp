@@ -83,9 +83,9 @@ void CConstructionMatcher::stepBackOverChildren(CModelMatch& match, int position
 {
 	const CXmlLogNodeScope node = log.OpenNode(u"Models");
 	for (CBracketedSegment* child : graph.GetIncoming(position)) {
-		const bool hasSharedLeftBracket =
-			child->InternalBegin == match.InternalBegin && child->Begin == match.Begin &&
-			child->End < match.MaxInternalEnd && sharesLeftBracket(match.Construction, *child->Construction);
+		const bool hasSharedLeftBracket = child->InternalBegin == match.InternalBegin && child->Begin == match.Begin &&
+		                                  child->End < match.MaxInternalEnd &&
+		                                  sharesLeftBracket(match.Construction, *child->Construction);
 		if (!child->IsEmergency && (child->Begin >= match.InternalBegin || hasSharedLeftBracket))
 			StepBackOverChild(match, *child, TMovedPunctuators::Read, states);
 	}
@@ -107,8 +107,7 @@ bool CConstructionMatcher::StepBackOverChild(CModelMatch& match, CBracketedSegme
 	    !StepOverMovedPunctuators(parent, child.Construction->GetPunctuatorsMovedUnderRightBracket(), child.InternalEnd,
 	                              states, TReading::Backward))
 		return false;
-	const CConstructionTransitions symbol =
-		parent.GetEmbeddedConstructionStates(child.Construction->GetNumber());
+	const CConstructionTransitions symbol = parent.GetEmbeddedConstructionStates(child.Construction->GetNumber());
 	if (!states.Intersects(symbol.NextStates) || !CheckSegment(child))
 		return false;
 	CStateQualityList previous = StepBackward(parent, symbol, states);
@@ -208,8 +207,8 @@ int CConstructionMatcher::AttachChildrenAt(CModelMatch& match, int position, int
 		const CStateQualityList* const allowed = match.AllowedStates->Find(end);
 		if (allowed == nullptr)
 			continue;
-		CStateQualityList next = StepForward(
-			parent, parent.GetEmbeddedConstructionStates(child->Construction->GetNumber()), states);
+		CStateQualityList next =
+			StepForward(parent, parent.GetEmbeddedConstructionStates(child->Construction->GetNumber()), states);
 		if (!StepOverMovedPunctuators(parent, child->Construction->GetPunctuatorsMovedUnderRightBracket(),
 		                              child->InternalEnd, next, TReading::Forward))
 			continue;

@@ -85,8 +85,8 @@ bool CConstructionMatcher::finishWithChild(const CModelMatch& match, const CBrac
 	const CStateQualityList* const states = match.States->Find(child.Begin);
 	if (states == nullptr)
 		return false;
-	CStateQualityList finished = StepForward(
-		parent, parent.GetEmbeddedConstructionStates(child.Construction->GetNumber()), *states);
+	CStateQualityList finished =
+		StepForward(parent, parent.GetEmbeddedConstructionStates(child.Construction->GetNumber()), *states);
 	finished.IntersectWith(parent.GetFinalStates());
 	if (finished.IsEmpty())
 		return false;

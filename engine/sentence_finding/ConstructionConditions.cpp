@@ -165,7 +165,9 @@ bool CConstructionMatcher::CheckNeighbourConstructions(const CBracketedSegment& 
 	const CBracketedConstruction& construction = *segment.Construction;
 	const std::int32_t bracket = construction.GetLeftBracket();
 	const bool isSymmetric = bracket == construction.GetRightBracket();
-	const auto isSame = [&construction](const CBracketedSegment* other) { return other->Construction == &construction; };
+	const auto isSame = [&construction](const CBracketedSegment* other) {
+		return other->Construction == &construction;
+	};
 	if (isSymmetric) {
 		const CSentenceGraph::CArcs& starting = graph.GetOutgoing(segment.Begin);
 		const bool hasShorter = std::any_of(starting.begin(), starting.end(), [&](const CBracketedSegment* other) {

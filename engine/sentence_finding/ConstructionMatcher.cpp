@@ -8,9 +8,15 @@ static constexpr int MaxEmergencyWords = 75;
 
 CConstructionMatcher::CConstructionMatcher(const CSentenceFindingContext& context, const CTextInterval& interval,
                                            const CConstructionSet& constructions, CSentenceGraph& graph)
-	: context(context), log(context.Log), dictionary(*context.Dictionary), structure(context.Structure),
-	  interval(interval), graph(graph), emptyPunctuator(dictionary.Header().EmptyPunctuator),
-	  sentenceEndPunctuator(dictionary.Header().SentenceEndPunctuator), searchCache(interval.Begin, interval.End)
+	: context(context),
+	  log(context.Log),
+	  dictionary(*context.Dictionary),
+	  structure(context.Structure),
+	  interval(interval),
+	  graph(graph),
+	  emptyPunctuator(dictionary.Header().EmptyPunctuator),
+	  sentenceEndPunctuator(dictionary.Header().SentenceEndPunctuator),
+	  searchCache(interval.Begin, interval.End)
 {
 	collectBrackets(constructions);
 }
@@ -28,8 +34,8 @@ void CConstructionMatcher::collectBrackets(const CConstructionSet& available)
 			virtualPunctuators |= punctuator->GetBit();
 	}
 
-	std::uint32_t present =
-		(virtualPunctuators & (leftBrackets | rightBrackets)) | GetPunctuatorSet(emptyPunctuator) | GetPunctuatorSet(sentenceEndPunctuator);
+	std::uint32_t present = (virtualPunctuators & (leftBrackets | rightBrackets)) | GetPunctuatorSet(emptyPunctuator) |
+	                        GetPunctuatorSet(sentenceEndPunctuator);
 	for (int position = interval.Begin; position < interval.End; ++position) {
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (!segment->IsSeparator())
@@ -45,7 +51,8 @@ void CConstructionMatcher::collectBrackets(const CConstructionSet& available)
 
 	available.ForEach([&](int number) {
 		const CBracketedConstruction& construction = GetConstruction(number);
-		const std::uint32_t brackets = GetPunctuatorSet(construction.GetLeftBracket()) | GetPunctuatorSet(construction.GetRightBracket());
+		const std::uint32_t brackets =
+			GetPunctuatorSet(construction.GetLeftBracket()) | GetPunctuatorSet(construction.GetRightBracket());
 		if ((brackets & ~present) != 0)
 			return;
 		constructions |= CConstructionSet::Of(number);

@@ -74,8 +74,8 @@ CConstructionMatcher::CSteps CConstructionMatcher::StepOverSegments(CModelMatch&
 {
 	const CBracketedConstruction& construction = match.Construction;
 	// A finished sentence without a bracket doesn't go on behind a space.
-	const bool endsAtBlank = construction.IsMainSentence() && !construction.IsEndParagraph() &&
-	                         !hasBracket(construction.GetRightBracket());
+	const bool endsAtBlank =
+		construction.IsMainSentence() && !construction.IsEndParagraph() && !hasBracket(construction.GetRightBracket());
 	const CXmlLogNodeScope node = log.OpenNode(u"Segments");
 	CSteps steps = {position, false};
 	for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
@@ -98,8 +98,7 @@ CConstructionMatcher::CSteps CConstructionMatcher::StepOverSegments(CModelMatch&
 	return steps;
 }
 
-void CConstructionMatcher::StepBackOverSegments(CModelMatch& match, int position,
-                                                const CStateQualityList& states) const
+void CConstructionMatcher::StepBackOverSegments(CModelMatch& match, int position, const CStateQualityList& states) const
 {
 	const CXmlLogNodeScope node = log.OpenNode(u"Segments");
 	for (const CLexicalSegment* segment : structure.GetIncoming(position)) {

@@ -82,7 +82,8 @@ private:
 			if (endSegment == nullptr)
 				continue;
 			CSentence sentence = {position, endSegment->End};
-			if (sentence.End < interval.End && structure.HasSegmentOfCharacters(ClosingQuoteMarks, sentence.End, sentence.End + 1))
+			if (sentence.End < interval.End &&
+			    structure.HasSegmentOfCharacters(ClosingQuoteMarks, sentence.End, sentence.End + 1))
 				sentence.InternalEnd = ++sentence.End;
 			if (!canEndAt(start, sentence.End))
 				continue;
@@ -130,7 +131,8 @@ private:
 			}))
 			return false;
 		if (std::all_of(ending.begin(), ending.end(), [](const CLexicalSegment* segment) {
-				return segment->IsSeparator() && segment->Text.find_first_not_of(IdeographicFullStop) == segment->Text.npos;
+				return segment->IsSeparator() &&
+			           segment->Text.find_first_not_of(IdeographicFullStop) == segment->Text.npos;
 			}))
 			return true;
 

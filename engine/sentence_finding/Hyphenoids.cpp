@@ -8,7 +8,8 @@
 namespace {
 
 constexpr CLexicalSegmentKindSet DictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
-constexpr CLexicalSegmentKindSet WordsAndNumbers = DictionaryWords | CLexicalSegmentKindSet{TLexicalSegmentKind::Number};
+constexpr CLexicalSegmentKindSet WordsAndNumbers =
+	DictionaryWords | CLexicalSegmentKindSet{TLexicalSegmentKind::Number};
 
 class CHyphenoidFinder {
 public:

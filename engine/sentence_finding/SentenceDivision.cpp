@@ -6,7 +6,10 @@ using TPassMode = CSentenceFindingLog::TPassMode;
 
 CSentenceDivision::CSentenceDivision(const CSentenceFindingContext& context, const CTextInterval& interval,
                                      const CConstructionSet& constructions)
-	: context(context), log(context.Log), interval(interval), graph(interval.Begin),
+	: context(context),
+	  log(context.Log),
+	  interval(interval),
+	  graph(interval.Begin),
 	  matcher(context, interval, constructions, graph)
 {
 	graph.SetEnd(interval.End);
@@ -193,7 +196,7 @@ void CSentenceDivision::RemoveUnreachableSegments(CQuality best)
 	forEachSegment([&](CBracketedSegment& segment) {
 		if (!isRemoved(segment))
 			return;
-		log.LogSegmentMessage(segment, !segment.IsPossible()                    ? u"Deleted"
+		log.LogSegmentMessage(segment, !segment.IsPossible()                   ? u"Deleted"
 		                               : !segment.BestTreeQuality.IsPossible() ? u"Unreachable"
 		                                                                       : u"CutoffByQuality");
 		graph.DetachArc(&segment);

@@ -15,7 +15,7 @@ public:
 	void BuildSentenceGraph();
 	// Adds what was found to the lexical structure, as bracketed phrases.
 	void ExportToLexicalStructure();
-	void CollectStatistics(CStringMap<int>& statistics) const;
+	void ReportStatistics(CEngineStatistics& statistics) const;
 
 private:
 	const CSentenceFindingContext& context;

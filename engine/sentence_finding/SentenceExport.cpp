@@ -1,4 +1,5 @@
 #include "dictionary/Lexeme.h"
+#include "foundation/EngineStatistics.h"
 #include "sentence_finding/SentenceDivision.h"
 
 void CSentenceDivision::ExportToLexicalStructure()
@@ -15,13 +16,13 @@ void CSentenceDivision::ExportToLexicalStructure()
 	}
 }
 
-void CSentenceDivision::CollectStatistics(CStringMap<int>& statistics) const
+void CSentenceDivision::ReportStatistics(CEngineStatistics& statistics) const
 {
 	if (matcher.GetSegmentCount() == 0)
 		return;
 	const auto add = [&statistics](std::u16string_view name, int count) {
 		if (count > 0)
-			statistics[CUnicodeString(name)] += count;
+			statistics.GetOrAddNamedCounter(name).Add(count);
 	};
 	add(u"BracketsGLDTotalArcsCount", matcher.GetSegmentCount());
 	add(u"BracketsGLDTotalBadCapitalizationArcsCount", matcher.GetBadCapitalizationCount());
@@ -90,8 +91,7 @@ bool CSentenceDivision::haveSameBrackets(const CBracketedSegment& segment, const
 	const auto mayLack = [&](const CBracketedConstruction& one) {
 		const std::int32_t bracket = one.GetRightBracket();
 		return bracket == UndefinedPunctuator || bracket == header.EmptyPunctuator ||
-		       (bracket == header.SentenceEndPunctuator && one.IsMainSentence() &&
-		        segment.InternalEnd == interval.End);
+		       (bracket == header.SentenceEndPunctuator && one.IsMainSentence() && segment.InternalEnd == interval.End);
 	};
 	return construction.GetLeftBracket() == other.GetLeftBracket() &&
 	       (construction.GetRightBracket() == other.GetRightBracket() || mayLack(construction) || mayLack(other)) &&

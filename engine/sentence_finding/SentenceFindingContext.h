@@ -4,6 +4,7 @@
 #include "sembra/AbbreviationChecker.h"
 #include "sentence_finding/SentenceFindingLog.h"
 
+class CEngineStatistics;
 class CTextMarkup;
 
 // Rates the punctuators between two positions of a text by how likely each is where it stands. The set says which
@@ -23,8 +24,8 @@ struct CSentenceFindingContext {
 
 	const SembraEngine::IAbbreviationChecker* AbbreviationChecker = nullptr;
 	IPunctuatorEvaluator* PunctuatorEvaluator = nullptr;
-	int MaxSentenceLength = 1000; // in words
+	int MaxSentenceLength = 1000;    // in words
 	bool IsChainFilteringOn = false; // sentences inside a very long one take its place
-	CStringMap<int>* Statistics = nullptr;
+	CEngineStatistics* Statistics = nullptr;
 	CSentenceFindingLog Log = {};
 };

@@ -52,9 +52,8 @@ const CLexicalSegment* CSentenceDivision::findLabel(const CBracketedSegment& sen
 		    !LettersSets::Letters.Contains(interval.Structure.GetText(segment.Begin, segment.End)[0]))
 			return true;
 		const bool isNumber = segment.Lemma == LexicalClassNumber || segment.Lemma == LexicalClassRomanNumber;
-		return isFirst &&
-		       ((isNumber && context.Dictionary->SeparatorCharacters().ContainsAny(segment.Text)) ||
-		        segment.Text == u"PS" || segment.Text == u"ps");
+		return isFirst && ((isNumber && context.Dictionary->SeparatorCharacters().ContainsAny(segment.Text)) ||
+		                   segment.Text == u"PS" || segment.Text == u"ps");
 	};
 	const CLexicalSegment* label = nullptr;
 	for (const CLexicalSegment* segment : interval.Structure.GetOutgoing(sentence.Begin)) {
@@ -180,8 +179,7 @@ void CSentenceDivision::SplitSentence(CBracketedSegment& sentence, int position)
 		part->IsEmergency = sentence.IsEmergency;
 		part->IsReachableSentence = sentence.IsReachableSentence;
 		part->BestTreeQuality = sentence.BestTreeQuality;
-		part->Capitalization =
-			ComputeCapitalizationSet(interval.Structure, part->InternalBegin, part->InternalEnd);
+		part->Capitalization = ComputeCapitalizationSet(interval.Structure, part->InternalBegin, part->InternalEnd);
 		part->CapitalizationPenalty =
 			!RestrictCapitalization(part->Capitalization, part->Construction->GetCapitalization());
 	}
@@ -200,8 +198,8 @@ void CSentenceDivision::addPart(std::unique_ptr<CBracketedSegment> part, std::u1
 }
 
 // One that may stand without a right bracket, if the dictionary has any.
-const CBracketedConstruction* CSentenceDivision::ChooseConstructionForFirstPart(
-	const CBracketedConstruction* construction) const
+const CBracketedConstruction*
+CSentenceDivision::ChooseConstructionForFirstPart(const CBracketedConstruction* construction) const
 {
 	const auto fits = [](const CBracketedConstruction* candidate) {
 		const TConstructionStates behindWord =

@@ -85,8 +85,8 @@ CTextCapitalizations ComputeCapitalizationSet(const CLexicalStructure& structure
 		if (result.IsEmpty()) {
 			if (!isCapitalized)
 				return {TC_Normal};
-			result = isCapitalizedByClass ? CTextCapitalizations{TC_Normal, TC_FirstCap}
-			                              : CTextCapitalizations{TC_FirstCap};
+			result =
+				isCapitalizedByClass ? CTextCapitalizations{TC_Normal, TC_FirstCap} : CTextCapitalizations{TC_FirstCap};
 		}
 		areAllCapitalized &= isCapitalized || word->IsSureGrammatical;
 		areAllCapitalizedByClass &= isCapitalizedByClass;

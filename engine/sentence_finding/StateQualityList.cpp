@@ -44,9 +44,8 @@ CStateQualityList Step(const CBracketedConstruction& construction, const CConstr
 {
 	CStateQualityList result;
 	for (const CStateQualityList::CEntry& entry : states) {
-		const TConstructionStates next = reading == TReading::Forward
-		                                     ? construction.StepForward(entry.States, symbol)
-		                                     : construction.StepBackward(entry.States, symbol);
+		const TConstructionStates next = reading == TReading::Forward ? construction.StepForward(entry.States, symbol)
+		                                                              : construction.StepBackward(entry.States, symbol);
 		if (next != 0)
 			result.Add(next, entry.Quality());
 	}

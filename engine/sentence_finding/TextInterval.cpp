@@ -111,10 +111,9 @@ bool CTextInterval::EndsWithForbiddenAbbreviation(int position, const SembraEngi
 	const int first = std::max(position - checker->GetMaxAbbreviationLength(), Structure.GetBegin());
 	for (int begin = position - 1; begin >= first; --begin) {
 		const auto& words = Structure.GetOutgoing(begin);
-		if (std::any_of(words.begin(), words.end(),
-		                [position](const CLexicalSegment* word) {
-							return word->IsWordLike() && word->End <= position;
-						}) &&
+		if (std::any_of(
+				words.begin(), words.end(),
+				[position](const CLexicalSegment* word) { return word->IsWordLike() && word->End <= position; }) &&
 		    checker->IsAbbreviation(Structure.GetText(begin, position), Structure.Language))
 			return true;
 	}

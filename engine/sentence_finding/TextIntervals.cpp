@@ -19,7 +19,8 @@ const CUnicodeSet& getSeparatorCharacters(std::uint16_t language)
 class CIntervalFinder {
 public:
 	explicit CIntervalFinder(const CLexicalStructure& structure)
-		: structure(structure), separators(getSeparatorCharacters(structure.Language)),
+		: structure(structure),
+		  separators(getSeparatorCharacters(structure.Language)),
 		  intervals(1, {structure.GetBegin(), structure.GetEnd()})
 	{
 	}
@@ -81,8 +82,8 @@ private:
 	void splitAtParagraphs()
 	{
 		for (std::size_t i = 0; i < intervals.size(); ++i) {
-			const CLexicalSegment* const paragraph = structure.FindSegmentOfKind(
-				TLexicalSegmentKind::Paragraph, intervals[i].Begin + 1, intervals[i].End);
+			const CLexicalSegment* const paragraph =
+				structure.FindSegmentOfKind(TLexicalSegmentKind::Paragraph, intervals[i].Begin + 1, intervals[i].End);
 			if (paragraph != nullptr && paragraph->End < intervals[i].End)
 				cut(i, paragraph->Begin, paragraph->End);
 		}
@@ -173,12 +174,11 @@ private:
 	{
 		const int next = lineBreak + 1;
 		const CLexicalStructure::CArcs& ending = structure.GetIncoming(lineBreak);
-		const bool hasFullStop =
-			structure.GetCharacterBefore(lineBreak) == u'.' ||
-			std::any_of(ending.begin(), ending.end(), [](const CLexicalSegment* segment) { return segment->Text == u"."; });
-		const bool isNextSmall =
-			next < structure.GetEnd() &&
-			Unicode::GetSymbolCase(structure.GetText(next, next + 1)[0]) == Unicode::SC_Lower;
+		const bool hasFullStop = structure.GetCharacterBefore(lineBreak) == u'.' ||
+		                         std::any_of(ending.begin(), ending.end(),
+		                                     [](const CLexicalSegment* segment) { return segment->Text == u"."; });
+		const bool isNextSmall = next < structure.GetEnd() &&
+		                         Unicode::GetSymbolCase(structure.GetText(next, next + 1)[0]) == Unicode::SC_Lower;
 		return (hasFullStop && !isNextSmall) ||
 		       structure.HasOutgoingSegmentOfKind(TLexicalSegmentKind::Enumeration, next);
 	}
@@ -219,8 +219,7 @@ private:
 
 	bool isGlue(int begin, int end) const
 	{
-		const std::u16string_view text =
-			begin < end ? structure.GetText(begin, end) : std::u16string_view();
+		const std::u16string_view text = begin < end ? structure.GetText(begin, end) : std::u16string_view();
 		return std::ranges::all_of(text, [this](char16_t character) {
 			return IsUnicodeSpace(character) || separators.Contains(character) || PathSeparators.Contains(character);
 		});
@@ -228,8 +227,9 @@ private:
 
 	CPoints FindSeparatorSplitPoints(CTextRange interval) const
 	{
-		CPoints points = findAround(
-			interval, [this, &interval](int from) { return structure.FindSegmentOfCharacters(separators, from, interval.End); });
+		CPoints points = findAround(interval, [this, &interval](int from) {
+			return structure.FindSegmentOfCharacters(separators, from, interval.End);
+		});
 		return points.size() > 2 ? points : CPoints();
 	}
 
@@ -240,8 +240,8 @@ private:
 
 	CPoints FindDoubleSlashSplitPoints(CTextRange interval) const
 	{
-		return findAround(interval,
-		                  [this, &interval](int from) { return structure.FindSegmentWithText(u"//", from, interval.End); });
+		return findAround(
+			interval, [this, &interval](int from) { return structure.FindSegmentWithText(u"//", from, interval.End); });
 	}
 
 	// Where the segments begin and end that findNext(position) answers one by one.
