@@ -2,6 +2,7 @@
 
 #include "dictionary/MainHeader.h"
 #include "dictionary_writer/AgreementRules.h"
+#include "dictionary_writer/BracketedConstructions.h"
 #include "dictionary_writer/Classes.h"
 #include "dictionary_writer/EllipsisTemplates.h"
 #include "dictionary_writer/Grammar.h"
@@ -68,6 +69,7 @@ public:
 	CClasses Classes;
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CBracketedConstructions BracketedConstructions;
 	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
 	CTopics Topics;

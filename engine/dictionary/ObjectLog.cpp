@@ -149,6 +149,15 @@ static bool isNoNumber(TDictionaryObjectType type, std::int32_t number)
 	return number == -1 || (!isLong && number == 0xFFFF);
 }
 
+const CObjectDebugInfo* FindNumberedObjectDebugInfo(const CSemanticDictionary& dictionary, TDictionaryObjectType type,
+                                                    std::int32_t number)
+{
+	const CObjectIdArray* const ids = findNumberTable(dictionary, type);
+	Verify(ids != nullptr, "objects of this type have no numbers");
+	return number >= 0 && number < ids->Count() ? dictionary.GetDebugInfo().FindObjectDebugInfo((*ids)[number])
+	                                            : nullptr;
+}
+
 void WriteNumberedObject(CXmlLog& log, const CSemanticDictionary& dictionary, TDictionaryObjectType type,
                          std::int32_t number, std::u16string_view name, int previewFlags)
 {
@@ -208,6 +217,27 @@ static void writeMembers(CXmlLog& log, std::span<const std::uint32_t> words, std
 void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name)
 {
 	writeMembers(log, words, name, [](int member) { return UnicodeStr(member); });
+}
+
+std::u16string_view GetCapitalizationName(SembraEngine::TTextCapitalization capitalization)
+{
+	using namespace SembraEngine;
+	static constexpr std::pair<TTextCapitalization, std::u16string_view> names[] = {
+		{TC_Normal, u"Normal"},
+		{TC_FirstCap, u"FirstCap"},
+		{TC_AllFirstCap, u"AllFirstCap"},
+		{TC_AllCaps, u"AllCaps"},
+	};
+	return GetEnumeratorName(names, capitalization);
+}
+
+void WriteCapitalizationSetAttribute(CXmlLog& log, CEnumSet<SembraEngine::TTextCapitalization> capitalizations,
+                                     std::u16string_view name)
+{
+	const std::uint32_t bits = capitalizations.Bits();
+	writeMembers(log, {&bits, 1}, name, [](int member) {
+		return GetCapitalizationName(static_cast<SembraEngine::TTextCapitalization>(member));
+	});
 }
 
 void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,

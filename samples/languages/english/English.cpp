@@ -11,4 +11,5 @@ void English::Describe(CLanguage& english)
 	DescribeFunctionWords(english);
 	DescribeWordKinds(english);
 	DescribeSyntax(english);
+	DescribeTypicalSentences(english);
 }

@@ -11,4 +11,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
 	DescribeSyntax(russian);
+	DescribeTypicalSentences(russian);
 }
