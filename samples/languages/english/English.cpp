@@ -12,4 +12,5 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
+	DescribeTypicalSentences(english);
 }

@@ -12,4 +12,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
+	DescribeTypicalSentences(russian);
 }
