@@ -189,7 +189,7 @@ std::unique_ptr<CLexicalStructure> CLexicalAnalysisEngine::analyzeRange(const IT
 	Verify(&begin.GetDocument() == &document && &end.GetDocument() == &document, "places in another document");
 	if (progress != nullptr) {
 		const CMemoryManagerSwitcher defaultManager;
-		progress->OnSentence(begin.Clone(), end.Clone(), TProgressStage::Begun);
+		progress->OnSentence(begin.Clone(), end.Clone(), TEngineStage::PageStart);
 	}
 
 	CEngineTextWithFormatting text(begin, end);

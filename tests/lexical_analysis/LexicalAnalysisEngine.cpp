@@ -156,10 +156,10 @@ TEST(LexicalAnalysisEngine, TellsTheHostWhatItBegins)
 {
 	struct CCallback : IEngineProgressCallback {
 		std::string Calls;
-		void OnSentence(const CPosition& begin, const CPosition& end, TProgressStage stage) override
+		void OnSentence(CPosition begin, CPosition end, TEngineStage stage) override
 		{
 			Calls += std::to_string(begin->GetOffset()) + "-" + std::to_string(end->GetOffset()) +
-			         (stage == TProgressStage::Begun ? " begun" : "");
+			         (stage == TEngineStage::PageStart ? " begun" : "");
 		}
 	} callback;
 	const auto document = makeDocument(u"A cat");

@@ -4,29 +4,31 @@
 
 namespace SembraEngine {
 
-// Where an engine is with a stretch of a document.
-enum class TProgressStage { Begun, Analysis, Translation };
+enum class TEngineStage { PageStart, Analysis, Translation };
 
-// What a host wants to hear while an engine works. It implements the operations that it minds. They are called on the
-// thread of the request; positions may be none.
+// What an engine tells its host while it works, on the thread of the request. A host overrides what it wants to hear.
 class IEngineProgressCallback {
 public:
-	using CPosition = CPtr<Text::ITextPosition>;
+	using CPosition = CPtr<Text::ITextPosition>; // none where the document has no such place
 
 	virtual ~IEngineProgressCallback() = default;
 
-	virtual void OnSentence(const CPosition& /* begin */, const CPosition& /* end */, TProgressStage) {}
-	virtual void OnSentencePair(const CPosition& /* sourceBegin */, const CPosition& /* sourceEnd */,
-	                            const CPosition& /* targetBegin */, const CPosition& /* targetEnd */, TProgressStage)
+	// A sentence, or a page, comes to a stage. The second one tells it of two texts that are analysed together.
+	virtual void OnSentence(CPosition /*begin*/, CPosition /*end*/, TEngineStage) {}
+	virtual void OnNotice(CPosition /*sourceBegin*/, CPosition /*sourceEnd*/, CPosition /*targetBegin*/,
+	                      CPosition /*targetEnd*/, TEngineStage)
 	{
 	}
-	// Now and then while memory is taken, and after each step. The engine stops soon after the answer false.
+
+	// False asks the engine to stop and to return what it has. The first one comes often.
 	virtual bool OnMemoryStep() { return true; }
-	virtual bool OnProgress(unsigned /* percent */) { return true; }
-	// Something went wrong with a sentence. After the answer true the engine goes on with the next one.
-	virtual bool OnError(const std::exception&) { return false; }
+	virtual bool OnProgress(int /*percent*/) { return true; }
+
+	// The analysis of a sentence has failed. True lets the engine go on with the next one; otherwise the request fails.
+	virtual bool OnError(const CException&) { return false; }
 	virtual bool OnUnexpectedError() { return false; }
-	virtual void OnMessage(std::u16string_view /* text */) {}
+
+	virtual void OnMessage(std::u16string_view) {}
 	virtual void OnOutOfMemory() {}
 };
 
