@@ -30,20 +30,25 @@ CPtr<ITextDocument> makeDocument(std::u16string_view text)
 	return document;
 }
 
-// "4:cat" for each segment but blanks, at its place in the document; alternatives follow a stroke.
+// "4:cat" for each segment but blanks, at its place in the document; alternatives follow a stroke. Where a sentence
+// begins there is a "*".
 std::string textOf(const ILexicalGLD& graph)
 {
 	std::string text;
 	for (int position = graph.GetBegin(); position < graph.GetEnd(); ++position) {
+		std::string words;
+		bool isSentenceBegin = false;
 		for (int i = 0; i < graph.GetSegmentCount(position); ++i) {
 			const ILexicalSegment& segment = graph.GetSegment(position, i);
-			if (segment.GetType() >= LWT_Space)
+			isSentenceBegin |= segment.IsMainSentence();
+			if (segment.GetType() >= LWT_Space || segment.IsBracketed())
 				continue;
-			text += i > 0 ? "|" : text.empty() ? "" : " ";
-			text += std::to_string(position) + ":";
-			text += Utf8Str(segment.GetMorphoLemma().empty() ? graph.GetSubText(position, segment.GetEnd())
-			                                                 : segment.GetMorphoLemma());
+			words += (words.empty() ? "" : "|") + std::to_string(position) + ":";
+			words += Utf8Str(segment.GetMorphoLemma().empty() ? graph.GetSubText(position, segment.GetEnd())
+			                                                  : segment.GetMorphoLemma());
 		}
+		if (!words.empty())
+			text += (text.empty() ? "" : " ") + std::string(isSentenceBegin ? "*" : "") + words;
 	}
 	return text;
 }
