@@ -218,6 +218,12 @@ private:
 };
 static_assert(sizeof(CSemanticClass) == 92);
 
+// Whether the class or one above it is among those that are listed.
+inline bool IsLexicalClassInClassList(const CSemanticClass& lexicalClass, std::span<const std::int32_t> classes)
+{
+	return std::ranges::any_of(classes, [&](std::int32_t number) { return lexicalClass.HasAncestor(number); });
+}
+
 // The numbers of a class's ancestors and its own, as GetAncestors lists them, but without copying them. Empty for no
 // class.
 class CClassChain {
