@@ -97,6 +97,12 @@ public:
 	// What debug output calls the segment.
 	CUnicodeString GetDisplayName(const CGrammarValueSet& grammarValuesUnion = {}) const;
 
+	// Stores or loads the segment.
+	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
+	// Without a title it is the display name.
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
+	                   std::optional<std::u16string_view> title = {}) const;
+
 private:
 	bool isSameWord(const CLexicalSegment& other) const;
 	bool hasSameReadings(const CLexicalSegment& other) const;
@@ -116,3 +122,9 @@ bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& se
 
 // -1 when there is none.
 int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);
+
+// "WCT_Proper, WCT_Lower"
+CUnicodeString CapitalizationSetToString(CWordCaseTypes caseTypes);
+
+// A node with all that the dictionary says about each; nothing for none.
+void WriteBracketedConstructions(CXmlLog& log, std::span<const CBracketedConstruction* const> constructions);

@@ -431,20 +431,10 @@ bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
 int CLexicalStructure::FindNextCommonNode(int position) const
 {
 	Verify(position < GetEnd(), "nothing follows the last position");
-	// Ends of the paths so far, ascending. Once a single one is left behind the cursor, all paths have met there.
-	CShortArray<int, 100> ends;
-	ends.push_back(position);
-	for (int cursor = 0; cursor < ends.size(); ++cursor) {
-		const int begin = ends[cursor];
-		if (begin > position && cursor == ends.size() - 1)
-			return begin;
-		for (const CLexicalSegment* segment : GetOutgoing(begin)) {
-			const int* place = std::lower_bound(ends.begin(), ends.end(), segment->End);
-			if (place == ends.end() || *place != segment->End)
-				ends.insert(place, segment->End);
-		}
-	}
-	GenerateInternalError("the paths from a position never meet again");
+	return FindWherePathsMeet(position, [this](int from, auto addEnd) {
+		for (const CLexicalSegment* segment : GetOutgoing(from))
+			addEnd(segment->End);
+	});
 }
 
 int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const

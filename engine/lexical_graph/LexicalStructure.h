@@ -91,6 +91,16 @@ public:
 	// On the path that takes the longest segment each time.
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
 
+	// A part of the structure has the segments that lie inside, its text, and all commas.
+	void Write(CArchive& archive, const CSemanticDictionary& dictionary) const
+	{
+		Write(archive, dictionary, GetBegin(), GetEnd());
+	}
+	void Write(CArchive& archive, const CSemanticDictionary& dictionary, int from, int to) const;
+	static std::unique_ptr<CLexicalStructure> Read(CArchive& archive, const CSemanticDictionary& dictionary);
+
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary, std::u16string_view name = {}) const;
+
 private:
 	int longestSegment = 0; // of all that ever came
 
