@@ -80,6 +80,7 @@ public:
 	CLexicalSegment(const CLexicalSegment& other);
 	CLexicalSegment& operator=(const CLexicalSegment&) = delete;
 
+	bool IsWordLike() const { return IsWordLikeKind(Kind); }
 	bool IsOverlay() const { return IsOverlayKind(Kind); }
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
 

@@ -65,3 +65,4 @@ void DescribeMeanings(CLanguage& language);
 void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
 void DescribeWordKinds(CLanguage& language); // needs the grammar
+void DescribeBrackets(CLanguage& language);  // needs the grammar and the punctuation
