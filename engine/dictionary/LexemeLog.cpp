@@ -1,7 +1,8 @@
-#include "dictionary/Lexeme.h"
+#include "dictionary/CapitalizationStatistics.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/RegularExpression.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/SpecialLexemeLengthStatistics.h"
+#include "dictionary/TopicStatistics.h"
 
 using enum TDictionaryObjectType;
 
@@ -26,6 +27,33 @@ static void writePatterns(CXmlLog& log, const CSemanticDictionary& dictionary, c
 	}
 }
 
+static void writeStatistics(CXmlLog& log, const CSemanticDictionary& dictionary, const CLexeme& lexeme)
+{
+	const CTopicStatistics& topics = CTopicStatistics::Of(dictionary);
+	const std::int32_t number = lexeme.GetNumber();
+	log.OpenNode(u"TopicStatistics");
+	log.AddStringAttribute(u"MedianFrequencyQuality",
+	                       FixedPointToString(topics.FindRowFrequency(number).value_or(CQuality())));
+	WriteTopicQualities(log, dictionary, [&](std::uint16_t topic) { return topics.GetRowTopicQuality(number, topic); });
+	log.CloseNode();
+
+	log.OpenNode(u"TopicMarkerQuality");
+	WriteTopicQualities(log, dictionary,
+	                    [&](std::uint16_t topic) { return topics.GetTopicMarkerQuality(number, topic); });
+	log.CloseNode();
+
+	if (lexeme.GetLemma().starts_with(u'#')) {
+		log.OpenNode(u"SpecialLexemeLengthStatistics");
+		CSpecialLexemeLengthStatistics(dictionary).WriteToXmlLog(log, lexeme);
+		log.CloseNode();
+	}
+	if (lexeme.GetPartOfSpeech() != UndefinedGrammeme) {
+		log.OpenNode(u"CapitalizationStatistics");
+		CCapitalizationStatistics(dictionary).WriteToXmlLog(log, lexeme);
+		log.CloseNode();
+	}
+}
+
 void WriteLexeme(CXmlLog& log, const CLexeme* lexeme)
 {
 	if (lexeme == nullptr || !OpenObjectNode(log, lexeme, u"Lexeme", lexeme->GetLemma()))
@@ -44,5 +72,7 @@ void WriteLexeme(CXmlLog& log, const CLexeme* lexeme)
 	writePatterns(log, dictionary, *lexeme);
 	AddFlagAttribute(log, u"IsWaitingForMorphology", lexeme->IsWaitingForMorphology());
 	log.AddIntAttribute(u"TLexemeID", lexeme->GetNumber());
-	CloseObjectNode(log, lexeme);
+	WriteTarvikId(log, lexeme);
+	writeStatistics(log, dictionary, *lexeme);
+	log.CloseNode();
 }

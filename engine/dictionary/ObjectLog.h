@@ -123,6 +123,18 @@ void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, st
 void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,
                         std::u16string_view name = u"PunctuatorsSet");
 
+// An attribute for each topic, a pragmatic class, whose quality(topic) is not 0.
+template <class TQuality>
+void WriteTopicQualities(CXmlLog& log, const CSemanticDictionary& dictionary, TQuality quality)
+{
+	for (int topic = 0; topic < dictionary.PragmaticClasses().Count(); ++topic) {
+		const CQuality found = quality(static_cast<std::uint16_t>(topic));
+		if (found != CQuality())
+			log.AddStringAttribute(GetDebugInfoOf(dictionary.PragmaticClasses()[topic]).Name(),
+			                       FixedPointToString(found));
+	}
+}
+
 // The name of an enumerator in a table of all of them. A dictionary that has another value is broken.
 template <class TEnum, std::size_t Count>
 std::u16string_view GetEnumeratorName(const std::pair<TEnum, std::u16string_view> (&names)[Count], TEnum value)

@@ -81,3 +81,13 @@ enum class TDictionaryObjectType : std::int16_t {
 };
 
 std::u16string_view GetDictionaryObjectTypeName(TDictionaryObjectType type);
+// The message that names the type to people, in their language.
+std::string_view GetDictionaryObjectTypeMessageId(TDictionaryObjectType type);
+
+// The same for parts of objects that have no type of their own.
+inline constexpr std::string_view MSG_DICTIONARY_TYPE_NAME_STRUCTURAL_CORRECTION_RULE =
+	"MSG_DICTIONARY_TYPE_NAME_STRUCTURAL_CORRECTION_RULE";
+inline constexpr std::string_view MSG_DICTIONARY_TYPE_NAME_RIGID_FORM_PREFIX =
+	"MSG_DICTIONARY_TYPE_NAME_RIGID_FORM_PREFIX";
+inline constexpr std::string_view MSG_DICTIONARY_TYPE_NAME_DIATHESIS_RESTRICTION =
+	"MSG_DICTIONARY_TYPE_NAME_DIATHESIS_RESTRICTION";

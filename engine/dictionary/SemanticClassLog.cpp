@@ -1,8 +1,10 @@
 #include "dictionary/CompiledRules.h"
+#include "dictionary/FrequencyStatistics.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClassIterator.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SyntParadigm.h"
+#include "dictionary/TopicStatistics.h"
 
 using enum TDictionaryObjectType;
 
@@ -134,6 +136,16 @@ static void writeInheritedCollocations(CXmlLog& log, const CSemanticDictionary& 
 	log.CloseNode();
 }
 
+static void writeRules(CXmlLog& log, const CSemanticClassRules& rules)
+{
+	WriteObjectNodes(log, u"AlternativeSynthesisRules", rules.GetAlternativeImplementationRules(),
+	                 [&](const auto* rule) { WriteAlternativeImplementationRule(log, *rule); });
+	WriteObjectNodes(log, u"SemantemeRealizationRules", rules.GetGrammemeSynthesisRules(),
+	                 [&](const auto* rule) { WriteGrammemeSynthesisRule(log, *rule); });
+	WriteObjectNodes(log, u"TranslationRules", rules.GetTranslationRules(),
+	                 [&](const auto* rule) { WriteTranslationRule(log, *rule); });
+}
+
 void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticClass)
 {
 	if (!log.IsEnabled() || semanticClass.GetLexicalFunctionArguments().empty())
@@ -153,17 +165,28 @@ void WriteLexicalFunctionArguments(CXmlLog& log, const CSemanticClass& semanticC
 	log.CloseNode();
 }
 
-static void writeRules(CXmlLog& log, const CSemanticClassRules* rules)
+// How common each word is for the meaning.
+static void writeLexemeStatistics(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
 {
-	if (rules == nullptr)
-		return;
-	WriteObjectNodes(
-		log, u"AlternativeSynthesisRules", rules->GetAlternativeImplementationRules(),
-		[&](const CAlternativeImplementationRule* rule) { WriteAlternativeImplementationRule(log, *rule); });
-	WriteObjectNodes(log, u"SemantemeRealizationRules", rules->GetGrammemeSynthesisRules(),
-	                 [&](const CGrammemeSynthesisRule* rule) { WriteGrammemeSynthesisRule(log, *rule); });
-	WriteObjectNodes(log, u"TranslationRules", rules->GetTranslationRules(),
-	                 [&](const CTranslationRule* rule) { WriteTranslationRule(log, *rule); });
+	const CFrequencyStatistics statistics(dictionary);
+	log.OpenNode(u"LexemeToClassStatistics");
+	for (const std::int32_t lexeme : c.GetLexemes()) {
+		const CQuality quality = statistics.GetQuality(*dictionary.GetLexeme(lexeme), c);
+		WriteLexemeRefToXml(log, dictionary, lexeme, FixedPointToString(quality));
+	}
+	log.CloseNode();
+}
+
+static void writeTopicStatistics(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
+{
+	const CQuality median =
+		GetStatisticsTable<CClassMedians>(dictionary, TStatisticsTable::Topics).GetMedianQuality(c.GetNumber());
+	const CTopicStatistics& topics = CTopicStatistics::Of(dictionary);
+	log.OpenNode(u"TopicStatistics");
+	log.AddStringAttribute(u"MedianFrequencyQuality", FixedPointToString(median));
+	WriteTopicQualities(log, dictionary,
+	                    [&](std::uint16_t topic) { return topics.GetClassTopicQuality(c.GetNumber(), topic); });
+	log.CloseNode();
 }
 
 static void writeUserMarkers(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
@@ -192,11 +215,15 @@ void WriteSemanticClass(CXmlLog& log, const CSemanticClass* semanticClass, std::
 		WriteCollocationList(log, dictionary, c.GetTerms(), u"Terms");
 	}
 	WritePrivateParadigmLevels(log, c.GetPrivateParadigmLevels());
-	writeRules(log, c.GetRules());
+	if (const CSemanticClassRules* const rules = c.GetRules())
+		writeRules(log, *rules);
 	WriteLexicalFunctionArguments(log, c);
 	log.AddIntAttribute(u"LexicalChildrenCount", c.GetLexicalChildrenCount());
 	log.AddIntAttribute(u"TClassID", c.GetNumber());
 	WriteTarvikId(log, semanticClass);
+	if (c.IsLexical())
+		writeLexemeStatistics(log, dictionary, c);
+	writeTopicStatistics(log, dictionary, c);
 	writeUserMarkers(log, dictionary, c);
 	log.CloseNode();
 }

@@ -1,5 +1,7 @@
 #include "dictionary/SemanticDictionary.h"
 
+#include "modules/letters/Letters.h"
+
 #include "dictionary/Lexeme.h"
 #include "dictionary/RegularExpression.h"
 
@@ -118,18 +120,6 @@ void CSemanticDictionary::FindLexemePatternMatch(std::u16string_view lemma, std:
 	std::erase_if(found, [this, text](const CLexeme* lexeme) { return !LexemeAcceptsText(*lexeme, text); });
 }
 
-static bool isKanji(char16_t character)
-{
-	return (character >= 0x4E00 && character <= 0x9FFF) || (character >= 0x3400 && character <= 0x4DBF) ||
-	       (character >= 0xF900 && character <= 0xFAFF) || character == u'々';
-}
-
-static bool isKana(char16_t character)
-{
-	return (character >= 0x3041 && character <= 0x30FF) || (character >= 0x31F0 && character <= 0x31FF) ||
-	       (character >= 0xFF66 && character <= 0xFF9F);
-}
-
 int CSemanticDictionary::GetWeightedTextLength(std::u16string_view text) const
 {
 	constexpr int primaryLanguageMask = 0x3FF;
@@ -138,7 +128,7 @@ int CSemanticDictionary::GetWeightedTextLength(std::u16string_view text) const
 	if ((GetLanguage() & primaryLanguageMask) != japanese)
 		return length;
 	for (const char16_t character : text)
-		length += isKanji(character) ? 3 : isKana(character) ? 1 : 0;
+		length += Unicode::IsKanji(character) ? 3 : Unicode::IsKana(character) ? 1 : 0;
 	return length;
 }
 

@@ -2,6 +2,7 @@
 #include "dictionary/RequiredFillingRule.h"
 #include "dictionary/SlotControlRule.h"
 #include "dictionary/SurfaceSlot.h"
+#include "dictionary/SurfaceSlotInvariant.h"
 
 using enum TDictionaryObjectType;
 
@@ -79,6 +80,7 @@ void WriteSurfaceSlot(CXmlLog& log, const CSurfaceSlotInstance* instance, std::o
 		AddFlagAttribute(log, u"IsEmergencySlot", true);
 	if (slot.IsOfInternalClass())
 		AddFlagAttribute(log, u"IsInternal", true);
+	WriteSurfaceSlotInvariant(log, slot.GetInvariant());
 
 	if (instance->GetRequiredClass() != UndefinedClass)
 		WriteLexicalClassAttribute(log, dictionary, instance->GetRequiredClass(), u"RequiresLexicalClass");

@@ -1,5 +1,6 @@
 #include "dictionary/GrammarValueExpression.h"
 #include "dictionary/ObjectLog.h"
+#include "dictionary/SlotControlRule.h"
 #include "dictionary/SyntParadigm.h"
 
 using enum TDictionaryObjectType;
@@ -44,6 +45,7 @@ void WriteSyntForm(CXmlLog& log, const CSyntForm* form)
 		WriteGrammarCategoryAttribute(log, dictionary, form->GetCategory(), u"Category");
 	log.AddStringAttribute(u"Quality", FixedPointToString(form->GetQuality()));
 	WriteGrammarValueExpression(log, form->GetRequiredExpression(), u"RequiredGrammarValue");
+	WriteCheckDescendantRule(log, form->GetCheckDescendantRule());
 	WriteObjectList(log, dictionary, u"SurfaceSlots", SurfaceSlot, form->GetSurfaceSlots().Ids());
 	WriteDiatheses(log, *form);
 	WriteTarvikId(log, form);

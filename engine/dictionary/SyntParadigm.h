@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/GrammarCategories.h"
 #include "dictionary/SyntForm.h"
+#include "foundation/GrammarValueSet.h"
 
 class CLexeme;
 class CSemanticClass;

@@ -20,6 +20,8 @@ public:
 	Morphology::CGrammarValue ConvertToMorphology(const CGrammarValueSet& set) const;
 
 	std::optional<Morphology::CCategoryValue> GetMorphologyPosition(TGrammeme grammeme) const;
+	// The value of the first category of the morphology, as the dictionary has it.
+	TGrammeme GetPartOfSpeech(int morphologyValue) const { return categories[0].Grammemes[morphologyValue]; }
 	// Enters the grammeme among values, one for each category of the morphology, if it is a morphological one.
 	void AddMorphologyValue(TGrammeme grammeme, std::span<std::int32_t> values) const;
 	// The single value of a category of the morphology that the set allows: 0 when there is none or several, -1 when

@@ -5,13 +5,15 @@
 
 // Remembers answers to repeated questions in a fixed amount of memory. The hash of a key picks a bucket; a bucket that
 // is full forgets the entry that was not asked for longest. A key has a member Hash(), and keys are compared by ==.
+// One may ask with another type that becomes a key of the cache: with a view in place of a string.
 template <class TKey, class TValue, int EntriesOfBucket = 4>
 class CLRUHashCache {
 public:
 	explicit CLRUHashCache(int bucketCount) : bucketCount(bucketCount) {}
 
 	// None when the answer is not known.
-	const TValue* Find(const TKey& key)
+	template <class TQuestion = TKey>
+	const TValue* Find(const TQuestion& key)
 	{
 		if (buckets.empty())
 			return nullptr;
@@ -27,7 +29,8 @@ public:
 	}
 
 	// For a key that was not found. Keys and values are copied where the cache lives, outside of sentence heaps.
-	const TValue& Insert(const TKey& key, const TValue& value)
+	template <class TQuestion = TKey>
+	const TValue& Insert(const TQuestion& key, const TValue& value)
 	{
 		const CMemoryManagerSwitcher defaultManager;
 		if (buckets.empty())
@@ -89,5 +92,9 @@ private:
 		bucketCount = UpperPrimeNumber(bucketCount - 1);
 		buckets.resize(bucketCount);
 	}
-	CBucket& bucketOf(const TKey& key) { return buckets[key.Hash() % static_cast<std::uint32_t>(bucketCount)]; }
+	template <class TQuestion = TKey>
+	CBucket& bucketOf(const TQuestion& key)
+	{
+		return buckets[key.Hash() % static_cast<std::uint32_t>(bucketCount)];
+	}
 };

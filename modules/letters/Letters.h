@@ -78,6 +78,8 @@ inline bool IsUpperCase(char16_t character) { return symbolCases[character] >= S
 
 const CUnicodeSet& GetLetters(); // of every script, with modifier letters and vowel signs
 const CUnicodeSet& GetDigits();
+bool IsKanji(char16_t character);
+bool IsKana(char16_t character);
 
 char16_t ConvertToUpperCase(char16_t character, std::uint16_t language, TSymbolPosition position);
 char16_t ConvertToLowerCase(char16_t character, std::uint16_t language, TSymbolPosition position);

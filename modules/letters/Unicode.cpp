@@ -14,6 +14,18 @@ static bool hasDotlessI(std::uint16_t language)
 	return primary == Languages::PL_Turkish || primary == Languages::PL_Azerbaijani;
 }
 
+bool IsKanji(char16_t character)
+{
+	return (character >= 0x4E00 && character <= 0x9FFF) || (character >= 0x3400 && character <= 0x4DBF) ||
+	       (character >= 0xF900 && character <= 0xFAFF) || character == u'々';
+}
+
+bool IsKana(char16_t character)
+{
+	return (character >= 0x3041 && character <= 0x30FF) || (character >= 0x31F0 && character <= 0x31FF) ||
+	       (character >= 0xFF66 && character <= 0xFF9F);
+}
+
 char16_t ConvertToUpperCase(char16_t character, std::uint16_t language, TSymbolPosition)
 {
 	if (character == u'i' && hasDotlessI(language))

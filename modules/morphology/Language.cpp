@@ -155,9 +155,6 @@ static CDeviation compareSpelling(const CLetterFolding& folding, std::u16string_
 	return deviation;
 }
 
-// Marks that lie inside of words without being part of them: stress, and places for hyphens.
-static constexpr std::u16string_view marksInWords = u"\u0300\u0301\u00AD\u200B";
-
 // ---------------------------------------------------------------------------------------------------------------------
 // Analysis
 
@@ -183,13 +180,13 @@ void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArra
 	analyses.clear();
 	if (word.empty() || word.size() > MaximumWordLength)
 		return;
-	if (word.find_first_of(marksInWords) != std::u16string_view::npos) {
+	if (word.find_first_of(MarksInWords) != std::u16string_view::npos) {
 		std::u16string bare(word);
 		std::erase_if(bare,
-		              [](char16_t character) { return marksInWords.find(character) != std::u16string_view::npos; });
+		              [](char16_t character) { return MarksInWords.find(character) != std::u16string_view::npos; });
 		AnalyseWord(bare, flags, analyses);
 		for (CWordAnalysisPtr& analysis : analyses)
-			analysis = static_cast<const CWordAnalysis&>(*analysis).WithLength(static_cast<int>(word.size()));
+			analysis = static_cast<const CWordAnalysis&>(*analysis).WithMarks(word);
 		return;
 	}
 	if ((flags & AF_CompoundsOnly) == 0) {

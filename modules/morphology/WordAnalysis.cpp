@@ -114,11 +114,31 @@ CParadigmPtr CWordAnalysis::GetParadigm() const
 	return CParadigmPtr(new CParadigm(lexicon, lemma, ownData == nullptr || ownData->Lemma.empty()));
 }
 
-CWordAnalysisPtr CWordAnalysis::WithLength(int newLength) const
+// The characters that hold so many others; marks belong to what they follow.
+static std::size_t lengthWithMarks(std::u16string_view written, int length)
 {
+	std::size_t position = 0;
+	for (; position < written.size(); ++position) {
+		const bool isMark = MarksInWords.find(written[position]) != MarksInWords.npos;
+		if (!isMark && length-- == 0)
+			break;
+	}
+	return position;
+}
+
+CWordAnalysisPtr CWordAnalysis::WithMarks(std::u16string_view written) const
+{
+	const int newLength = static_cast<int>(written.size());
 	if (ownData == nullptr)
 		return CWordAnalysisPtr(new CWordAnalysis(lexicon, lemma, forms, flags, newLength));
-	return CWordAnalysisPtr(new CWordAnalysis(lexicon, lemma, std::make_unique<COwnData>(*ownData), flags, newLength));
+	auto newOwnData = std::make_unique<COwnData>(*ownData);
+	for (WordAnalysisVariant& split : newOwnData->Splits) {
+		const std::size_t leftLength = lengthWithMarks(written, split.LeftPart->GetLength());
+		const std::size_t rightBegin = leftLength + split.HasSeparator;
+		split.LeftPart = static_cast<const CWordAnalysis&>(*split.LeftPart).WithMarks(written.substr(0, leftLength));
+		split.RightPart = static_cast<const CWordAnalysis&>(*split.RightPart).WithMarks(written.substr(rightBegin));
+	}
+	return CWordAnalysisPtr(new CWordAnalysis(lexicon, lemma, std::move(newOwnData), flags, newLength));
 }
 
 CWordAnalysisPtr CWordAnalysis::WithForms(std::vector<CForm> newForms) const

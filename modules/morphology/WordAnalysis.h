@@ -59,8 +59,8 @@ public:
 	CUnicodeString GetText(TWordCaseType caseType) const override;
 	CParadigmPtr GetParadigm() const override;
 
-	// The same analysis, but for one thing.
-	CWordAnalysisPtr WithLength(int newLength) const;
+	// The same analysis for the word as it was written, with marks in it.
+	CWordAnalysisPtr WithMarks(std::u16string_view written) const;
 	CWordAnalysisPtr WithForms(std::vector<CForm> newForms) const;
 
 	std::span<const CForm> Forms() const { return forms; }
@@ -118,6 +118,9 @@ private:
 // Joins two forms under a rule. The result agrees with its head, and tells this split.
 CWordAnalysisPtr JoinWords(const CLexicon& lexicon, const CCompoundRule& rule, const CWordAnalysisPtr& left,
                            const CWordAnalysisPtr& right, std::uint32_t flags);
+
+// Marks that lie inside of words without being part of them: stress, and places for hyphens.
+inline constexpr std::u16string_view MarksInWords = u"\u0300\u0301\u00AD\u200B";
 
 // How a word is written in another case.
 void ApplyCase(CUnicodeString& text, TWordCaseType caseType);

@@ -2,6 +2,7 @@
 
 #include "Dictionaries.h"
 
+#include "Paradigms.h"
 #include "base/Path.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/GrammarCategories.h"
@@ -42,7 +43,10 @@ void PrintLexemes(std::uint16_t language, std::u16string_view lemma)
 		for (const TGrammeme grammeme : lexeme->GetClassifyingGrammemes())
 			std::cout << " " << Utf8Str(dictionary->Grammemes()[grammeme]->GetName());
 		std::cout << "\n";
-		for (const std::int32_t variant : lexeme->GetLexicalVariants())
-			printMeaning(dictionary->GetClass(variant));
+		for (const std::int32_t variant : lexeme->GetLexicalVariants()) {
+			const CSemanticClass* const meaning = dictionary->GetClass(variant);
+			printMeaning(meaning);
+			PrintParadigms(*meaning);
+		}
 	}
 }

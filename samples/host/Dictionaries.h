@@ -5,5 +5,6 @@
 // "English 0.1, Russian 0.1": the languages that have a dictionary here, and its version.
 CUnicodeString DescribeDictionaries();
 
-// Prints the words of a dictionary that are written so: their grammar, and each meaning with the classes above it.
+// Prints the words of a dictionary that are written so: their grammar, and each meaning with the classes above it
+// and what it does in a sentence.
 void PrintLexemes(std::uint16_t language, std::u16string_view lemma);

@@ -5,6 +5,7 @@ CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDic
 	SetVersion(version);
 	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
 	DescribeMeanings(*this);
+	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);
 }
 
@@ -40,13 +41,29 @@ CLanguage::CClass& CLanguage::findClass(std::u16string_view name, CClass::TType 
 
 DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lemma, CLanguage::TNames meanings) const
 {
+	std::vector<CLanguage::CClass> variants;
+	for (const std::u16string_view meaning : meanings)
+		variants.push_back({.Name = std::u16string(meaning),
+		                    .Parent = &language.Meaning(meaning),
+		                    .Type = CLanguage::CClass::TType::Lexical});
+	return add(lemma, std::move(variants));
+}
+
+DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const
+{
+	return add(lemma, {{.Name = std::u16string(lexicalClass),
+	                    .Parent = &language.LexicalClass(lexicalClass),
+	                    .Type = CLanguage::CClass::TType::Derivate}});
+}
+
+DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,
+                                                  std::vector<CLanguage::CClass> meanings) const
+{
 	DictionaryWriter::CLexemeDescription lexeme = {.Lemma = std::u16string(lemma), .Grammemes = grammemes};
 	lexeme.IsFlective = true; // its forms come from the morphology
-	for (const std::u16string_view meaning : meanings) {
-		CLanguage::CClass variant = {.Name = lexeme.Lemma + u"/", .Parent = &language.Meaning(meaning)};
-		variant.Name += meaning;
-		variant.Type = CLanguage::CClass::TType::Lexical;
-		lexeme.LexicalVariants.push_back(&language.addClass(std::move(variant)));
+	for (CLanguage::CClass& meaning : meanings) {
+		meaning.Name = lexeme.Lemma + u"/" + meaning.Name;
+		lexeme.LexicalVariants.push_back(&language.addClass(std::move(meaning)));
 	}
 	return language.Lexemes.Add(std::move(lexeme));
 }

@@ -38,6 +38,8 @@ private:
 class CWords {
 public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
+	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
+	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 
 private:
 	friend class CLanguage;
@@ -47,9 +49,12 @@ private:
 
 	CLanguage& language;
 	const std::vector<TGrammeme> grammemes;
+
+	DictionaryWriter::CLexemeDescription& add(std::u16string_view lemma, std::vector<CLanguage::CClass> meanings) const;
 };
 
 // The chapters that all languages share.
 void DescribeMeanings(CLanguage& language);
+void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
 void DescribeWordKinds(CLanguage& language); // needs the grammar

@@ -1,7 +1,4 @@
-#include "MorphologyTexts.h"
-
-#include <filesystem>
-#include <fstream>
+#include "support/Morphology.h"
 
 // Lexicons that a test writes itself, found through the data folder.
 
@@ -11,23 +8,6 @@ constexpr std::string_view head = "language 0x0409\n"
 								  "letters abcdefghijklmnopqrstuvwxyz\n"
 								  "category PartOfSpeech Noun Verb Particle*\n"
 								  "category Number Singular Plural\n";
-
-class CDataFolder {
-public:
-	explicit CDataFolder(std::string_view lexicon)
-	{
-		static int count = 0;
-		path = std::filesystem::path(testing::TempDir()) / ("morphology" + std::to_string(++count));
-		std::filesystem::create_directories(path);
-		std::ofstream(path / "English.lexicon") << lexicon;
-	}
-	~CDataFolder() { std::filesystem::remove_all(path); }
-
-	CPtr<const ILanguage> Load() const { return LoadLanguage(0x0409, UnicodeStr(path.string())); }
-
-private:
-	std::filesystem::path path;
-};
 
 } // namespace
 
@@ -55,9 +35,9 @@ TEST(Lexicon, SaysWhatIsWrongInALine)
 		{"paradigm dog Noun\n\tSingular -\nwords\n\tcat dog -1", 8, "a frequency is above 0"},
 	};
 	for (const auto& test : cases) {
-		const CDataFolder folder(std::string(head).append(test.Text));
+		const CDataFolder folder(u"English", std::string(head).append(test.Text));
 		try {
-			folder.Load();
+			folder.Load(0x0409);
 			ADD_FAILURE() << test.Text << " was accepted";
 		} catch (const CCheckException& exception) {
 			EXPECT_EQ(exception.Error(), ERR_BAD_LEXICON);
@@ -70,9 +50,9 @@ TEST(Lexicon, SaysWhatIsWrongInALine)
 TEST(Lexicon, OfTheDataFolderComesBeforeThatOfTheModule)
 {
 	const CDataFolder folder(
-		std::string(head).append("paradigm dog Noun\n\tSingular -\n\tPlural -s\nwords\n\tglorp dog\n"));
-	const CPtr<const ILanguage> language = folder.Load();
-	EXPECT_EQ(language, folder.Load()) << "a file is loaded once";
+		u"English", std::string(head).append("paradigm dog Noun\n\tSingular -\n\tPlural -s\nwords\n\tglorp dog\n"));
+	const CPtr<const ILanguage> language = folder.Load(0x0409);
+	EXPECT_EQ(language, folder.Load(0x0409)) << "a file is loaded once";
 	EXPECT_EQ(language->CheckWord(u"glorps", 0), TWordStatus::Correct);
 	EXPECT_EQ(language->CheckWord(u"book", 0), TWordStatus::Unknown);
 	EXPECT_EQ(en->CheckWord(u"book", 0), TWordStatus::Correct);

@@ -1,4 +1,4 @@
-#include "MorphologyTexts.h"
+#include "support/Morphology.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "MorphologyTexts.h"
+#include "support/Morphology.h"
 
 namespace {
 
@@ -194,6 +194,11 @@ TEST(Compounds, AreSplitAndJoined)
 
 	en->SplitWord(u"books", AF_OptionalAccents, splits);
 	EXPECT_TRUE(splits.empty());
+
+	ru->SplitWord(u"чёрно-бе\u0301лый", AF_OptionalAccents, splits);
+	ASSERT_EQ(splits.size(), 1);
+	EXPECT_EQ(splits[0].LeftPart->GetLength(), 5);
+	EXPECT_EQ(splits[0].RightPart->GetLength(), 6) << "with its accent";
 }
 
 TEST(Words, TellWhereTheLettersOfTheLemmaAre)

@@ -10,4 +10,5 @@ void English::Describe(CLanguage& english)
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeWordKinds(english);
+	DescribeSyntax(english);
 }

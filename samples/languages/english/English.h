@@ -14,5 +14,6 @@ void DescribeVerbs(CLanguage& english);
 void DescribeAdjectives(CLanguage& english);
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+void DescribeSyntax(CLanguage& english);
 
 } // namespace English

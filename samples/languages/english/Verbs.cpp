@@ -19,4 +19,6 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"take", {u"Taking"});
 	verb(u"buy", {u"Buying"});
 	verb(u"open", {u"Opening"});
+
+	english.Words({u"Noun", u"CommonNoun"}).Derive(u"sleep", u"sleep/Sleeping");
 }

@@ -10,4 +10,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
+	DescribeSyntax(russian);
 }

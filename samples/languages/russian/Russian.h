@@ -14,5 +14,6 @@ void DescribeVerbs(CLanguage& russian);
 void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
+void DescribeSyntax(CLanguage& russian);
 
 } // namespace Russian

@@ -24,4 +24,6 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"дать", {u"Giving"});
 	perfective(u"взять", {u"Taking"});
 	perfective(u"открыть", {u"Opening"});
+
+	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Derive(u"сон", u"спать/Sleeping");
 }

@@ -5,6 +5,10 @@
 #include "base/Path.h"
 #include "modules/morphology/Morphology.h"
 
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
 using namespace Morphology;
 
 inline CPtr<const ILanguage> LoadLanguage(int language, std::u16string_view dataFolder = {})
@@ -30,6 +34,27 @@ private:
 };
 inline constexpr CSampleLanguage en(0x0409);
 inline constexpr CSampleLanguage ru(0x0419);
+
+// A lexicon that a test writes itself, found through the data folder.
+class CDataFolder {
+public:
+	CDataFolder(std::u16string_view language, std::string_view lexicon)
+	{
+		static int count = 0;
+		path = std::filesystem::path(testing::TempDir()) /
+		       ("lexicon" + std::to_string(getpid()) + "_" + std::to_string(++count));
+		std::filesystem::create_directories(path);
+		std::ofstream(path / (Utf8Str(language) + ".lexicon")) << lexicon;
+	}
+	~CDataFolder() { std::filesystem::remove_all(path); }
+	CDataFolder(const CDataFolder&) = delete;
+	CDataFolder& operator=(const CDataFolder&) = delete;
+
+	CPtr<const ILanguage> Load(int language) const { return LoadLanguage(language, UnicodeStr(path.string())); }
+
+private:
+	std::filesystem::path path;
+};
 
 // "lemma (what is special): grammar | grammar; lemma: grammar"
 inline std::string DescribeAnalyses(const ILanguage& language, const CArray<CWordAnalysisPtr>& analyses)
