@@ -2,6 +2,7 @@
 
 #include "dictionary/Collocation.h"
 #include "dictionary_writer/DictionaryFile.h"
+#include "foundation/FixedPoint.h"
 
 namespace DictionaryWriter {
 
