@@ -8,6 +8,7 @@ CLabel CStatistics::AddTo(CImage& image)
 	Frequencies.Write(image, *this);
 	Capitalization.Write(image, *this);
 	SpecialLexemeLengths.Write(image, *this);
+	NGrams.Write(image, *this);
 	EllipsisNeighbours.Write(image, *this);
 	LinkDistances.Write(image, *this);
 	Slots.Write(image, *this);

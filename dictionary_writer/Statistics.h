@@ -3,6 +3,7 @@
 #include "dictionary/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
+#include "dictionary_writer/NGramCounts.h"
 #include "dictionary_writer/PositionStatistics.h"
 #include "dictionary_writer/SlotStatistics.h"
 
@@ -14,6 +15,7 @@ public:
 	CFrequencies Frequencies;
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
+	CNGramCounts NGrams;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
 	CSlotStatistics Slots;

@@ -26,6 +26,7 @@ enum class TStatisticsTable {
 	Capitalization = 23,
 	CollocationFrequencies = 24,
 	ReferentialControlModel = 26,
+	SentenceBreakNetwork = 27,
 };
 
 // Bytes that belong to another module.

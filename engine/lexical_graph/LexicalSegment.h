@@ -3,22 +3,21 @@
 #include "foundation/FixedPoint.h"
 #include "foundation/GrammarValueSet.h"
 #include "lexical_graph/SegmentKinds.h"
-#include "modules/morphology/Morphology.h"
-#include "sembra/TextCapitalization.h"
+#include "sembra/LexicalGraph.h"
 
 class CBracketedConstruction;
 class CLexeme;
 class CSemanticClass;
 
-using CWordCaseTypes = CEnumSet<Morphology::TWordCaseType>;
-using CTextCapitalizations = CEnumSet<SembraEngine::TTextCapitalization>;
+using SembraEngine::CTextCapitalizations;
+using SembraEngine::CWordCaseTypes;
 
 // One reading of one stretch of a text: a word with its lemma and grammar, a number, a punctuator, a blank, or a phrase
 // that lies over such segments. Models fill a segment and hand it to a lexical structure.
 class CLexicalSegment : public CManaged {
 public:
 	struct CGrammarValueNGrammQuality {
-		CBitWords GrammarValueSets; // which of them the quality is for
+		CDynamicBitSet GrammarValueSets; // which of them the quality is for
 		CQuality Quality;
 	};
 	struct CLexicalClass {

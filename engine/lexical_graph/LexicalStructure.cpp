@@ -129,6 +129,7 @@ bool CLexicalStructure::IsFormattingChangeAt(int expandedIndex) const
 void CLexicalStructure::AddSegment(CLexicalSegmentPtr segment)
 {
 	AddArc(segment.get());
+	longestSegment = std::max(longestSegment, segment->End - segment->Begin);
 	segment->Id = NextSegmentId++;
 	segment.release();
 }
@@ -404,6 +405,16 @@ bool CLexicalStructure::HasWordInRange(int begin, int end, TWords words) const
 		               (words == TWords::WithLexemesOrLetters &&
 		                std::all_of(segment->Text.begin(), segment->Text.end(), isWritten)));
 		   }) != nullptr;
+}
+
+bool CLexicalStructure::IsCrossed(int position) const
+{
+	const auto endsBehind = [position](const CLexicalSegment* segment) { return segment->End > position; };
+	for (int begin = std::max(position - longestSegment + 1, GetBegin()); begin < position; ++begin) {
+		if (findArc(GetOutgoing(begin), endsBehind) != nullptr)
+			return true;
+	}
+	return false;
 }
 
 bool CLexicalStructure::IsSpanCrossed(int begin, int end) const

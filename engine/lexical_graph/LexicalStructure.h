@@ -79,6 +79,8 @@ public:
 	bool HasOutgoingSegmentWithText(std::u16string_view text, int position) const;
 	enum class TWords { WithLexemes, WithLexemesOrLetters };
 	bool HasWordInRange(int begin, int end, TWords words) const;
+	// Does a segment begin before the position and end behind it?
+	bool IsCrossed(int position) const;
 	// Does a segment reach over one of the ends from inside?
 	bool IsSpanCrossed(int begin, int end) const;
 
@@ -90,6 +92,8 @@ public:
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
 
 private:
+	int longestSegment = 0; // of all that ever came
+
 	struct CExpandedText {
 		CUnicodeString Text; // empty when it is the plain text
 		CArray<std::int32_t> BeginMap;

@@ -41,15 +41,16 @@ using CLexemeScores = CArray<CTopicDataCollector::CLexemeScore>;
 
 // Shares a weight out among the lexemes of a segment that fit one of the given grammar value sets, by how frequent they
 // are.
-void distribute(const CTopicStatistics& statistics, const CLexicalSegment& segment, const CBitWords* grammarValueSets,
-                double weight, CLexemeScores& shares)
+void distribute(const CTopicStatistics& statistics, const CLexicalSegment& segment,
+                const CDynamicBitSet* grammarValueSets, double weight, CLexemeScores& shares)
 {
 	const auto fits = [&](const CLexeme& lexeme) {
-		if (grammarValueSets == nullptr || grammarValueSets->IsClear())
+		if (grammarValueSets == nullptr || grammarValueSets->IsEmpty())
 			return true;
 		for (std::size_t i = 0; i < segment.GrammarValueSets.size(); ++i) {
 			const CGrammarValueSet& set = segment.GrammarValueSets[i];
-			if (grammarValueSets->Test(static_cast<int>(i)) && (set.IsNull() || LexemeFitsGrammarValueSet(lexeme, set)))
+			if (grammarValueSets->Contains(static_cast<int>(i)) &&
+			    (set.IsNull() || LexemeFitsGrammarValueSet(lexeme, set)))
 				return true;
 		}
 		return false;
@@ -82,7 +83,7 @@ double distributeSegment(const CTopicStatistics& statistics, const CLexicalSegme
 	}
 	double sum = 0;
 	for (const CLexicalSegment::CGrammarValueNGrammQuality& variant : variants) {
-		if (variant.GrammarValueSets.IsClear())
+		if (variant.GrammarValueSets.IsEmpty())
 			continue;
 		const double weight = likelihoodOf(variant.Quality + segment.NGrammQuality);
 		distribute(statistics, segment, &variant.GrammarValueSets, weight, shares);

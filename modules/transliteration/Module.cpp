@@ -3,8 +3,7 @@
 #include "base/ObjectRegistry.h"
 
 // Leave this list when the class comes and registers itself.
-static constexpr std::u16string_view futureClassNames[] = {u"Sembra.TransliteratorClass",
-                                                           u"Sembra.MorphoTransliterator"};
+static constexpr std::u16string_view futureClassNames[] = {u"Sembra.TransliteratorClass"};
 
 static void onLoad()
 {

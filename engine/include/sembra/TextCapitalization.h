@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/EnumSet.h"
+
 namespace SembraEngine {
 
 // Where the words of a text begin with capitals.
@@ -9,5 +11,6 @@ enum TTextCapitalization {
 	TC_AllFirstCap, // all do
 	TC_AllCaps      // all letters are capitals
 };
+using CTextCapitalizations = Brindle::CEnumSet<TTextCapitalization>;
 
 } // namespace SembraEngine
