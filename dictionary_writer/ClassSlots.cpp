@@ -48,13 +48,29 @@ CLabel CClassSlots::addSlot(std::uint16_t number, const CClassSlotDescription& s
 
 void CClassSlots::Write()
 {
-	std::ranges::sort(slots, {}, [this](const auto& slot) {
-		return std::pair(slot.first->Number, dictionary.SemanticSlots.Slot(slot.second.Slot));
-	});
-	for (const auto& [owner, slot] : slots) {
-		if (slot.IsLexicalCore)
-			owner->LexicalCoreSlot = static_cast<int>(owner->SemanticSlots.size());
-		owner->SemanticSlots.push_back(addSlot(dictionary.SemanticSlots.Slot(slot.Slot), slot));
+	if (slots.empty())
+		return;
+	std::deque<CClassDescription>& classes = dictionary.Classes.All();
+	std::vector<TSlotsByNumber> slotsOfClasses(classes.size());
+	const auto ownSlots = [&](const CClassDescription& owner) {
+		TSlotsByNumber own;
+		for (const auto& [slotOwner, slot] : slots) {
+			const std::uint16_t number = dictionary.SemanticSlots.Slot(slot.Slot);
+			if (slotOwner == &owner)
+				own[number] = {addSlot(number, slot), slot.IsLexicalCore};
+		}
+		return own;
+	};
+	for (CClassDescription& owner : classes) { // parents come before their children
+		TSlotsByNumber& all = slotsOfClasses[owner.Number];
+		all = ownSlots(owner);
+		if (owner.Parent != nullptr)
+			all.insert(slotsOfClasses[owner.Parent->Number].begin(), slotsOfClasses[owner.Parent->Number].end());
+		for (const auto& [number, slot] : all) {
+			if (slot.IsLexicalCore)
+				owner.LexicalCoreSlot = static_cast<int>(owner.SemanticSlots.size());
+			owner.SemanticSlots.push_back(slot.Record);
+		}
 	}
 }
 

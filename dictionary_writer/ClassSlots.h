@@ -14,7 +14,8 @@ struct CFillingDescription {
 	std::vector<std::uint16_t> Semantemes = {}; // ascending
 };
 
-// A slot that a class opens: "reading" has an Agent, a human being, and an Object, a text.
+// A slot that a class opens: "reading" has an Agent, a human being, and an Object, a text. Everything below the class
+// has it too, unless it has its own one of this name.
 struct CClassSlotDescription {
 	using TStatus = CSemanticSlot::TStatus;
 
@@ -30,14 +31,22 @@ class CClassSlots {
 public:
 	explicit CClassSlots(CDictionary& dictionary) : dictionary(dictionary) {}
 
-	void Add(CClassDescription& owner, CClassSlotDescription slot) { slots.emplace_back(&owner, std::move(slot)); }
+	void Add(const CClassDescription& owner, CClassSlotDescription slot)
+	{
+		slots.emplace_back(&owner, std::move(slot));
+	}
 
 	// Gives the classes their slots.
 	void Write();
 
 private:
 	CDictionary& dictionary;
-	std::vector<std::pair<CClassDescription*, CClassSlotDescription>> slots;
+	struct CSlot {
+		CLabel Record;
+		bool IsLexicalCore;
+	};
+	using TSlotsByNumber = std::map<std::uint16_t, CSlot>;
+	std::vector<std::pair<const CClassDescription*, CClassSlotDescription>> slots;
 
 	CLabel addSlot(std::uint16_t number, const CClassSlotDescription& slot);
 	CLabel addFillings(const std::vector<CFillingDescription>& fillings);

@@ -18,13 +18,19 @@ CLabel CConjunctionRules::AddCommonSlotRule(CCommonSlotRuleDescription rule)
 	return commonSlotRules.back().Label;
 }
 
-std::vector<std::uint16_t> CConjunctionRules::Rules(const std::vector<std::u16string>& names) const
+std::uint16_t CConjunctionRules::Rule(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(rules, name, &CConjunctionRuleDescription::Name);
+	Verify(found != rules.end(), "no conjunction rule is called " + Utf8Str(name));
+	return static_cast<std::uint16_t>(found - rules.begin());
+}
+
+std::vector<std::uint16_t> CConjunctionRules::RulesForSlot(std::u16string_view slot) const
 {
 	std::vector<std::uint16_t> numbers;
-	for (const std::u16string& name : names) {
-		const auto found = std::ranges::find(rules, name, &CConjunctionRuleDescription::Name);
-		Verify(found != rules.end(), "no conjunction rule is called " + Utf8Str(name));
-		numbers.push_back(static_cast<std::uint16_t>(found - rules.begin()));
+	for (std::size_t i = 0; i < rules.size(); ++i) {
+		if (std::ranges::find(rules[i].SurfaceSlots, slot) != rules[i].SurfaceSlots.end())
+			numbers.push_back(static_cast<std::uint16_t>(i));
 	}
 	return numbers;
 }

@@ -45,7 +45,7 @@ struct CConjunctionRuleDescription {
 
 	std::vector<CLabel> AllowedCommonSlotRules = {};
 	std::vector<CLabel> RequiredCommonSlotRules = {};
-	std::vector<std::u16string> SurfaceSlots = {}; // for fillers of different slots
+	std::vector<std::u16string> SurfaceSlots = {}; // whose fillers it joins
 	std::vector<CPunctuator> Punctuators = {};     // between conjuncts
 	std::int32_t LeftPunctuator = UndefinedPunctuator;
 	std::int32_t RightPunctuator = UndefinedPunctuator;
@@ -59,8 +59,9 @@ public:
 	void Add(CConjunctionRuleDescription rule);
 	CLabel AddCommonSlotRule(CCommonSlotRuleDescription rule);
 
-	// Once all rules are there.
-	std::vector<std::uint16_t> Rules(const std::vector<std::u16string>& names) const;
+	// Once all rules are there: the number of one, and those that join fillers of a slot.
+	std::uint16_t Rule(std::u16string_view name) const;
+	std::vector<std::uint16_t> RulesForSlot(std::u16string_view slot) const;
 
 	void Write();
 

@@ -49,7 +49,6 @@ struct CSurfaceSlotDescription {
 	bool IsNeverCommonInConjunction = false;
 	bool CanCoordinateOwnFillers = true;
 	std::vector<std::u16string> ConjunctableSlots = {};
-	std::vector<std::u16string> ConjunctionRules = {};
 
 	// In the order in which they are tried.
 	std::vector<CSlotPunctuatorsDescription> LeftPunctuators = {};

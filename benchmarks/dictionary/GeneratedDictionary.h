@@ -31,9 +31,9 @@ public:
 		const std::vector<TSemanteme> big = dictionary.Semantemes.Semantemes({u"Big"});
 		const std::vector<TSemanteme> small = dictionary.Semantemes.Semantemes({u"Small"});
 		dictionary.SemanticSlots.Add({.Name = u"Slot", .ExcludedClasses = {areas[3]}});
-		dictionary.ClassSlots.Add(root, {.Slot = u"Slot",
-		                                 .Fillings = {{{areas[1], areas[7], areas[20]}, big},
-		                                              {{areas[2], areas[30], areas[50], areas[60]}}}});
+		dictionary.ClassSlots.Add(*areas[0], {.Slot = u"Slot",
+		                                      .Fillings = {{{areas[1], areas[7], areas[20]}, big},
+		                                                   {{areas[2], areas[30], areas[50], areas[60]}}}});
 		for (int i = 0; i < lexemeCount; ++i) {
 			CClass& variant = dictionary.Classes.Add(
 				{.Name = words[i], .Parent = meanings[i % meanings.size()], .Type = CClass::TType::Lexical});

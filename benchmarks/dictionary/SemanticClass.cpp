@@ -57,7 +57,7 @@ BENCHMARK(classList)->Name("Dictionary/is a class below one of a list")->Arg(1)-
 
 void fillers(benchmark::State& state)
 {
-	const CSemanticSlot& slot = *questions().dictionary.GetClass(0)->GetSemanticSlots()[0];
+	const CSemanticSlot& slot = *questions().dictionary.GetClass(1)->GetSemanticSlots()[0];
 	questions().Ask(state, [&](const CSemanticClass& a, const CSemanticClass&) { return slot.AcceptsFiller(a); });
 }
 BENCHMARK(fillers)->Name("Dictionary/may a class fill a slot");

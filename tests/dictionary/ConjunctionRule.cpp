@@ -22,8 +22,7 @@ protected:
 	}
 	const CConjunctionRule& Get(std::u16string_view name) const
 	{
-		const std::uint16_t number = description.ConjunctionRules.Rules({std::u16string(name)}).front();
-		return *grammar.Dictionary()->ConjunctionRules()[number];
+		return *grammar.Dictionary()->ConjunctionRules()[description.ConjunctionRules.Rule(name)];
 	}
 	CGrammarValueSet Set(std::u16string_view values) const { return grammar.Set(grammar.Noun(), values); }
 };
@@ -129,7 +128,7 @@ TEST_F(ConjunctionRule, SlotPairs)
 	DictionaryWriter::CSurfaceSlots& slots = description.SurfaceSlots;
 	slots.AddClass({.Name = u"Inside", .IsInternal = true});
 	slots.Add({.Name = u"Subject"});
-	slots.Add({.Name = u"Object", .CanCoordinateOwnFillers = false, .ConjunctionRules = {u"Different"}});
+	slots.Add({.Name = u"Object", .CanCoordinateOwnFillers = false});
 	slots.Add({.Name = u"Insertion", .Class = u"Inside"});
 	slots.Add({.Name = u"Idiom", .Type = TSurfaceSlotType::Idiomatic});
 	slots.Add({.Name = u"Other"});

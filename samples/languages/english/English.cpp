@@ -11,4 +11,6 @@ void English::Describe(CLanguage& english)
 	DescribeFunctionWords(english);
 	DescribeWordKinds(english);
 	DescribeSyntax(english);
+	DescribeCoordination(english);
+	DescribeFixedExpressions(english);
 }

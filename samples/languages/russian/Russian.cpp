@@ -11,4 +11,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
 	DescribeSyntax(russian);
+	DescribeCoordination(russian);
+	DescribeFixedExpressions(russian);
 }
