@@ -30,6 +30,7 @@ void CDictionary::Write(std::u16string_view path)
 	Semantemes.Write(*this);
 	AgreementRules.Write();
 	Punctuators.Write(*this);
+	BracketedConstructions.Write(*this);
 	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);

@@ -2,6 +2,7 @@
 
 #include "dictionary/MainHeader.h"
 #include "dictionary_writer/AgreementRules.h"
+#include "dictionary_writer/BracketedConstructions.h"
 #include "dictionary_writer/ClassSlots.h"
 #include "dictionary_writer/Classes.h"
 #include "dictionary_writer/Collocations.h"
@@ -74,6 +75,7 @@ public:
 	CCollocations Collocations{*this};
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
+	CBracketedConstructions BracketedConstructions;
 	CSurfaceSlotInvariants SurfaceSlotInvariants;
 	CStatistics Statistics;
 	CTopics Topics;

@@ -11,6 +11,12 @@ CPunctuatorDescription& CPunctuators::Add(CPunctuatorDescription description)
 	return punctuators.emplace_back(std::move(description));
 }
 
+std::int32_t CPunctuators::FindNumber(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(punctuators, name, &CPunctuatorDescription::Name);
+	return found != punctuators.end() ? found->Number : -1;
+}
+
 void CPunctuators::Write(CDictionary& dictionary)
 {
 	CImage& image = dictionary.Image;

@@ -28,6 +28,7 @@ struct CPunctuatorDescription {
 class CPunctuators {
 public:
 	CPunctuatorDescription& Add(CPunctuatorDescription description);
+	std::int32_t FindNumber(std::u16string_view name) const; // -1 for an unknown one
 
 	void Write(CDictionary& dictionary);
 

@@ -210,6 +210,27 @@ void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, st
 	writeMembers(log, words, name, [](int member) { return UnicodeStr(member); });
 }
 
+std::u16string_view GetCapitalizationName(SembraEngine::TTextCapitalization capitalization)
+{
+	using namespace SembraEngine;
+	static constexpr std::pair<TTextCapitalization, std::u16string_view> names[] = {
+		{TC_Normal, u"Normal"},
+		{TC_FirstCap, u"FirstCap"},
+		{TC_AllFirstCap, u"AllFirstCap"},
+		{TC_AllCaps, u"AllCaps"},
+	};
+	return GetEnumeratorName(names, capitalization);
+}
+
+void WriteCapitalizationSetAttribute(CXmlLog& log, CEnumSet<SembraEngine::TTextCapitalization> capitalizations,
+                                     std::u16string_view name)
+{
+	const std::uint32_t bits = capitalizations.Bits();
+	writeMembers(log, {&bits, 1}, name, [](int member) {
+		return GetCapitalizationName(static_cast<SembraEngine::TTextCapitalization>(member));
+	});
+}
+
 void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,
                         std::u16string_view name)
 {

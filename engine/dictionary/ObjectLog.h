@@ -1,9 +1,11 @@
 #pragma once
 
+#include "base/EnumSet.h"
 #include "dictionary/ObjectTypes.h"
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/FixedPoint.h"
 #include "foundation/XmlLog.h"
+#include "sembra/TextCapitalization.h"
 
 // Dictionary objects in the debug log. A function beside each class, WriteClassName(CXmlLog&, const CClassName*), shows
 // an object with all that it says, or nothing for none. It is put together from what stands here:
@@ -119,6 +121,14 @@ inline void AddFlagAttribute(CXmlLog& log, std::u16string_view name, bool value)
 }
 // The members of a set of bits in ascending order, "0, 5, 63".
 void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name = u"Elements");
+inline void WriteNumberSetAttribute(CXmlLog& log, std::uint64_t numbers, std::u16string_view name = u"Elements")
+{
+	const std::uint32_t words[] = {static_cast<std::uint32_t>(numbers), static_cast<std::uint32_t>(numbers >> 32)};
+	WriteBitSetAttribute(log, words, name);
+}
+std::u16string_view GetCapitalizationName(SembraEngine::TTextCapitalization capitalization);
+void WriteCapitalizationSetAttribute(CXmlLog& log, CEnumSet<SembraEngine::TTextCapitalization> capitalizations,
+                                     std::u16string_view name = u"Elements");
 // Names of punctuators, numbers of those that the dictionary does not know.
 void WritePunctuatorSet(CXmlLog& log, std::uint32_t punctuators, const CSemanticDictionary* dictionary,
                         std::u16string_view name = u"PunctuatorsSet");
