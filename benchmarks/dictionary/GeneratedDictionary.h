@@ -26,9 +26,18 @@ public:
 			areas.push_back(&dictionary.Classes.Add({.Name = words[i % lexemeCount] + u"!", .Parent = &root}));
 		for (int i = 0; i < lexemeCount / 20 + 1; ++i)
 			meanings.push_back(&dictionary.Classes.Add({.Name = words[i] + u"?", .Parent = areas[i % areas.size()]}));
+		// A slot for what is in some areas, as long as it is big.
+		dictionary.Semantemes.AddCategory(u"Size", {{u"Big"}, {u"Small"}});
+		const std::vector<TSemanteme> big = dictionary.Semantemes.Semantemes({u"Big"});
+		const std::vector<TSemanteme> small = dictionary.Semantemes.Semantemes({u"Small"});
+		dictionary.SemanticSlots.Add({.Name = u"Slot", .ExcludedClasses = {areas[3]}});
+		dictionary.ClassSlots.Add(*areas[0], {.Slot = u"Slot",
+		                                      .Fillings = {{{areas[1], areas[7], areas[20]}, big},
+		                                                   {{areas[2], areas[30], areas[50], areas[60]}}}});
 		for (int i = 0; i < lexemeCount; ++i) {
 			CClass& variant = dictionary.Classes.Add(
 				{.Name = words[i], .Parent = meanings[i % meanings.size()], .Type = CClass::TType::Lexical});
+			variant.Semantemes = i % 3 == 0 ? big : small;
 			const auto partOfSpeech = static_cast<TGrammeme>(i % 10 < 6 ? 0 : i % 10 < 8 ? 1 : 2);
 			dictionary.Lexemes.Add({.Lemma = words[i], .Grammemes = {partOfSpeech}, .LexicalVariants = {&variant}});
 		}

@@ -90,6 +90,8 @@ public:
 	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
 	bool IsUnknownOrMisspelled() const;
 	bool HasOnlyIdiomaticLexemes() const;
+	// Whether a lexeme means something by itself, not only as a part of longer idioms.
+	bool HasLexemeWithOpenLexicalClass() const;
 	SembraEngine::TLexicalWordType GetPublicType() const;
 	// Appends readings of the same text without its last character: those of the segment itself, and before them one
 	// with further lexemes if the shorter text has them.
