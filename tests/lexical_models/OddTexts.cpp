@@ -13,7 +13,8 @@ static int countSegments(const CLexicalStructure& structure)
 // Whatever the text, it can be read from its begin to its end, with no more segments than a few for each character.
 TEST(LexicalModels, ReadAnyText)
 {
-	CAllLexicalModels models(English);
+	const CLexicalTools tools(English);
+	CAllLexicalModels models(tools);
 	constexpr std::u16string_view pieces[] = {
 		u"a",  u"A",      u"1",   u"-",  u".",   u"(",  u"'",  u"=",      u"*",      u"%",      u"1,", u"I-",
 		u"a.", u"a-",     u"i)",  u"• ", u" \t", u"/a", u"#a", u"\xD800", u"\x0001", u"\uFFFC", u"a'", u"a@",
@@ -47,7 +48,8 @@ TEST(LexicalModels, ReadRunningText)
 	     "0-5 Word кошка, 5-6 Space, 6-11 Word видеть, 11-12 Space, 12-18 Emergency #UnknownWord, 18-19 Punctuator"},
 	};
 	for (const auto& [language, text, segments] : cases) {
-		CAllLexicalModels models(language);
+		const CLexicalTools tools(language);
+		CAllLexicalModels models(tools);
 		CLexicalText lexicalText(models.Tools, text);
 		EXPECT_EQ(models.Read(lexicalText).Segments(), segments) << Utf8Str(text);
 	}

@@ -17,9 +17,9 @@
 // All models of a language with its sample dictionary, in the order in which an analyser asks them.
 class CAllLexicalModels {
 public:
-	explicit CAllLexicalModels(std::uint16_t language) : Tools(language) {}
+	explicit CAllLexicalModels(const CLexicalTools& tools) : Tools(tools) {}
 
-	const CLexicalTools Tools;
+	const CLexicalTools& Tools;
 
 	CLexicalText& Read(CLexicalText& text)
 	{
