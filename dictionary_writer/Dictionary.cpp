@@ -34,9 +34,12 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
+	ConjunctionRules.Write();
 	ControlRules.Write();
 	SyntParadigms.Write();
 	EllipsisTemplates.Write();
+	ClassSlots.Write();
+	Collocations.Write();
 	writeWords();
 	writeQualityParameters();
 	Topics.Write(*this);
@@ -83,6 +86,7 @@ void CDictionary::writeWords()
 	Set(&CMainHeader::Lexemes, Image.Add(ListOf(lexemeRecords)));
 	Set(&CMainHeader::ExternalNames, std::move(externalNames).AddTo(Image));
 	Set(&CMainHeader::Spellings, Lexemes.AddSpellingTable(Image));
+	Set(&CMainHeader::RigidForms, Lexemes.AddRigidForms(Image, Header.Language));
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);

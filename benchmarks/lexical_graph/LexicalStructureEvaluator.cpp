@@ -41,7 +41,7 @@ private:
 		std::mt19937 random(3);
 		std::u16string text;
 		for (int i = 0; i < wordCount; ++i) {
-			text += words.Words()[random() % words.Words().size()];
+			text += words.Words()[random() % words.Words().size()].Lemma;
 			text += i + 1 < wordCount ? u" " : u"";
 		}
 		return text;

@@ -1,7 +1,8 @@
 #include "lexical_graph/LexicalSegment.h"
 
+#include "dictionary/Collocation.h"
 #include "dictionary/Lexeme.h"
-#include "dictionary/SemanticDictionary.h"
+#include "dictionary/SemanticClass.h"
 
 using SembraEngine::TLexicalWordType;
 
@@ -119,6 +120,24 @@ bool CLexicalSegment::HasOnlyIdiomaticLexemes() const
 	});
 }
 
+static bool hasOpenMeaning(const CSemanticClass& meaning)
+{
+	return (meaning.IsNormal() || meaning.IsGrammatical()) &&
+	       (meaning.GetIdioms().IsEmpty() || std::ranges::any_of(meaning.GetIdioms(), [](const CCollocation* idiom) {
+				return !idiom->GetRootItem().HasChildren();
+			}));
+}
+
+bool CLexicalSegment::HasLexemeWithOpenLexicalClass() const
+{
+	return std::ranges::any_of(Lexemes, [](const CLexeme* lexeme) {
+		const CSemanticDictionary& dictionary = CSemanticDictionary::Of(lexeme);
+		return lexeme->HasOpenMeaning() && std::ranges::any_of(lexeme->GetLexicalVariants(), [&](std::int32_t variant) {
+				   return hasOpenMeaning(*dictionary.GetClass(variant));
+			   });
+	});
+}
+
 TLexicalWordType CLexicalSegment::GetPublicType() const
 {
 	switch (Kind) {
@@ -219,6 +238,12 @@ static void mergeLaterSegments(CArray<CLexicalSegmentPtr>& segments, std::size_t
 		if (canMerge(*segments[later]) && segments[index]->TryMerge(*segments[later]))
 			segments.erase(segments.begin() + later);
 	}
+}
+
+void MergeIntoEarlierSegments(CArray<CLexicalSegmentPtr>& segments)
+{
+	for (std::size_t i = 0; i < segments.size(); ++i)
+		mergeLaterSegments(segments, i, i + 1, [](const auto&) { return true; });
 }
 
 void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments)
