@@ -152,11 +152,17 @@ void CArchive::WriteObject(const IObject* object)
 
 CPtr<IObject> CArchive::ReadObject()
 {
-	const CUnicodeString name = ReadUniqueString();
+	return Brindle::ReadObject(*this, [](std::u16string_view) { return true; });
+}
+
+CPtr<IObject> ReadObject(CArchive& archive, bool (*isAllowed)(std::u16string_view className))
+{
+	const CUnicodeString name = archive.ReadUniqueString();
 	if (name.empty())
 		return nullptr;
+	archive.Check(isAllowed(name));
 	CPtr<IObject> object = DoCreateObject(name);
-	object->Serialize(*this);
+	object->Serialize(archive);
 	return object;
 }
 

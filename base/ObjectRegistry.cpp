@@ -208,6 +208,7 @@ CPtr<IObject> DoCreateObject(std::u16string_view name)
 		creator = loadCreator(name);
 	if (creator == nullptr)
 		GenerateCheck(registry().IsFutureName(name) ? ERR_CLASS_NOT_READY : ERR_UNKNOWN_CLASS_NAME, name);
+	const CMemoryManagerSwitcher defaultManager; // nobody knows how long the object will live
 	return creator();
 }
 

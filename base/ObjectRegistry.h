@@ -30,6 +30,10 @@ CPtr<IObject> DoCreateObject(std::u16string_view name);
 // The name under which an object's class is registered; empty when it is not. Archives store objects by it.
 CUnicodeString GetRegisteredName(const IObject& object);
 
+// Reads what CArchive::WriteObject stored. Any class that is not allowed by its name is a bad archive: nobody outside
+// can have other objects created.
+CPtr<IObject> ReadObject(CArchive& archive, bool (*isAllowed)(std::u16string_view className));
+
 template <class TInterface>
 CPtr<TInterface> CreateObject(std::u16string_view name)
 {

@@ -13,6 +13,8 @@ public:
 	std::int32_t GetNumber() const { return number; }
 	std::u16string_view GetLemma() const { return ZeroTerminatedText(lemmaText()); }
 	bool HasLemma(std::u16string_view text) const { return IsSameText(lemmaText(), text); }
+	// Whether it stands for many texts: "#Number".
+	bool IsSpecial() const { return *lemmaText() == u'#'; }
 
 	std::span<const TGrammeme> GetClassifyingGrammemes() const
 	{
@@ -40,6 +42,7 @@ public:
 	bool IsFlective() const { return isFlective; }
 	bool IsWaitingForMorphology() const { return isWaitingForMorphology; }
 	bool IsUserLexeme() const { return isUserLexeme; }
+	bool IsInflectedUserWord() const { return isInflectedUserWord; }
 	bool IsCaseSensitivePattern() const { return isCaseSensitivePattern; }
 	bool IsExclusivePattern() const { return isExclusivePattern; }
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
@@ -71,7 +74,9 @@ private:
 
 	std::uint32_t compositeSplitPoints : 10;
 	std::uint32_t lemma : 10;
-	std::uint32_t unused2 : 12;
+	std::uint32_t unused2 : 10;
+	std::uint32_t isInflectedUserWord : 1;
+	std::uint32_t unused3 : 1;
 
 	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
 };

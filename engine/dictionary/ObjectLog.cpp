@@ -149,6 +149,15 @@ static bool isNoNumber(TDictionaryObjectType type, std::int32_t number)
 	return number == -1 || (!isLong && number == 0xFFFF);
 }
 
+const CObjectDebugInfo* FindNumberedObjectDebugInfo(const CSemanticDictionary& dictionary, TDictionaryObjectType type,
+                                                    std::int32_t number)
+{
+	const CObjectIdArray* const ids = findNumberTable(dictionary, type);
+	Verify(ids != nullptr, "objects of this type have no numbers");
+	return number >= 0 && number < ids->Count() ? dictionary.GetDebugInfo().FindObjectDebugInfo((*ids)[number])
+	                                            : nullptr;
+}
+
 void WriteNumberedObject(CXmlLog& log, const CSemanticDictionary& dictionary, TDictionaryObjectType type,
                          std::int32_t number, std::u16string_view name, int previewFlags)
 {

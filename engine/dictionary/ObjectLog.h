@@ -22,6 +22,10 @@
 // What the dictionary tool knows about an object; "nameless" for one that it doesn't know.
 const CObjectDebugInfo& GetDebugInfoOf(const void* object);
 
+// The same by the object's number; none for a number that names nothing, or an object that nothing is known about.
+const CObjectDebugInfo* FindNumberedObjectDebugInfo(const CSemanticDictionary& dictionary, TDictionaryObjectType type,
+                                                    std::int32_t number);
+
 // Opens a node of this name, titled with the object's name if no title is given. False when the log is disabled.
 bool OpenObjectNode(CXmlLog& log, const void* object, std::u16string_view name,
                     std::optional<std::u16string_view> title = {});

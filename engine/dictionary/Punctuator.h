@@ -1,6 +1,13 @@
 #pragma once
 
 #include "dictionary/ObjectList.h"
+#include "dictionary/ObjectNumbers.h"
+
+// The set of one punctuator; empty for the undefined one.
+constexpr std::uint32_t GetPunctuatorSet(std::int32_t punctuator)
+{
+	return punctuator != UndefinedPunctuator ? std::uint32_t{1} << punctuator : 0;
+}
 
 // What stands between words. A punctuator has a number below 32, so that a word of bits holds a set of them.
 class CPunctuator : public CDictionaryRecord {

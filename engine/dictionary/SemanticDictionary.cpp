@@ -224,6 +224,34 @@ bool CSemanticDictionary::GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsis
 	return identity != nullptr;
 }
 
+static void writeTarvikId(CArchive& archive, std::int32_t number, std::int32_t id)
+{
+	Verify(number == -1 || id != -1, "the object has no persistent identifier");
+	archive.WriteValue(number == -1 ? -1 : id);
+}
+
+bool CSemanticDictionary::ReadObjectIndex(CArchive& archive, std::int32_t& lexemeNumber) const
+{
+	const auto id = archive.ReadValue<std::int32_t>();
+	return FindLexemeByTarvikId(id, lexemeNumber) || id == -1;
+}
+
+void CSemanticDictionary::WriteObjectIndex(CArchive& archive, std::int32_t lexemeNumber) const
+{
+	writeTarvikId(archive, lexemeNumber, GetLexemeTarvikId(lexemeNumber));
+}
+
+bool CSemanticDictionary::ReadObjectHandle(CArchive& archive, std::int32_t& classNumber) const
+{
+	const auto id = archive.ReadValue<std::int32_t>();
+	return GetClassByTarvikId(id, classNumber) || id == -1;
+}
+
+void CSemanticDictionary::WriteObjectHandle(CArchive& archive, std::int32_t classNumber) const
+{
+	writeTarvikId(archive, classNumber, GetClassTarvikId(classNumber));
+}
+
 void CSemanticDictionary::SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const
 {
 	std::int32_t id = -1;

@@ -138,6 +138,12 @@ public:
 	bool FindEllipsisTemplateByTarvikIdAndIndex(std::int32_t id, int index, TObjectId& ellipsisTemplate) const;
 	bool GetEllipsisTemplateTarvikIdAndIndex(TObjectId ellipsisTemplate, std::int32_t& id, int& index) const;
 
+	// The form of lexemes (Index) and classes (Handle) in archives: their identifiers, -1 for none. False when this
+	// dictionary lacks the one that was read.
+	bool ReadObjectIndex(CArchive& archive, std::int32_t& lexemeNumber) const;
+	void WriteObjectIndex(CArchive& archive, std::int32_t lexemeNumber) const;
+	bool ReadObjectHandle(CArchive& archive, std::int32_t& classNumber) const;
+	void WriteObjectHandle(CArchive& archive, std::int32_t classNumber) const;
 	// The form of a pragmatic class in archives: its identifier. One that this dictionary lacks is read as the
 	// undefined number.
 	void SerializePragmaticClassNumber(CArchive& archive, std::uint16_t& number) const;

@@ -80,6 +80,7 @@ public:
 	CLexicalSegment(const CLexicalSegment& other);
 	CLexicalSegment& operator=(const CLexicalSegment&) = delete;
 
+	bool IsWordLike() const { return IsWordLikeKind(Kind); }
 	bool IsOverlay() const { return IsOverlayKind(Kind); }
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
 
@@ -99,6 +100,12 @@ public:
 	// What debug output calls the segment.
 	CUnicodeString GetDisplayName(const CGrammarValueSet& grammarValuesUnion = {}) const;
 
+	// Stores or loads the segment.
+	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
+	// Without a title it is the display name.
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
+	                   std::optional<std::u16string_view> title = {}) const;
+
 private:
 	bool isSameWord(const CLexicalSegment& other) const;
 	bool hasSameReadings(const CLexicalSegment& other) const;
@@ -107,8 +114,9 @@ private:
 
 using CLexicalSegmentPtr = std::unique_ptr<CLexicalSegment>;
 
-// Merges equivalent segments into earlier ones.
+// Merges equivalent segments into earlier ones; the first also lets plain readings take in rare ones.
 void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments);
+void MergeIntoEarlierSegments(CArray<CLexicalSegmentPtr>& segments);
 
 // Merges the grammar value sets of each lemma. The sets of a lemma are expected to stand together.
 void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices);
@@ -118,3 +126,9 @@ bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& se
 
 // -1 when there is none.
 int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);
+
+// "WCT_Proper, WCT_Lower"
+CUnicodeString CapitalizationSetToString(CWordCaseTypes caseTypes);
+
+// A node with all that the dictionary says about each; nothing for none.
+void WriteBracketedConstructions(CXmlLog& log, std::span<const CBracketedConstruction* const> constructions);

@@ -254,6 +254,36 @@ void CLexicalStructure::DeleteRange(int begin, int end)
 	deleteDeadEnds(TDirection::Forward, unreached);
 }
 
+void CLexicalStructure::KeepSingleSentenceChain(bool arePunctuatorsAllowed)
+{
+	const auto findLongest = [this](int position, auto isLink) {
+		const CLexicalSegment* longest = nullptr;
+		for (const CLexicalSegment* segment : GetOutgoing(position)) {
+			if (isLink(segment) && (longest == nullptr || segment->End > longest->End))
+				longest = segment;
+		}
+		return longest;
+	};
+	const auto isSentenceOrBlank = [](const CLexicalSegment* segment) {
+		return segment->IsMainSentence || SpacingSegmentKinds.Contains(segment->Kind);
+	};
+	const auto isSeparator = [](const CLexicalSegment* segment) { return segment->IsSeparator(); };
+
+	int next = SkipForwardOverKinds({TLexicalSegmentKind::Paragraph}, GetBegin());
+	for (int position = GetBegin(); position < GetEnd(); ++position) {
+		const CLexicalSegment* link = nullptr;
+		if (position == next) {
+			link = findLongest(position, isSentenceOrBlank);
+			if (link == nullptr && arePunctuatorsAllowed)
+				link = findLongest(position, isSeparator);
+			Verify(link != nullptr, "the chain of sentences breaks off");
+			next = link->End;
+		}
+		for (CLexicalSegment* segment : GetOutgoing(position))
+			segment->IsMainSentence &= segment == link;
+	}
+}
+
 // --- Searches
 
 template <class TTest>
@@ -431,20 +461,10 @@ bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
 int CLexicalStructure::FindNextCommonNode(int position) const
 {
 	Verify(position < GetEnd(), "nothing follows the last position");
-	// Ends of the paths so far, ascending. Once a single one is left behind the cursor, all paths have met there.
-	CShortArray<int, 100> ends;
-	ends.push_back(position);
-	for (int cursor = 0; cursor < ends.size(); ++cursor) {
-		const int begin = ends[cursor];
-		if (begin > position && cursor == ends.size() - 1)
-			return begin;
-		for (const CLexicalSegment* segment : GetOutgoing(begin)) {
-			const int* place = std::lower_bound(ends.begin(), ends.end(), segment->End);
-			if (place == ends.end() || *place != segment->End)
-				ends.insert(place, segment->End);
-		}
-	}
-	GenerateInternalError("the paths from a position never meet again");
+	return FindWherePathsMeet(position, [this](int from, auto addEnd) {
+		for (const CLexicalSegment* segment : GetOutgoing(from))
+			addEnd(segment->End);
+	});
 }
 
 int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const

@@ -54,6 +54,10 @@ public:
 	// Deletes what touches a position between the two, and what is on no path then.
 	void DeleteRange(int begin, int end);
 
+	// Of several divisions into sentences, leaves one: from its begin to its end, the longest sentence each time. Fails
+	// where none follows; punctuators may bridge a gap if they are allowed to.
+	void KeepSingleSentenceChain(bool arePunctuatorsAllowed);
+
 	// Searches answer the first segment by position, then by the order of adding, or none. Those with a range look at
 	// segments that begin in it.
 	CLexicalSegment* FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const;
@@ -90,6 +94,16 @@ public:
 	int SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position) const;
 	// On the path that takes the longest segment each time.
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
+
+	// A part of the structure has the segments that lie inside, its text, and all commas.
+	void Write(CArchive& archive, const CSemanticDictionary& dictionary) const
+	{
+		Write(archive, dictionary, GetBegin(), GetEnd());
+	}
+	void Write(CArchive& archive, const CSemanticDictionary& dictionary, int from, int to) const;
+	static std::unique_ptr<CLexicalStructure> Read(CArchive& archive, const CSemanticDictionary& dictionary);
+
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary, std::u16string_view name = {}) const;
 
 private:
 	int longestSegment = 0; // of all that ever came

@@ -2,6 +2,27 @@
 
 #include "base/ShortArray.h"
 
+// The next position that no path from here avoids, whatever keeps the arcs: forEachEnd(position, add) calls add with
+// the ends of all that begin at a position.
+template <class TForEachEnd>
+int FindWherePathsMeet(int position, TForEachEnd forEachEnd)
+{
+	// Ends of the paths so far, ascending. Once a single one is left behind the cursor, all paths have met there.
+	CShortArray<int, 100> ends;
+	ends.push_back(position);
+	for (int cursor = 0; cursor < ends.size(); ++cursor) {
+		const int begin = ends[cursor];
+		if (begin > position && cursor == ends.size() - 1)
+			return begin;
+		forEachEnd(begin, [&ends](int end) {
+			const int* place = std::lower_bound(ends.begin(), ends.end(), end);
+			if (place == ends.end() || *place != end)
+				ends.insert(place, end);
+		});
+	}
+	GenerateInternalError("the paths from a position never meet again");
+}
+
 // A graph over the positions of a text: the engine keeps its alternatives on it. An arc covers the text from its Begin
 // to its End, so every path is one way to cover a stretch of the text. Where an arc begins or ends there is a node.
 //

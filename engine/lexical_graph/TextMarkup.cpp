@@ -1,5 +1,6 @@
 #include "lexical_graph/TextMarkup.h"
 
+#include "base/SerializeArray.h"
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/ObjectLog.h"
 
@@ -289,30 +290,6 @@ bool CTextMarkup::IsRangeConsistent(int outerBegin, int innerBegin, int innerEnd
 
 // --- Archives
 
-template <class T, class TSerialize>
-static void serializeList(CArchive& archive, CArray<T>& list, TSerialize serialize)
-{
-	std::int32_t count = static_cast<std::int32_t>(list.size());
-	archive.SerializeInt32(count);
-	if (archive.IsLoading()) {
-		archive.CheckCount(count, 2);
-		list.clear();
-		list.resize(count);
-	}
-	for (T& element : list)
-		serialize(element);
-}
-
-static void serializeNumbers(CArchive& archive, CArray<std::int32_t>& numbers)
-{
-	serializeList(archive, numbers, [&archive](std::int32_t& number) { archive.SerializeInt32(number); });
-}
-
-static void serializeTexts(CArchive& archive, CArray<CUnicodeString>& texts)
-{
-	serializeList(archive, texts, [&archive](CUnicodeString& text) { archive.SerializeString(text); });
-}
-
 static void serializeShort(CArchive& archive, std::uint16_t& number)
 {
 	std::int32_t wide = number;
@@ -345,12 +322,13 @@ static void serialize(CArchive& archive, CTextMarkupItem& item)
 	serializeShort(archive, item.SurfaceSlot);
 	serializeShort(archive, item.SemanticSlot);
 	archive.SerializeInt32(item.LexicalClass);
-	serializeNumbers(archive, item.ProhibitedLexicalClass);
-	serializeNumbers(archive, item.PreferredLexicalClass);
-	serializeList(archive, item.GrammarValue, [&archive](CMarkupGrammarValue& value) { serialize(archive, value); });
+	SerializeNumbers(archive, item.ProhibitedLexicalClass);
+	SerializeNumbers(archive, item.PreferredLexicalClass);
+	SerializeArray(archive, item.GrammarValue, 8,
+	               [&archive](CMarkupGrammarValue& value) { serialize(archive, value); });
 	archive.SerializeString(item.UserLabel);
-	serializeTexts(archive, item.CoreferentialPronounLabel);
-	serializeTexts(archive, item.SyntaxPronounLabel);
+	SerializeTexts(archive, item.CoreferentialPronounLabel);
+	SerializeTexts(archive, item.SyntaxPronounLabel);
 }
 
 static void serialize(CArchive& archive, CTextMarkupBracket& bracket)
@@ -404,9 +382,9 @@ void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictio
 	Verify(identity == dictionary.GetIdentityString(), "the markup was made for another dictionary");
 
 	archive.SerializeBool(FromDebugMarkup);
-	serializeNumbers(archive, positionMap.OldToNew);
-	serializeNumbers(archive, positionMap.NewToOldLast);
-	serializeNumbers(archive, positionMap.NewToOldFirst);
+	SerializeNumbers(archive, positionMap.OldToNew);
+	SerializeNumbers(archive, positionMap.NewToOldLast);
+	SerializeNumbers(archive, positionMap.NewToOldFirst);
 	archive.SerializeInt32(positionMap.Base);
 	serializeOwned(archive, markedWords);
 	serializeOwned(archive, brackets);
@@ -421,7 +399,7 @@ void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictio
 		// So that nobody who goes up walks in a circle.
 		archive.Check(bracket->Parent == nullptr || bracket->Parent->Depth < bracket->Depth);
 	}
-	serializeNumbers(archive, wholeTextPreferredClasses);
+	SerializeNumbers(archive, wholeTextPreferredClasses);
 	std::uint32_t storedKinds = attributeKinds.Bits();
 	if (archive.IsStoring()) {
 		archive.WriteValue(storedKinds);

@@ -149,9 +149,11 @@ public:
 	virtual bool IsTruncated() const = 0;
 	// Words that the dictionary knows or, without one, that are written in letters of the language.
 	virtual bool ContainsWords(int begin, int end) const = 0;
+	// Graphs from very old archives have no text.
 	std::u16string_view GetSubText(int begin, int end) const
 	{
-		return GetText().substr(begin - GetBegin(), end - begin);
+		const std::u16string_view text = GetText();
+		return text.empty() ? text : text.substr(begin - GetBegin(), end - begin);
 	}
 
 	// The segments that begin at a position.

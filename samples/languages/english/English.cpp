@@ -10,7 +10,9 @@ void English::Describe(CLanguage& english)
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeWordKinds(english);
+	DescribeBrackets(english);
 	DescribeSyntax(english);
 	DescribeCoordination(english);
 	DescribeFixedExpressions(english);
+	DescribeTypicalSentences(english);
 }

@@ -17,5 +17,6 @@ void DescribeFunctionWords(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
 void DescribeCoordination(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);
+void DescribeTypicalSentences(CLanguage& english);
 
 } // namespace English

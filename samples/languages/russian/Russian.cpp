@@ -10,7 +10,9 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
+	DescribeBrackets(russian);
 	DescribeSyntax(russian);
 	DescribeCoordination(russian);
 	DescribeFixedExpressions(russian);
+	DescribeTypicalSentences(russian);
 }

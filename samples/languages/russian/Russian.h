@@ -17,5 +17,6 @@ void DescribeFunctionWords(CLanguage& russian);
 void DescribeSyntax(CLanguage& russian);
 void DescribeCoordination(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
+void DescribeTypicalSentences(CLanguage& russian);
 
 } // namespace Russian
