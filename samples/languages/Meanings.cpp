@@ -43,7 +43,7 @@ void DescribeMeanings(CLanguage& language)
 	}
 	language.AddMeanings(u"Reference", {u"Definite", u"Indefinite", u"Pointing", u"Relating", u"Choice"});
 	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
-	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative"});
+	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative", u"Example"});
 
 	language.Header.RootClass = language.Header.TargetRootClass = language.Meaning(u"Anything").Number;
 	language.Header.GrammaticalRootClass = language.Meaning(u"Grammar").Number;
