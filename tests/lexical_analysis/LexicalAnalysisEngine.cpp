@@ -70,9 +70,9 @@ TEST(LexicalAnalysisEngine, FindsTheSegmentsOfADocument)
 	document->SetIntegerAttribute(TextAttributes::UntranslatableText, 1, *glorp->GetBegin(), *glorp->GetEnd());
 
 	const auto engine = makeEngine(English, WithDictionary);
-	EXPECT_EQ(analyse(*engine, *document), "0:the 4:cat 8:sleep 15:in 18:glorp 23:. 25:dog");
+	EXPECT_EQ(analyse(*engine, *document), "*0:the 4:cat *8:sleep 15:in 18:glorp 23:. *25:dog");
 	const CPtr<ILexicalGLD> part = engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(12));
-	EXPECT_EQ(textOf(*part), "4:cat 8:slee"); // a word may be cut
+	EXPECT_EQ(textOf(*part), "*4:cat *8:slee"); // a word may be cut
 	EXPECT_EQ(part->GetBegin(), 4);
 	EXPECT_TRUE(part->HasSemanticDictionary());
 	EXPECT_EQ(engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(4))->GetLength(), 0);
@@ -89,7 +89,7 @@ TEST(LexicalAnalysisEngine, GivesResultsInPieces)
 	for (const CPtr<ILexicalGLD>& piece :
 	     engine->AnalyzeToResults(*document, *document->GetBegin(), *document->GetEnd()))
 		pieces += "[" + textOf(*piece) + "]";
-	EXPECT_EQ(pieces, "[2:the][6:see|6:saw][11:(][12:1,2|12:1 13:, 14:2][15:)]");
+	EXPECT_EQ(pieces, "[*2:the 6:saw|6:see][*11:( 12:1,2|12:1 13:, 14:2 15:)]");
 	EXPECT_TRUE(engine->AnalyzeToResults(*document, *document->GetBegin(), *document->GetPosition(2)).empty());
 }
 
@@ -119,7 +119,7 @@ TEST(LexicalAnalysisEngine, WorksWithoutADictionary)
 	const auto engine = makeEngine();
 	engine->InitializeWithDefaults(Russian, true, true);
 	EXPECT_EQ(engine->GetLanguage(), Russian);
-	EXPECT_EQ(analyse(*engine, *makeDocument(u"Кошки и глорп")), "0:кошка 6:и 8:глорп");
+	EXPECT_EQ(analyse(*engine, *makeDocument(u"Кошки и глорп")), "*0:кошка 6:и 8:глорп");
 	engine->SetDetailedSegments(true);
 	const auto document = makeDocument(u"Кошки");
 	const CPtr<ILexicalGLD> graph = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd());
@@ -128,7 +128,7 @@ TEST(LexicalAnalysisEngine, WorksWithoutADictionary)
 
 	// The same object may take another language, and a dictionary.
 	engine->Initialize(English, WithDictionary);
-	EXPECT_EQ(analyse(*engine, *makeDocument(u"cats")), "0:cat");
+	EXPECT_EQ(analyse(*engine, *makeDocument(u"cats")), "*0:cat");
 }
 
 TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
@@ -150,11 +150,11 @@ TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
 	engine->InitializeWithDefaults(English, false, false);
 	EXPECT_THROW(engine->Analyze(*document, *begin, *end), CInternalException); // nothing rates the readings
 	engine->SetUseEngineContext(true);
-	EXPECT_EQ(analyse(*engine, *document), "0:cat");
+	EXPECT_EQ(analyse(*engine, *document), "*0:cat");
 	EXPECT_THROW(engine->SetUseDictionaryInModels(false), CInternalException);
 	EXPECT_THROW(engine->Analyze(*other, *begin, *end), CInternalException);
 	EXPECT_THROW(engine->Analyze(*document, *end, *begin), CInternalException);
-	EXPECT_EQ(analyse(*engine, *document), "0:cat");
+	EXPECT_EQ(analyse(*engine, *document), "*0:cat");
 }
 
 TEST(LexicalAnalysisEngine, TellsTheHostWhatItBegins)
