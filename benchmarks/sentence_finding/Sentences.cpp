@@ -101,6 +101,15 @@ CUnicodeString makeUnpunctuated(int wordCount)
 	return text;
 }
 
+// Quotation marks everywhere, and hardly a place where a sentence could end.
+CUnicodeString makeQuotations(int wordCount)
+{
+	CUnicodeString text = u"The ";
+	for (int i = 0; i < wordCount; ++i)
+		text += i % 4 == 0 ? u"\"dog " : i % 4 == 1 ? u"sees " : i % 4 == 2 ? u"cat\" " : u"(the) ";
+	return text;
+}
+
 // The share is that of sentence finding in the whole.
 void measure(benchmark::State& state, const CUnicodeString& text)
 {
@@ -134,5 +143,8 @@ void SentencesOfUnpunctuatedText(benchmark::State& state)
 	measure(state, makeUnpunctuated(static_cast<int>(state.range(0))));
 }
 BENCHMARK(SentencesOfUnpunctuatedText)->Arg(500)->Arg(1000)->Arg(5000)->Arg(20000)->Unit(benchmark::kMillisecond);
+
+void SentencesOfQuotations(benchmark::State& state) { measure(state, makeQuotations(static_cast<int>(state.range(0)))); }
+BENCHMARK(SentencesOfQuotations)->Arg(100)->Arg(500)->Arg(1000)->Arg(5000)->Unit(benchmark::kMillisecond);
 
 } // namespace
