@@ -1,5 +1,6 @@
 #include "foundation/XmlLog.h"
 #include "lexical_analysis/GraphSteps.h"
+#include "lexical_analysis/SentenceSteps.h"
 
 namespace {
 
@@ -16,6 +17,8 @@ struct CRun {
 
 bool always(const CRun&) { return true; }
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
+bool areSentencesFound(const CRun& run) { return run.Analyser.FindSentences; }
+bool isOneDivisionKept(const CRun& run) { return run.Analyser.FindSentences && run.Analyser.KeepSingleSentenceChain; }
 bool isValidated(const CRun& run)
 {
 	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"ValidateLexicalStructure", false);
@@ -24,6 +27,10 @@ bool isValidated(const CRun& run)
 // --- Steps that are known here only
 
 void nothing(CRun&) {}
+
+void findSentences(CRun& run) { buildSentenceGLD(run.Analyser, run.Structure, run.Markup, run.Statistics, run.Log); }
+
+void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
 
 void validate(CRun& run)
 {
@@ -58,6 +65,10 @@ constexpr CStep steps[] = {
 	{u"convertParagraphsToAcronyms", always, nothing},
 	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
 	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
+	{u"buildSentenceGLD", areSentencesFound, findSentences},
+	{u"filterAbbreviationAtSentenceEnd", areSentencesFound, run<filterAbbreviationAtSentenceEnd>},
+	{u"deleteSegmentsCrossingSentenceBounds", areSentencesFound, run<deleteSegmentsCrossingSentenceBounds>},
+	{u"", isOneDivisionKept, keepSingleSentenceChain},
 	{u"", isValidated, run<validate>},
 };
 

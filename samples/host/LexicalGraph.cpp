@@ -22,11 +22,17 @@ void PrintLexicalGraph(std::u16string_view text)
 	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(language);
 	CGrammarValueConvertor convertor;
 	convertor.Build(&dictionary.Get(), CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(language));
-	const auto graph = CLexicalAnalyser(convertor, false).Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0);
+	CLexicalAnalyser analyser(convertor, false);
+	analyser.KeepSingleSentenceChain = true;
+	const auto graph = analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0);
 
 	for (int position = graph->GetBegin(); position < graph->GetEnd(); ++position) {
 		for (const CLexicalSegment* segment : graph->GetOutgoing(position)) {
-			if (SpacingSegmentKinds.Contains(segment->Kind))
+			if (segment->IsMainSentence)
+				std::cout << Utf8Str(graph->GetText(segment->Begin, segment->End)) << "\n";
+		}
+		for (const CLexicalSegment* segment : graph->GetOutgoing(position)) {
+			if (SpacingSegmentKinds.Contains(segment->Kind) || segment->IsOverlay())
 				continue;
 			std::cout << std::setw(5) << segment->Begin << "  " << column(segment->Text, 20)
 					  << column(GetSegmentKindName(segment->Kind), 14) << Utf8Str(segment->Lemma)

@@ -2,15 +2,17 @@
 #include "lexical_graph/TextMarkup.h"
 #include "support/LexicalText.h"
 
-// What the analysis makes of a text: "0-3 Word the, 3-4 Space".
+// What the analysis makes of a text, besides sentences: "0-3 Word the, 3-4 Space".
 static std::string analyse(const CLexicalAnalyser& analyser, CEngineTextWithFormatting text)
 {
 	const auto structure = analyser.Analyze(std::move(text), CTextMarkup(), CLexicalText::Begin);
 	EXPECT_TRUE(analyser.ValidateLexicalStructure(*structure));
 	std::string segments;
 	for (int position = structure->GetBegin(); position < structure->GetEnd(); ++position) {
-		for (const CLexicalSegment* segment : structure->GetOutgoing(position))
-			segments += (segments.empty() ? "" : ", ") + CLexicalText::Text(*segment);
+		for (const CLexicalSegment* segment : structure->GetOutgoing(position)) {
+			if (!segment->IsOverlay())
+				segments += (segments.empty() ? "" : ", ") + CLexicalText::Text(*segment);
+		}
 	}
 	return segments;
 }

@@ -1,6 +1,11 @@
 #include "lexical_analysis/SentenceSteps.h"
 
+#include "lexical_graph/TextMarkup.h"
+#include "support/LexicalText.h"
+#include "support/MarkedText.h"
+
 #include <gtest/gtest.h>
+#include <random>
 
 namespace {
 
@@ -76,6 +81,42 @@ TEST_F(SentenceSteps, OneChainOfSentencesStays)
 	EXPECT_THROW(structure.KeepSingleSentenceChain(false), CInternalException);
 	structure.KeepSingleSentenceChain(true);
 	EXPECT_EQ(Sentences(), "1-3 4-5 ");
+}
+
+TEST(LexicalAnalyserSentences, FollowItsSwitches)
+{
+	const CLexicalTools tools(0x0409);
+	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	constexpr std::u16string_view text = u"Dr. Brown came. \"He sleeps.\"";
+	const auto findSentences = [&] {
+		return MarkPhrases(*analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0));
+	};
+	analyser.KeepSingleSentenceChain = true;
+	EXPECT_EQ(findSentences(), "{<Dr.> <Brown came.>} {<\"<He sleeps.>\">}");
+	analyser.UseDictionaryConstructions = false;
+	EXPECT_EQ(findSentences(), "{Dr. Brown came.} {\"He sleeps.\"}");
+	analyser.FindSentences = false;
+	EXPECT_EQ(findSentences(), Utf8Str(text));
+}
+
+// Whatever stands in a text, some chain of sentences leads from its begin to its end.
+TEST(LexicalAnalyserSentences, CoverAnyText)
+{
+	const CLexicalTools tools(0x0409);
+	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	analyser.KeepSingleSentenceChain = true;
+	constexpr std::u16string_view parts[] = {u"The", u"cat", u"sleeps", u"glorp", u"DOGS",  u"Dr.", u"XIV", u"1.",
+	                                         u"a)",  u" ",   u" ",      u" ",     u"\n",    u".",   u"...", u"?",
+	                                         u",",   u"\"",  u"“",      u"”",     u"(",     u")",   u"-",   u"—",
+	                                         u"|",   u"//",  u"@",      u"9:30",  u"\u2029"};
+	std::minstd_rand random(1);
+	for (int i = 0; i < 500; ++i) {
+		std::u16string text;
+		for (int length = 3 + i % 40; length > 0; --length)
+			text += parts[random() % std::size(parts)];
+		analyser.UseDictionaryConstructions = i % 4 != 0;
+		EXPECT_NO_THROW(analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0)) << Utf8Str(text);
+	}
 }
 
 } // namespace
