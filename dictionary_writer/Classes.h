@@ -68,6 +68,7 @@ public:
 	CClassDescription& Add(CClassDescription description);
 
 	const std::deque<CClassDescription>& All() const { return classes; }
+	std::deque<CClassDescription>& All() { return classes; }
 
 	void WriteRecords(CDictionaryFile& file);
 

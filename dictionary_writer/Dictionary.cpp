@@ -34,9 +34,12 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlotInvariants.Write(*this);
 	SemanticSlots.Write(*this);
 	SurfaceSlots.Write(*this);
+	ConjunctionRules.Write();
 	ControlRules.Write();
 	SyntParadigms.Write();
 	EllipsisTemplates.Write();
+	ClassSlots.Write();
+	Collocations.Write();
 	writeWords();
 	writeQualityParameters();
 	Topics.Write(*this);

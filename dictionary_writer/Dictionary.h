@@ -3,7 +3,10 @@
 #include "dictionary/MainHeader.h"
 #include "dictionary_writer/AgreementRules.h"
 #include "dictionary_writer/BracketedConstructions.h"
+#include "dictionary_writer/ClassSlots.h"
 #include "dictionary_writer/Classes.h"
+#include "dictionary_writer/Collocations.h"
+#include "dictionary_writer/ConjunctionRules.h"
 #include "dictionary_writer/EllipsisTemplates.h"
 #include "dictionary_writer/Grammar.h"
 #include "dictionary_writer/GrammarValueExpressions.h"
@@ -63,10 +66,13 @@ public:
 	CAgreementRules AgreementRules{*this};
 	CSemanticSlots SemanticSlots;
 	CSurfaceSlots SurfaceSlots;
+	CConjunctionRules ConjunctionRules{*this};
 	CSlotControlRules ControlRules{*this};
 	CSyntParadigms SyntParadigms{*this};
 	CEllipsisTemplates EllipsisTemplates{*this};
 	CClasses Classes;
+	CClassSlots ClassSlots{*this};
+	CCollocations Collocations{*this};
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
 	CBracketedConstructions BracketedConstructions;

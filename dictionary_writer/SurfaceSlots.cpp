@@ -100,7 +100,8 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	record.Int16(categoryOf(slot.Category)).Reference(dictionary.List(movementCategories));
 	record.Reference(slot.CanStayEmpty ? bitSet({1}) : CLabel()).Reference(bitSet(slot.LinearOrderVariables));
 	record.Id(dictionary.Conditions.Add(slot.FillerCondition)).Id(slot.AgreementRule).Int32(slot.Invariant);
-	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0).Reference(bitSet(slot.ConjunctionRules));
+	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0);
+	record.Reference(bitSet(dictionary.ConjunctionRules.RulesForSlot(slot.Name)));
 	record.Reference(dictionary.List(semanticSlots)).Reference(bitSet(semanticSlots)).Int32(0);
 	record.Reference(bitSet(diatheses[number]));
 	record.Reference(addPunctuators(dictionary, slot.LeftPunctuators), 16);

@@ -49,7 +49,6 @@ struct CSurfaceSlotDescription {
 	bool IsNeverCommonInConjunction = false;
 	bool CanCoordinateOwnFillers = true;
 	std::vector<std::u16string> ConjunctableSlots = {};
-	std::vector<std::uint16_t> ConjunctionRules = {};
 
 	// In the order in which they are tried.
 	std::vector<CSlotPunctuatorsDescription> LeftPunctuators = {};

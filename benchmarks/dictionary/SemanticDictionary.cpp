@@ -14,7 +14,7 @@ std::vector<std::u16string> makeQuestions(const CGeneratedDictionary& dictionary
 	std::mt19937 random(2);
 	std::uniform_int_distribution<std::size_t> index(0, dictionary.Words().size() - 1);
 	std::vector<std::u16string> questions(1 << 16);
-	std::ranges::generate(questions, [&] { return dictionary.Words()[index(random)]; });
+	std::ranges::generate(questions, [&] { return dictionary.Words()[index(random)].Lemma; });
 	return questions;
 }
 
@@ -87,7 +87,7 @@ void findInMemory(benchmark::State& state)
 {
 	const CGeneratedDictionary& generated = CGeneratedDictionary::Get(static_cast<int>(state.range(0)));
 	const std::vector<std::u16string> questions = makeQuestions(generated);
-	const TTable table(generated.Words());
+	const TTable table(generated.Lemmas());
 	for (auto _ : state) {
 		for (const std::u16string& question : questions)
 			benchmark::DoNotOptimize(table.Contains(question));

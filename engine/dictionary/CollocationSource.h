@@ -7,6 +7,9 @@ class CCollocationSource : public CDictionaryRecord {
 public:
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }
 	bool IsAutomatic() const { return isGathered != 0 || isDerived != 0; }
+	// What its collocations count in analysis and in synthesis.
+	std::int32_t GetAnalysisWeight() const { return analysisWeight; }
+	std::int32_t GetSynthesisWeight() const { return synthesisWeight; }
 
 private:
 	std::int32_t number;
@@ -14,5 +17,7 @@ private:
 	std::uint8_t isGathered;
 	std::uint8_t isDerived;
 	std::uint16_t unused;
+	std::int32_t analysisWeight;
+	std::int32_t synthesisWeight;
 };
-static_assert(sizeof(CCollocationSource) == 12);
+static_assert(sizeof(CCollocationSource) == 20);

@@ -3,7 +3,9 @@
 #include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
 
+class CRegularExpression;
 class CXmlLog;
+struct CTextSpan;
 
 // A word of the dictionary: its lemma and what it may mean.
 class CLexeme : public CDictionaryRecord {
@@ -29,6 +31,13 @@ public:
 	{
 		return ElementsOf(ResolveOptionalReference<CCountedArray<std::int32_t>>(this, compositeSplitPoints));
 	}
+
+	// The first of the lexeme's patterns that matches a text; a capturing one says where its named parts lie …
+	const CRegularExpression* FindMatchingPattern(std::u16string_view text) const;
+	const CRegularExpression* FindCapturingPattern(std::u16string_view text, CArray<CTextSpan>& captures) const;
+	// … and one that can build a text from the parts that a pattern of another lexeme has captured.
+	const CRegularExpression* FindSynthesisPattern(std::u16string_view text, const CRegularExpression& capturing,
+	                                               std::span<const CTextSpan> captures) const;
 
 	bool IsFlective() const { return isFlective; }
 	bool IsWaitingForMorphology() const { return isWaitingForMorphology; }

@@ -102,6 +102,21 @@ inline std::span<const T> ResolveList(const void* holder, std::int32_t reference
 	return ElementsOf(ResolveOptionalReference<CCountedArray<T>>(holder, reference));
 }
 
+// Lists that ascend, a short one and any other.
+template <class T>
+bool HaveCommonNumber(std::span<const T> few, std::span<const T> numbers)
+{
+	auto place = numbers.begin();
+	for (const T number : few) {
+		place = std::lower_bound(place, numbers.end(), number);
+		if (place == numbers.end())
+			return false;
+		if (*place == number)
+			return true;
+	}
+	return false;
+}
+
 using CObjectIdArray = CCountedArray<TObjectId>;
 
 // Where all words of a table are zero it reads as an empty one, whatever its kind. So look-ups need not ask whether a

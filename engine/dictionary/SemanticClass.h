@@ -67,6 +67,7 @@ public:
 	std::span<const std::int32_t> GetStoredAncestors() const { return ResolveList<std::int32_t>(this, ancestors); }
 	// The numbers of all classes above this one and its own, ascending.
 	void GetAncestors(CArray<std::int32_t>& numbers) const;
+	void GetAncestorClasses(CArray<const CSemanticClass*>& classes) const; // appends them
 	// Whether the class of this number is among them.
 	bool HasAncestor(std::int32_t classNumber) const
 	{
@@ -78,6 +79,9 @@ public:
 		return (!stored.empty() && *candidate == classNumber) ||
 		       (IsLexical() && (classNumber == number || classNumber == parent));
 	}
+	// Lists of classes stand for everything below them. Their numbers ascend.
+	bool IsInClassList(std::span<const std::int32_t> classes) const;
+	bool IsAncestorOfAnyListed(std::span<const std::int32_t> classes) const;
 
 	std::span<const std::int32_t> GetChildren() const { return ResolveList<std::int32_t>(this, children); }
 	int GetLexicalChildrenCount() const { return lexicalChildrenCount; }
@@ -86,6 +90,15 @@ public:
 	{
 		return ResolveList<std::int32_t>(this, representatives);
 	}
+	// Appends them, each followed by its own ones.
+	void CollectLinkedObjectsRecursively(CArray<const CSemanticClass*>& classes) const;
+	// Whether the class stands for one above it or for itself: every class on the way must stand for its parent.
+	bool HasRepresentativeAncestor(std::int32_t classNumber) const;
+	bool IsRepresentedBy(const CSemanticClass& ancestor) const { return HasRepresentativeAncestor(ancestor.number); }
+	// The same for the parent where a translation may go through it, and so on upwards.
+	bool IsRepresentedByOrViaParent(const CSemanticClass& ancestor) const;
+	// Whether one of the listed classes stands for this one, or for a parent through which a translation may go.
+	bool IsRepresentedByAnyListed(std::span<const std::int32_t> classes) const;
 	// Of a lexical class or a derivate: the words that can mean it, by number.
 	std::span<const std::int32_t> GetLexemes() const { return ResolveList<std::int32_t>(this, lexemes); }
 
@@ -137,6 +150,8 @@ public:
 		return lexicalCoreSlot == NoLexicalCoreSlot ? nullptr : GetSemanticSlots()[lexicalCoreSlot];
 	}
 	int GetLexicalCoreSlotIndex() const { return lexicalCoreSlot; }
+	// The numbers of those that must be filled.
+	void CollectFlaggedSlots(CArray<std::uint16_t>& slots) const;
 	std::span<const CLexicalFunctionArgument> GetLexicalFunctionArguments() const
 	{
 		return ResolveList<CLexicalFunctionArgument>(this, lexicalFunctionArguments);
@@ -222,6 +237,18 @@ private:
 	}
 };
 static_assert(sizeof(CSemanticClass) == 92);
+
+// Whether the class or one above it is among those that are listed.
+inline bool IsLexicalClassInClassList(const CSemanticClass& lexicalClass, std::span<const std::int32_t> classes)
+{
+	return std::ranges::any_of(classes, [&](std::int32_t number) { return lexicalClass.HasAncestor(number); });
+}
+
+// A semantic class counts as its own descendant, and so do the meanings of words.
+inline bool IsSemanticClassDescendantOf(const CSemanticClass& semanticClass, const CSemanticClass& ancestor)
+{
+	return semanticClass.HasAncestor(ancestor.GetNumber());
+}
 
 // The numbers of a class's ancestors and its own, as GetAncestors lists them, but without copying them. Empty for no
 // class.

@@ -1,7 +1,7 @@
 #include "dictionary/CompiledRules.h"
 #include "dictionary/FrequencyStatistics.h"
 #include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticClassIterator.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SyntParadigm.h"
 #include "dictionary/TopicStatistics.h"
@@ -126,17 +126,14 @@ static void writeRelatedObjects(CXmlLog& log, const CSemanticDictionary& diction
 // Those of the class and those that it inherits.
 static void writeInheritedCollocations(CXmlLog& log, const CSemanticDictionary& dictionary, const CSemanticClass& c)
 {
-	bool isOpen = false;
-	for (const CSemanticClass* owner = &c; owner != nullptr;
-	     owner = owner->InheritsCollocations() ? owner->GetParent() : nullptr) {
-		if (!isOpen && !owner->GetCollocations().IsEmpty()) {
-			log.OpenNode(u"Collocations", {}, nullptr, XNF_KeepOrder);
-			isOpen = true;
-		}
-		writeCollocations(log, dictionary, owner->GetCollocations());
-	}
-	if (isOpen)
-		log.CloseNode();
+	CSemanticClassIterator iterator;
+	if (!iterator.FindClassWithList(&c))
+		return;
+	log.OpenNode(u"Collocations", {}, nullptr, XNF_KeepOrder);
+	do {
+		writeCollocations(log, dictionary, iterator.GetCollocations());
+	} while (iterator.FindNext());
+	log.CloseNode();
 }
 
 static void writeRules(CXmlLog& log, const CSemanticClassRules& rules)

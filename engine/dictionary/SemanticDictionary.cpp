@@ -107,10 +107,7 @@ const CObjectList<CRegularExpression>& CSemanticDictionary::GetLexemePatterns(co
 
 bool CSemanticDictionary::LexemeAcceptsText(const CLexeme& lexeme, std::u16string_view text) const
 {
-	const CObjectList<CRegularExpression>& patterns = GetLexemePatterns(lexeme);
-	return patterns.IsEmpty() ||
-	       std::any_of(patterns.begin(), patterns.end(),
-	                   [text](const CRegularExpression* pattern) { return pattern->Matches(text); });
+	return GetLexemePatterns(lexeme).IsEmpty() || lexeme.FindMatchingPattern(text) != nullptr;
 }
 
 void CSemanticDictionary::FindLexemePatternMatch(std::u16string_view lemma, std::u16string_view text,

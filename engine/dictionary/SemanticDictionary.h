@@ -6,7 +6,7 @@
 #include "dictionary/UserDictionary.h"
 
 class CBracketedConstruction;
-class CCollocationItem;
+class CCollocationItemTemplate;
 class CCollocationSource;
 class CConjunctionRule;
 class CConversionRule;
@@ -107,7 +107,7 @@ public:
 	auto& EllipsisTemplates() const { return list<CEllipsisTemplate>(header->EllipsisTemplates); }
 	auto& ReferentialControlRules() const { return list<CReferentialControlRule>(header->ReferentialControlRules); }
 	auto& CollocationSources() const { return list<CCollocationSource>(header->CollocationSources); }
-	auto& CollocationItemTemplates() const { return list<CCollocationItem>(header->CollocationItemTemplates); }
+	auto& CollocationItemTemplates() const { return list<CCollocationItemTemplate>(header->CollocationItemTemplates); }
 
 	// Grammar by the names that linguists gave it; the undefined number for an unknown name.
 	TGrammeme FindGrammemeByName(std::u16string_view name) const;

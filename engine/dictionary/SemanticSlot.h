@@ -3,7 +3,9 @@
 #include "dictionary/MainHeader.h"
 #include "dictionary/ObjectList.h"
 
+class CSemanticClass;
 class CSemanticSlotClassInfo;
+class CSemanticValue;
 
 // Which meanings may fill a semantic slot.
 class CSemanticSlotFilling : public CDictionaryRecord {
@@ -12,9 +14,23 @@ public:
 	std::span<const std::int32_t> GetClasses() const { return ResolveList<std::int32_t>(this, classes); }
 	std::span<const TSemanteme> GetSemantemes() const { return ResolveList<TSemanteme>(this, semantemes); }
 
+	// Whether a class may fill the place: it is below a listed one, and it means what the semantemes say or can do so.
+	// A pronoun or an unknown word may mean everything in its scope, a semantic class everything below it.
+	bool AcceptsClass(const CSemanticClass& filler) const;
+	// The same for a filler of which more is known than its class.
+	bool AcceptsClassWithSemantics(const CSemanticClass& filler, const CSemanticValue& meaning) const;
+	// Whether the semantemes leave the filler possible.
+	bool AllowsSemantemesOf(const CSemanticClass& filler) const;
+	// Whether the filler is the core of a phrase whose other slots take what this filling asks for.
+	bool MatchesCoreSlot(const CSemanticClass& filler) const;
+	// Whether something may fill both places.
+	bool Overlaps(const CSemanticSlotFilling& other) const;
+
 private:
 	std::uint16_t classes;
 	std::uint16_t semantemes;
+
+	bool acceptsScopeOf(const CSemanticClass& pronoun) const;
 };
 static_assert(sizeof(CSemanticSlotFilling) == 4);
 
@@ -48,6 +64,7 @@ public:
 	{
 		return ElementsOf(ResolveObjectId<CCountedArray<TSemanteme>>(this, excludedSemantemes));
 	}
+	bool Excludes(const CSemanticClass& filler) const;
 	// The surface slots that express the slot without a diathesis.
 	const CDictionaryBitSet& GetSurfaceSlots() const { return CDictionaryBitSet::Resolve(this, surfaceSlots); }
 
@@ -98,33 +115,49 @@ public:
 	std::uint16_t GetNumber() const { return number; }
 	const CSemanticSlotInfo& GetInfo() const { return CSemanticSlotInfo::Get(this, number); }
 
-	int GetStatus() const { return status; }
-	bool IsRequired() const { return status == RequiredStatus; }
+	enum class TStatus { Allowed, Neutral, Preferred, Required };
+	TStatus GetStatus() const { return static_cast<TStatus>(status); }
+	bool IsRequired() const { return GetStatus() == TStatus::Required; }
 	// A filler's own children are taken as children of the class.
 	bool IsTransit() const { return isTransit; }
 
+	// What the slot admits, and what it lists by itself because that fits best.
 	const CObjectList<CSemanticSlotFilling>& GetFillings() const { return list(fillings); }
-	const CObjectList<CSemanticSlotFilling>& GetTransitFillings() const { return list(transitFillings); }
+	const CObjectList<CSemanticSlotFilling>& GetListedFillings() const { return list(listedFillings); }
+	// How many classes these are.
+	std::int32_t GetAdmittedClassCount() const { return admittedClassCount; }
+	std::int32_t GetListedClassCount() const { return listedClassCount; }
 
-	// How often the slot was seen filled, and how often through transit.
-	std::int32_t GetFrequency() const { return frequency; }
-	std::int32_t GetTransitFrequency() const { return transitFrequency; }
+	// Two slots of a class: whether both may be filled, and whether one word may be the filler of both.
+	bool CanCoexistWith(const CSemanticSlot& other) const;
+	bool IsCompatibleWith(const CSemanticSlot& other) const;
+
+	// Whether a class may fill the slot. A pronoun may, unless it is excluded.
+	bool AcceptsFiller(const CSemanticClass& filler) const;
+	bool AcceptsAnyFiller(std::span<const CSemanticClass* const> fillers) const;
+	// These ask the listed fillings first, and say whether one of them took the filler.
+	bool AcceptsFillerWithFlag(const CSemanticClass& filler, bool& isListed) const;
+	bool AcceptsFillerWithSemantics(const CSemanticClass& filler, const CSemanticValue& meaning, bool& isListed) const;
+	// Whether the class can't fill the slot whatever its place in the hierarchy.
+	bool IsExcludedFiller(const CSemanticClass& filler) const;
+	// For a filler that isn't accepted itself: whether it brings one along as the core of a phrase.
+	bool CheckRestriction(const CSemanticClass& filler) const;
 
 private:
-	static constexpr int RequiredStatus = 3;
-
 	std::uint32_t number : 12;
 	std::uint32_t status : 2;
 	std::uint32_t isTransit : 1;
 	std::uint32_t unused : 17;
 	std::int32_t fillings;
-	std::int32_t transitFillings;
-	std::int32_t frequency;
-	std::int32_t transitFrequency;
+	std::int32_t listedFillings;
+	std::int32_t admittedClassCount;
+	std::int32_t listedClassCount;
 
 	const CObjectList<CSemanticSlotFilling>& list(std::int32_t reference) const
 	{
 		return CObjectList<CSemanticSlotFilling>::Resolve(this, reference);
 	}
+	template <class TAccepts>
+	bool accepts(const CSemanticClass& filler, bool& isListed, TAccepts acceptsFiller) const;
 };
 static_assert(sizeof(CSemanticSlot) == 20);

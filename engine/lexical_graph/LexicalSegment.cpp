@@ -1,7 +1,8 @@
 #include "lexical_graph/LexicalSegment.h"
 
+#include "dictionary/Collocation.h"
 #include "dictionary/Lexeme.h"
-#include "dictionary/SemanticDictionary.h"
+#include "dictionary/SemanticClass.h"
 
 using SembraEngine::TLexicalWordType;
 
@@ -116,6 +117,24 @@ bool CLexicalSegment::HasOnlyIdiomaticLexemes() const
 {
 	return !Lexemes.empty() && std::all_of(Lexemes.begin(), Lexemes.end(), [](const CLexeme* lexeme) {
 		return lexeme->CanBeIdiomatic() && !lexeme->HasOpenMeaning();
+	});
+}
+
+static bool hasOpenMeaning(const CSemanticClass& meaning)
+{
+	return (meaning.IsNormal() || meaning.IsGrammatical()) &&
+	       (meaning.GetIdioms().IsEmpty() || std::ranges::any_of(meaning.GetIdioms(), [](const CCollocation* idiom) {
+				return !idiom->GetRootItem().HasChildren();
+			}));
+}
+
+bool CLexicalSegment::HasLexemeWithOpenLexicalClass() const
+{
+	return std::ranges::any_of(Lexemes, [](const CLexeme* lexeme) {
+		const CSemanticDictionary& dictionary = CSemanticDictionary::Of(lexeme);
+		return lexeme->HasOpenMeaning() && std::ranges::any_of(lexeme->GetLexicalVariants(), [&](std::int32_t variant) {
+				   return hasOpenMeaning(*dictionary.GetClass(variant));
+			   });
 	});
 }
 

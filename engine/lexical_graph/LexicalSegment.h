@@ -83,6 +83,7 @@ public:
 	bool IsWordLike() const { return IsWordLikeKind(Kind); }
 	bool IsOverlay() const { return IsOverlayKind(Kind); }
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
+	bool IsWord() const { return !IsOverlay() && !IsSeparator(); } // or a number, a name, whatever stands for a word
 
 	// Takes over the readings of an equivalent segment and answers true; the other one may be deleted then.
 	bool TryMerge(const CLexicalSegment& other);
@@ -90,6 +91,8 @@ public:
 	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
 	bool IsUnknownOrMisspelled() const;
 	bool HasOnlyIdiomaticLexemes() const;
+	// Whether a lexeme means something by itself, not only as a part of longer idioms.
+	bool HasLexemeWithOpenLexicalClass() const;
 	SembraEngine::TLexicalWordType GetPublicType() const;
 	// Appends readings of the same text without its last character: those of the segment itself, and before them one
 	// with further lexemes if the shorter text has them.

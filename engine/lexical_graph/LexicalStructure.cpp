@@ -439,8 +439,11 @@ bool CLexicalStructure::HasWordInRange(int begin, int end, TWords words) const
 
 bool CLexicalStructure::IsCrossed(int position) const
 {
+	// Nothing begins inside of what is longer.
+	constexpr int maxLength = 2000;
 	const auto endsBehind = [position](const CLexicalSegment* segment) { return segment->End > position; };
-	for (int begin = std::max(position - longestSegment + 1, GetBegin()); begin < position; ++begin) {
+	for (int begin = std::max(position - std::min(longestSegment, maxLength) + 1, GetBegin()); begin < position;
+	     ++begin) {
 		if (findArc(GetOutgoing(begin), endsBehind) != nullptr)
 			return true;
 	}
@@ -478,9 +481,9 @@ int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int po
 	return position;
 }
 
-int CLexicalStructure::SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position) const
+int CLexicalStructure::SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit) const
 {
-	while (position > GetBegin()) {
+	while (position > std::max(GetBegin(), limit)) {
 		const CLexicalSegment* segment = findArc(GetIncoming(position), isOfKinds(kinds));
 		if (segment == nullptr)
 			break;

@@ -91,7 +91,7 @@ public:
 	// The next position that no path from here avoids.
 	int FindNextCommonNode(int position) const;
 	int SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const;
-	int SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position) const;
+	int SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit = INT32_MIN) const;
 	// On the path that takes the longest segment each time.
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
 

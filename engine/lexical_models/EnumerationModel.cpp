@@ -6,6 +6,9 @@
 
 using namespace Languages;
 
+// No marker is longer, and none stands farther from the begin of its line.
+static constexpr int MaxLength = 100;
+
 CEnumerationModel::CEnumerationModel(CPtr<const CContext> context)
 	: CLexicalModel(TLexicalSegmentKind::Enumeration, std::move(context)),
 	  MarkerCharacters(GetDigits(GetLanguage()) | GetNumberSeparators(GetLanguage()) | ClosingBrackets | u",:'")
@@ -21,7 +24,10 @@ void CEnumerationModel::addEnumeration(int begin, int length, CLexicalStructure&
 // Nothing but spaces may stand between the begin of a line and a marker. A tab begins a column, which is as good.
 static bool isAtLineStart(const CLexicalStructure& structure, int position)
 {
+	const int farthest = position - MaxLength;
 	while (position > structure.GetBegin()) {
+		if (position < farthest)
+			return false;
 		const CLexicalStructure::CArcs& before = structure.GetIncoming(position);
 		if (before.empty())
 			return false;
@@ -46,8 +52,9 @@ static bool closesBracketBefore(std::u16string_view text, std::size_t index)
 {
 	constexpr std::size_t maxDistance = 50;
 	const std::size_t first = index > maxDistance ? index - maxDistance : 0;
-	const std::size_t bracket = text.find_last_of(u"()", index);
-	return bracket != text.npos && bracket >= first && text[bracket] == u'(';
+	const std::u16string_view near = text.substr(first, index - first + 1);
+	const std::size_t bracket = near.find_last_of(u"()");
+	return bracket != near.npos && near[bracket] == u'(';
 }
 
 void CEnumerationModel::AddSegments(int position, CLexicalStructure& structure)
@@ -62,13 +69,14 @@ void CEnumerationModel::AddSegments(int position, CLexicalStructure& structure)
 		return;
 
 	bool isListPlace = isLineStart, followsColon = false;
-	const auto& before = structure.GetIncoming(structure.SkipBackwardOverKinds({TLexicalSegmentKind::Space}, position));
+	const auto& before = structure.GetIncoming(
+		structure.SkipBackwardOverKinds({TLexicalSegmentKind::Space}, position, position - MaxLength));
 	if (before.size() == 1) {
 		isListPlace |= before[0]->Kind == TLexicalSegmentKind::Enumeration;
 		followsColon = before[0]->Text == u";" || before[0]->Text == u":";
 	}
 
-	const int length = findMarker(text, isListPlace);
+	const int length = findMarker(text.substr(0, MaxLength), isListPlace);
 	const std::u16string_view marker = text.substr(0, length);
 	if (length == 0 || (marker.back() == u')' && !isBracketPair(marker) &&
 	                    closesBracketBefore(structure.GetText(), position - structure.GetBegin())))
@@ -188,11 +196,10 @@ CEnumerationModel::TCore CEnumerationModel::classifyCore(std::u16string_view cor
 
 int CEnumerationModel::findNumber(std::u16string_view text, bool isListPlace) const
 {
-	constexpr std::size_t maxLength = 100;
 	const std::size_t bracket = OpeningBrackets.find(text.front());
 	const bool isOpen = bracket != OpeningBrackets.npos;
 	int length = 0;
-	for (std::size_t i = isOpen; i < std::min(text.size(), maxLength); ++i) {
+	for (std::size_t i = isOpen; i < text.size(); ++i) {
 		const char16_t character = text[i];
 		if (endsWord(text, i) || !MarkerCharacters.Contains(character))
 			break;

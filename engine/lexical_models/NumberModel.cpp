@@ -43,6 +43,9 @@ struct CNumberScan {
 
 } // namespace
 
+// "1,2,3,4,…" is a list: where there are more groups than this, the rest belongs to another number.
+static constexpr int MaxInnerEndCount = 8;
+
 static CNumberScan scanNumber(const CDictionaryContext& context, std::u16string_view text, CNumberEnds& ends,
                               bool isCJK)
 {
@@ -52,8 +55,11 @@ static CNumberScan scanNumber(const CDictionaryContext& context, std::u16string_
 		const std::size_t i = scan.Stop;
 		const char16_t character = text[i];
 		if (isDigit(language, character)) {
-			if (scan.End > 0 && i != scan.End && (isCJK || context.IsWordSeparator(text[scan.End])))
+			if (scan.End > 0 && i != scan.End && (isCJK || context.IsWordSeparator(text[scan.End]))) {
+				if (ends.size() == MaxInnerEndCount)
+					break;
 				ends.push_back(static_cast<int>(scan.End));
+			}
 			scan.End = i + 1;
 		} else if (scan.End == 0 || IsUnicodeSpace(character) || !IsValidTextCharacter(character) ||
 		           !isSeparator(language, character) || (i > scan.End && !continuesSeparator(text, i))) {

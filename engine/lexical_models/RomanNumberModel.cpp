@@ -37,8 +37,9 @@ void CRomanNumberModel::AddSegments(int position, CLexicalStructure& structure)
 		       structure.AnalysedText.GetCharacterStyle(begin + length);
 	};
 
+	constexpr int maxLength = 40; // of a range of them
 	int longest = 0;
-	for (int length = 0; length < freeLength; ++length) {
+	for (int length = 0; length < std::min(freeLength, maxLength); ++length) {
 		const bool isStyleChange = length > 0 && isStyleChangeAt(length);
 		if (!isStyleChange && !IsWordSeparator(text[length]))
 			continue;

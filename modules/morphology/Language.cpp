@@ -175,6 +175,43 @@ static void sortByProbability(CArray<CWordAnalysisPtr>& analyses)
 	std::ranges::stable_sort(analyses, std::greater<>(), probability);
 }
 
+static constexpr int MaximumDepthOfCompounds = 3;
+
+// Reads each part of a word once, however often the ways to split it have it.
+class CLanguage::CPartReader {
+public:
+	CPartReader(const CLanguage& language, std::u16string_view word, std::uint32_t flags)
+		: language(language),
+		  word(word),
+		  flags(flags),
+		  places(word.size() * (word.size() + 1) / 2 * MaximumDepthOfCompounds)
+	{
+	}
+
+	// The part may be a compound itself, if the word isn't split too often already.
+	const CArray<CWordAnalysisPtr>& Read(std::u16string_view part, int depth)
+	{
+		const std::size_t begin = part.data() - word.data(), end = begin + part.size();
+		int& place = places[(end * (end - 1) / 2 + begin) * MaximumDepthOfCompounds + depth];
+		if (place != 0)
+			return readings[place - 1];
+		CArray<CWordAnalysisPtr>& found = readings.emplace_back();
+		place = static_cast<int>(readings.size());
+		language.findWords(part, flags | AF_CompoundParts, found);
+		language.findNumbers(part, flags, found);
+		if (found.empty() && depth + 1 < MaximumDepthOfCompounds)
+			language.findCompounds(part, *this, depth + 1, found);
+		return found;
+	}
+
+private:
+	const CLanguage& language;
+	const std::u16string_view word;
+	const std::uint32_t flags;
+	CArray<int> places; // by end, begin and depth: one more than the index of the readings
+	CDeque<CArray<CWordAnalysisPtr>> readings;
+};
+
 void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
 {
 	analyses.clear();
@@ -193,8 +230,10 @@ void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArra
 		findWords(word, flags, analyses);
 		findNumbers(word, flags, analyses);
 	}
-	if ((flags & AF_CompoundsOnly) != 0 || (analyses.empty() && (flags & AF_NoCompounds) == 0))
-		findCompounds(word, flags, 0, analyses);
+	if ((flags & AF_CompoundsOnly) != 0 || (analyses.empty() && (flags & AF_NoCompounds) == 0)) {
+		CPartReader parts(*this, word, flags);
+		findCompounds(word, parts, 0, analyses);
+	}
 	sortByProbability(analyses);
 }
 
@@ -345,7 +384,6 @@ void CLanguage::findNumbers(std::u16string_view word, std::uint32_t flags, CArra
 // ---------------------------------------------------------------------------------------------------------------------
 // Compounds
 
-static constexpr int MaximumDepthOfCompounds = 3;
 static constexpr std::size_t ShortestPart = 3; // of a compound without a joining character
 
 // The part with only those variants that a rule admits; none when there are none.
@@ -364,44 +402,25 @@ static CWordAnalysisPtr narrowPart(const CLexicon& lexicon, const CWordAnalysisP
 	return forms.empty() ? nullptr : analysis.WithForms(std::move(forms));
 }
 
-void CLanguage::findParts(std::u16string_view word, std::uint32_t flags, int depth,
-                          CArray<CWordAnalysisPtr>& analyses) const
-{
-	findWords(word, flags | AF_CompoundParts, analyses);
-	findNumbers(word, flags, analyses);
-	if (analyses.empty() && depth + 1 < MaximumDepthOfCompounds)
-		findCompounds(word, flags, depth + 1, analyses);
-}
-
-void CLanguage::findCompounds(std::u16string_view word, std::uint32_t flags, int depth,
+void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int depth,
                               CArray<CWordAnalysisPtr>& analyses) const
 {
-	CArray<CWordAnalysisPtr> leftParts;
-	CArray<CWordAnalysisPtr> rightParts;
 	for (std::size_t position = 1; position < word.size(); ++position) {
 		const char16_t character = lexicon.Folding.Unify(word[position]);
 		// The left part is analysed when the first rule may apply, the right one when there is a left one.
-		bool areLeftPartsKnown = false;
-		char16_t joiningCharacterOfRightParts = u' ';
+		const CArray<CWordAnalysisPtr>* leftParts = nullptr;
 		for (const CCompoundRule& rule : lexicon.CompoundRules) {
 			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
 			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
 				continue;
 			if (rule.JoiningCharacter == 0 && word.size() - position < ShortestPart)
 				continue;
-			if (!areLeftPartsKnown) {
-				leftParts.clear();
-				findParts(word.substr(0, position), flags, depth, leftParts);
-				areLeftPartsKnown = true;
-			}
-			if (leftParts.empty())
+			if (leftParts == nullptr)
+				leftParts = &parts.Read(word.substr(0, position), depth);
+			if (leftParts->empty())
 				break;
-			if (joiningCharacterOfRightParts != rule.JoiningCharacter) {
-				rightParts.clear();
-				findParts(word.substr(rightBegin), flags, depth, rightParts);
-				joiningCharacterOfRightParts = rule.JoiningCharacter;
-			}
-			for (const CWordAnalysisPtr& left : leftParts) {
+			const CArray<CWordAnalysisPtr>& rightParts = parts.Read(word.substr(rightBegin), depth);
+			for (const CWordAnalysisPtr& left : *leftParts) {
 				const CWordAnalysisPtr narrowLeft = narrowPart(lexicon, left, rule.Left, rule.IsLeftPartOnly);
 				if (!narrowLeft)
 					continue;

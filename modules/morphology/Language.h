@@ -52,11 +52,11 @@ private:
 
 	void findWords(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const;
 	void findNumbers(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const;
-	void findCompounds(std::u16string_view word, std::uint32_t flags, int depth,
+	class CPartReader;
+	void findCompounds(std::u16string_view word, CPartReader& parts, int depth,
 	                   CArray<CWordAnalysisPtr>& analyses) const;
 	CWordAnalysisPtr makePrediction(std::u16string_view word, std::uint32_t flags,
 	                                const CLexicon::CExpectation& expectation, double probability) const;
-	void findParts(std::u16string_view word, std::uint32_t flags, int depth, CArray<CWordAnalysisPtr>& analyses) const;
 };
 
 } // namespace Morphology

@@ -4,11 +4,13 @@
 
 #include "Paradigms.h"
 #include "base/Path.h"
+#include "dictionary/Collocation.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticSlot.h"
 
 #include <iostream>
 
@@ -33,6 +35,23 @@ static void printMeaning(const CSemanticClass* meaning)
 		std::cout << Utf8Str(GetDebugInfoOf(meaning).Name()) << (meaning->GetParent() != nullptr ? " < " : "\n");
 }
 
+// Who or what may play which part in the meaning, and what words go with it.
+static void printCompany(const CSemanticClass& meaning)
+{
+	const auto nameOf = [](const void* object) { return Utf8Str(GetDebugInfoOf(object).Name()); };
+	const auto& dictionary = CSemanticDictionary::Of(&meaning);
+	for (const CSemanticSlot* const slot : meaning.GetSemanticSlots()) {
+		std::cout << "\t\t\t" << nameOf(&slot->GetInfo()) << ":";
+		for (const CSemanticSlotFilling* const filling : slot->GetFillings()) {
+			for (const std::int32_t filler : filling->GetClasses())
+				std::cout << " " << nameOf(dictionary.GetClass(filler));
+		}
+		std::cout << "\n";
+	}
+	for (const CCollocation* const collocation : meaning.GetCollocations())
+		std::cout << "\t\t\t\"" << nameOf(collocation) << "\"\n";
+}
+
 void PrintLexemes(std::uint16_t language, std::u16string_view lemma)
 {
 	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(language);
@@ -46,6 +65,7 @@ void PrintLexemes(std::uint16_t language, std::u16string_view lemma)
 		for (const std::int32_t variant : lexeme->GetLexicalVariants()) {
 			const CSemanticClass* const meaning = dictionary->GetClass(variant);
 			printMeaning(meaning);
+			printCompany(*meaning);
 			PrintParadigms(*meaning);
 		}
 	}

@@ -46,10 +46,15 @@ CLanguage::CClass& CLanguage::findClass(std::u16string_view name, CClass::TType 
 DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lemma, CLanguage::TNames meanings) const
 {
 	std::vector<CLanguage::CClass> variants;
-	for (const std::u16string_view meaning : meanings)
-		variants.push_back({.Name = std::u16string(meaning),
-		                    .Parent = &language.Meaning(meaning),
-		                    .Type = CLanguage::CClass::TType::Lexical});
+	for (const std::u16string_view name : meanings) {
+		CLanguage::CClass& meaning = language.Meaning(name);
+		variants.push_back({.Name = std::u16string(name),
+		                    .Parent = &meaning,
+		                    .Type = CLanguage::CClass::TType::Lexical,
+		                    .Hyperonym = meaning.Hyperonym,
+		                    .HyperonymScope = meaning.HyperonymScope,
+		                    .IsPronoun = meaning.IsPronoun});
+	}
 	return add(lemma, std::move(variants));
 }
 

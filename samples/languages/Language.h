@@ -45,6 +45,13 @@ private:
 class CWords {
 public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
+	// A word with one form, which the morphology need not know: "e.g.".
+	DictionaryWriter::CLexemeDescription& Rigid(std::u16string_view lemma, CLanguage::TNames meanings) const
+	{
+		DictionaryWriter::CLexemeDescription& lexeme = (*this)(lemma, meanings);
+		lexeme.IsFlective = false;
+		return lexeme;
+	}
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 

@@ -35,9 +35,15 @@ void DescribeMeanings(CLanguage& language)
 	language.Meaning(u"Grammar").IsGrammatical = true;
 	language.AddMeanings(u"Grammar", {u"Person", u"Reference", u"Relation", u"Connection"});
 	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned"});
+	for (const auto& [person, scope] :
+	     {std::pair(u"Speaker", u"Human"), {u"Listener", u"Human"}, {u"Mentioned", u"Anything"}}) {
+		language.Meaning(person).IsPronoun = true;
+		language.Meaning(person).Hyperonym = CLanguage::CClass::THyperonym::Pronoun;
+		language.Meaning(person).HyperonymScope = &language.Meaning(scope);
+	}
 	language.AddMeanings(u"Reference", {u"Definite", u"Indefinite", u"Pointing", u"Relating", u"Choice"});
 	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
-	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative"});
+	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative", u"Example"});
 
 	language.Header.RootClass = language.Header.TargetRootClass = language.Meaning(u"Anything").Number;
 	language.Header.GrammaticalRootClass = language.Meaning(u"Grammar").Number;

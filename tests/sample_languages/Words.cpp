@@ -1,8 +1,13 @@
 #include "base/ObjectRegistry.h"
+#include "dictionary/Collocation.h"
+#include "dictionary/ConjunctionRule.h"
 #include "dictionary/DictionaryIntegrity.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
+#include "dictionary/ObjectLog.h"
+#include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticSlot.h"
 #include "modules/morphology/Morphology.h"
 
 namespace {
@@ -34,6 +39,36 @@ TEST_P(CSampleLanguage, HasWordsWithFormsAndMeanings)
 		morphology->GetParadigms(lexeme->GetLemma(), grammar, Morphology::AF_ExactSpelling, paradigms);
 		EXPECT_FALSE(paradigms.empty());
 	}
+}
+
+// The parts of a meaning take what makes sense in them, and words that are said together know each other.
+TEST_P(CSampleLanguage, TellsWhatGoesTogether)
+{
+	const bool isEnglish = GetParam() == 0x0409;
+	const auto meaningOf = [&](std::u16string_view lemma) {
+		CArray<const CLexeme*> lexemes;
+		dictionary->FindLexemesByText(lemma, lexemes);
+		return dictionary->GetClass(lexemes.at(0)->GetLexicalVariants()[0]);
+	};
+	const CSemanticClass& reading = *meaningOf(isEnglish ? u"read" : u"читать");
+	const auto slot = std::ranges::find(reading.GetSemanticSlots(), u"Object", [](const CSemanticSlot* candidate) {
+		return GetDebugInfoOf(&candidate->GetInfo()).Name();
+	});
+	ASSERT_NE(slot, reading.GetSemanticSlots().end());
+	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"book" : u"книга")));
+	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"it" : u"он")));
+	EXPECT_FALSE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"table" : u"стол")));
+
+	const CSemanticClass& taking = *meaningOf(isEnglish ? u"take" : u"принимать");
+	ASSERT_EQ(taking.GetCollocations().Count(), 1);
+	const CCollocationItem& partner = taking.GetCollocations()[0]->GetRootItem().GetChildren()[0];
+	EXPECT_TRUE(partner.AllowsClass(*meaningOf(isEnglish ? u"part" : u"участие")));
+	EXPECT_FALSE(partner.AllowsClass(*meaningOf(isEnglish ? u"book" : u"книга")));
+
+	// Either language joins words in one way with one conjunction, and in another with two.
+	ASSERT_EQ(dictionary->ConjunctionRules().Count(), 2);
+	EXPECT_FALSE(dictionary->ConjunctionRules()[0]->IsDouble());
+	EXPECT_TRUE(dictionary->ConjunctionRules()[1]->IsDouble());
 }
 
 } // namespace

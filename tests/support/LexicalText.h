@@ -21,6 +21,13 @@ public:
 		const CSemanticDictionary* used = dictionary ? &dictionary.Get() : nullptr;
 		context = MakeObject<LexicalAnalyser::CDictionaryContext>(morphology, used, dictionary ? &convertor : nullptr);
 	}
+	CLexicalTools(const CPtr<const Morphology::ILanguage>& morphology, const CSemanticDictionary& dictionary)
+	{
+		convertor.Build(&dictionary, morphology);
+		context = MakeObject<LexicalAnalyser::CDictionaryContext>(morphology, &dictionary, &convertor);
+	}
+	CLexicalTools(const CLexicalTools&) = delete;
+	CLexicalTools& operator=(const CLexicalTools&) = delete;
 
 	const CPtr<LexicalAnalyser::CDictionaryContext>& Context() const { return context; }
 

@@ -12,5 +12,7 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
+	DescribeCoordination(english);
+	DescribeFixedExpressions(english);
 	DescribeTypicalSentences(english);
 }

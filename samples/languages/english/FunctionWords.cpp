@@ -25,4 +25,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"and", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+
+	// Abbreviations.
+	english.Words({u"Adverb"}).Rigid(u"e.g.", {u"Example"});
 }

@@ -19,4 +19,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"и", {u"Addition"});
 	conjunction(u"а", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
+
+	// Abbreviations.
+	russian.Words({u"Adverb"}).Rigid(u"напр.", {u"Example"});
 }

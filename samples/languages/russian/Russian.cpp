@@ -12,5 +12,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
+	DescribeCoordination(russian);
+	DescribeFixedExpressions(russian);
 	DescribeTypicalSentences(russian);
 }

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "dictionary/Collocation.h"
+#include "dictionary_writer/DictionaryFile.h"
+#include "foundation/FixedPoint.h"
+
+namespace DictionaryWriter {
+
+class CDictionary;
+struct CClassDescription;
+
+// Where collocations come from.
+struct CCollocationSourceDescription {
+	std::u16string Name;
+	bool IsGathered = false; // by a program
+	bool IsDerived = false;
+	CQuality AnalysisWeight = CQuality(1024);
+	CQuality SynthesisWeight = CQuality(1024);
+};
+
+// One word of a collocation. What is left empty may be anything.
+struct CCollocationItemDescription {
+	std::vector<const CClassDescription*> Classes = {};
+	std::vector<std::u16string> SurfaceSlots = {};
+	std::vector<std::u16string> SemanticSlots = {};
+	std::u16string Condition = {};
+	std::vector<std::uint16_t> Semantemes = {}; // ascending
+	std::u16string OwnWord = {};                // without a class
+
+	bool RequiresCapitalization = false;
+	bool IsObligatory = true;
+	bool IsNeverCreated = false;
+	bool StandsForFreeChildren = false;
+	bool AllowsFreeChildren = true;
+	bool IsConjunct = false;        // of the item before it
+	bool IsConjunctionHead = false; // of the next one
+
+	std::vector<CCollocationItemDescription> Children = {};
+	std::vector<CCollocationItemDescription> AdditionalChildren = {};
+	std::vector<CCollocationItemDescription> ForbiddenItems = {};
+
+	// Two items whose words stand for the same thing: one has the name, the other names it.
+	std::u16string Name = {};
+	std::u16string LinkedItem = {};
+};
+
+struct CCollocationDescription {
+	using TKind = CCollocation::TKind;
+
+	std::u16string Name;
+	CCollocationItemDescription Root;
+	TKind Kind = TKind::Collocation;
+	std::u16string Source = {};
+	const CClassDescription* Class = nullptr; // what a term means
+	bool IsTranslationOfClass = false;
+	bool IsOnRequest = false;
+};
+
+class CCollocations {
+public:
+	explicit CCollocations(CDictionary& dictionary) : dictionary(dictionary) {}
+
+	void AddSource(CCollocationSourceDescription source) { sources.push_back(std::move(source)); }
+	// The root item stands for the class that the collocation belongs to, unless it names others.
+	CLabel Add(CClassDescription& owner, CCollocationDescription collocation);
+
+	void Write();
+
+private:
+	struct CEntry {
+		CLabel Label;
+		CCollocationDescription Description;
+	};
+
+	CDictionary& dictionary;
+	std::vector<CCollocationSourceDescription> sources;
+	std::vector<CEntry> collocations;
+
+	CRecord recordOf(const CCollocationDescription& collocation) const;
+	std::uint32_t numberOfSource(const std::u16string& name) const;
+	void writeSources();
+};
+
+} // namespace DictionaryWriter

@@ -1,0 +1,38 @@
+#include "lexical_graph/LexicalSegment.h"
+
+#include "support/SmallGrammar.h"
+
+// A word that is only said in longer idioms, such as "kith" in "kith and kin", means nothing by itself.
+TEST(LexicalSegment, HasOpenLexicalClass)
+{
+	CSmallGrammar grammar;
+	using DictionaryWriter::CClassDescription;
+	using TKind = CCollocation::TKind;
+	const auto addClass = [&](CClassDescription description) -> CClassDescription& {
+		description.Type = CClassDescription::TType::Lexical;
+		return grammar.Description.Classes.Add(std::move(description));
+	};
+	CClassDescription& plain = addClass({.Name = u"plain"});
+	CClassDescription& closed = addClass({.Name = u"closed", .IsNormal = false, .IsIdiomatic = true});
+	CClassDescription& bound = addClass({.Name = u"bound"});
+	CClassDescription& both = addClass({.Name = u"both", .IsNormal = false, .IsGrammatical = true});
+	for (CClassDescription* owner : {&bound, &both})
+		grammar.Description.Collocations.Add(*owner,
+		                                     {.Name = u"Long", .Root = {.Children = {{}}}, .Kind = TKind::Idiom});
+	grammar.Description.Collocations.Add(both, {.Name = u"Short", .Root = {}, .Kind = TKind::Idiom});
+
+	const std::pair<std::vector<CClassDescription*>, bool> cases[] = {
+		{{&plain}, true}, {{&closed}, false}, {{&bound}, false}, {{&both}, true}, {{&closed, &bound, &plain}, true},
+		{{}, false},
+	};
+	std::vector<const DictionaryWriter::CLexemeDescription*> lexemes;
+	for (const auto& [variants, isOpen] : cases)
+		lexemes.push_back(&grammar.Description.Lexemes.Add({.Lemma = u"word", .LexicalVariants = variants}));
+	grammar.Compile();
+	for (std::size_t i = 0; i < std::size(cases); ++i) {
+		CLexicalSegment segment;
+		EXPECT_FALSE(segment.HasLexemeWithOpenLexicalClass());
+		segment.Lexemes.push_back(grammar.Dictionary()->GetLexeme(lexemes[i]->Number));
+		EXPECT_EQ(segment.HasLexemeWithOpenLexicalClass(), cases[i].second) << i;
+	}
+}
