@@ -2,8 +2,9 @@
 #include "dictionary/DictionaryRegistry.h"
 #include "foundation/EngineHeap.h"
 #include "foundation/GrammarValueConvertor.h"
-#include "lexical_analysis/SentenceSteps.h"
+#include "lexical_analysis/LexicalAnalyser.h"
 #include "lexical_graph/TextMarkup.h"
+#include "sentence_finding/BracketedConstructionsFinder.h"
 
 #include <benchmark/benchmark.h>
 #include <ctime>
@@ -81,7 +82,9 @@ void measure(benchmark::State& state, const CUnicodeString& text)
 		const std::clock_t begin = std::clock();
 		const auto structure = english.Analyser->Analyze(CEngineTextWithFormatting(text), markup, 0);
 		const std::clock_t middle = std::clock();
-		buildSentenceGLD(*english.Analyser, *structure, markup, nullptr, nullptr);
+		CBracketedConstructionsFinder(
+			{.Structure = *structure, .Markup = markup, .Dictionary = &english.Dictionary.Get()})
+			.FindBrackets();
 		reading += middle - begin;
 		finding += std::clock() - middle;
 	}

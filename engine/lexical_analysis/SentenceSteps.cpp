@@ -1,33 +1,5 @@
 #include "lexical_analysis/SentenceSteps.h"
 
-#include "sentence_finding/BracketedConstructionsFinder.h"
-
-void buildSentenceGLD(const CLexicalAnalyser& analyser, CLexicalStructure& structure, const CTextMarkup& markup,
-                      CEngineStatistics* statistics, CXmlLog* log)
-{
-	const auto abbreviationChecker = QueryInterface<SembraEngine::IAbbreviationChecker>(analyser.HostObject);
-	CSentenceFindingContext context = {
-		.Structure = structure,
-		.Markup = markup,
-		.Dictionary = analyser.UseDictionaryConstructions ? analyser.GetSemanticDictionary() : nullptr,
-		.AbbreviationChecker = abbreviationChecker.Get(),
-		.IsChainFilteringOn = analyser.SentenceChainArgument,
-		.Statistics = statistics};
-	if (analyser.SentenceGraphLimit > 0)
-		context.MaxSentenceLength = analyser.SentenceGraphLimit;
-	if (log != nullptr && analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"DebugBracketConstructions", false))
-		context.Log = CSentenceFindingLog(log);
-	CBracketedConstructionsFinder(context).FindBrackets();
-}
-
-void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
-{
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
-		if (structure.HasFullStopSegment(position, position + 1))
-			FilterAbbreviationAtSentenceEnd(structure, position + 1);
-	}
-}
-
 void FilterAbbreviationAtSentenceEnd(CLexicalStructure& structure, int position)
 {
 	const CLexicalStructure::CArcs ending = structure.GetIncoming(position); // a copy: some will go
