@@ -1,5 +1,6 @@
 #include "lexical_analysis/SentenceSteps.h"
 
+#include "lexical_analysis/LexicalAnalyser.h"
 #include "lexical_graph/TextMarkup.h"
 #include "support/LexicalText.h"
 #include "support/MarkedText.h"
