@@ -9,9 +9,12 @@
 #include "lexical_models/NumberModel.h"
 #include "lexical_models/PluralFormInBracketsModel.h"
 #include "lexical_models/PunctuatorModel.h"
+#include "lexical_models/RigidFormModel.h"
 #include "lexical_models/RomanNumberModel.h"
 #include "lexical_models/URLModel.h"
+#include "lexical_models/UserDictionaryWordModel.h"
 #include "lexical_models/WordModel.h"
+#include "modules/text/TextDocument.h"
 
 using namespace Languages;
 using LexicalAnalyser::CDictionaryContext;
@@ -63,6 +66,11 @@ void CLexicalAnalyser::CreateModels()
 	CWordModel& wordModel = addModel<CWordModel>(true, isDictionaryFree, morphologyFlag);
 	if (!isSegmentationOnly)
 		addModel<CPluralFormInBracketsModel>(wordModel);
+	CRigidFormModel* rigidFormModel = nullptr;
+	if (GetSemanticDictionary() != nullptr) {
+		rigidFormModel = &addModel<CRigidFormModel>(morphologyFlag);
+		addModel<CUserDictionaryWordModel>(morphologyFlag);
+	}
 	addModel<CNumberModel>();
 	addModel<CRomanNumberModel>();
 	addModel<CURLModel>();
@@ -70,7 +78,7 @@ void CLexicalAnalyser::CreateModels()
 	if (!isSegmentationOnly)
 		addModel<CFootnoteModel>();
 	addModel<CEnumerationModel>();
-	addModel<CEmergencyModel>(wordModel, nullptr);
+	addModel<CEmergencyModel>(wordModel, rigidFormModel);
 }
 
 // --- Switches
@@ -125,8 +133,14 @@ std::unique_ptr<CLexicalStructure> CLexicalAnalyser::buildLexicalGLD(int begin, 
 {
 	auto structure = std::make_unique<CLexicalStructure>(begin, std::move(text), GetLanguage());
 	AddMarkedRangeSegments(*structure);
-	for (int position = begin; position < structure->GetEnd(); ++position)
-		RunModelsAtNode(position, *structure);
+	int reachedEnd = begin;
+	for (int position = begin; position < structure->GetEnd(); ++position) {
+		// Behind a dead end the text goes on.
+		if (!RunModelsAtNode(position, *structure) && position > reachedEnd)
+			runModels(position, *structure);
+		for (const CLexicalSegment* segment : structure->GetOutgoing(position))
+			reachedEnd = std::max(reachedEnd, segment->End);
+	}
 	return structure;
 }
 
@@ -140,11 +154,16 @@ static bool isReached(const CLexicalStructure& structure, int position)
 
 bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structure) const
 {
-	if (!isReached(structure, position) && !context->IsLanguage({PL_Japanese}))
-		return false;
+	return (isReached(structure, position) || context->IsLanguage({PL_Japanese})) && runModels(position, structure);
+}
+
+bool CLexicalAnalyser::runModels(int position, CLexicalStructure& structure) const
+{
 	const CEngineTextWithFormatting& text = structure.AnalysedText;
 	const int index = position - structure.GetBegin();
-	if (FindRange(text.MarkedForTransliteration, index) >= 0 || FindRange(text.MarkedToNotTranslate, index) >= 0)
+	const bool isMarked =
+		FindRange(text.MarkedForTransliteration, index) >= 0 || FindRange(text.MarkedToNotTranslate, index) >= 0;
+	if (isMarked && text.Text[index] != Text::ParagraphSeparator)
 		return false;
 	for (const std::unique_ptr<CLexicalModel>& model : models) {
 		if (model->IsApplicable(structure, position))
@@ -155,13 +174,19 @@ bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structur
 
 void CLexicalAnalyser::AddMarkedRangeSegments(CLexicalStructure& structure) const
 {
+	const int base = structure.GetBegin();
 	const auto addSegments = [&](const CEngineTextWithFormatting::CRanges& ranges, std::u16string_view lemma) {
 		int covered = 0;
 		for (const auto& [begin, end] : ranges) {
-			if (end <= covered || end <= begin)
+			if (end <= covered)
 				continue;
-			AddMarkedRangeSegment(structure, structure.GetBegin() + begin, structure.GetBegin() + end, lemma);
 			covered = end;
+			for (int from = begin, to; from < end; from = to + 1) { // paragraph by paragraph
+				to = static_cast<int>(
+					std::min<std::size_t>(structure.GetText().find(Text::ParagraphSeparator, from), end));
+				if (from < to)
+					AddMarkedRangeSegment(structure, base + from, base + to, lemma);
+			}
 		}
 	};
 	addSegments(structure.AnalysedText.MarkedForTransliteration, u"#UnknownWord");
