@@ -53,14 +53,9 @@ std::uint32_t CPunctuatorModel::findPunctuatorsWritten(char16_t character) const
 	return found;
 }
 
-static std::uint32_t bitOf(std::int32_t punctuator)
-{
-	return punctuator != UndefinedPunctuator ? std::uint32_t{1} << punctuator : 0;
-}
-
 std::uint32_t CPunctuatorModel::spacePunctuator() const
 {
-	return GetDictionary() != nullptr ? bitOf(GetDictionary()->Header().EmptyPunctuator) : 0;
+	return GetDictionary() != nullptr ? GetPunctuatorBit(GetDictionary()->Header().EmptyPunctuator) : 0;
 }
 
 CLexicalSegmentPtr CPunctuatorModel::makeSegment(const CPlace& place, TLexicalSegmentKind kind, int length,
@@ -152,7 +147,7 @@ bool CPunctuatorModel::addSeparatorLine(const CPlace& place) const
 	const std::u16string_view text =
 		structure.GetExpandedText().substr(expandedBegin, structure.GetExpandedEnd(end) - expandedBegin);
 	const std::uint32_t punctuators =
-		GetDictionary() != nullptr ? bitOf(GetDictionary()->Header().SentenceEndPunctuator) : 0;
+		GetDictionary() != nullptr ? GetPunctuatorBit(GetDictionary()->Header().SentenceEndPunctuator) : 0;
 	structure.AddSegment(makeSegment(place, TLexicalSegmentKind::Paragraph, length, text, punctuators));
 	return true;
 }
