@@ -117,7 +117,7 @@ void CAnalysisStatisticsWindow::ChooseByTextStatistics(CWordInStatistics& word)
 	if (!isReason)
 		return;
 	const CWordStatisticsVariant::CKey& chosen = word.Variants[best].Key;
-	const bool isUnusual = chosen.Lexeme != nullptr && !chosen.Lexeme->GetLemma().starts_with(u'#') &&
+	const bool isUnusual = chosen.Lexeme != nullptr && !chosen.Lexeme->IsSpecial() &&
 	                       GetLexicalVariantQuality(*chosen.Lexeme, chosen.Class->GetNumber()) > UnusualMeaning;
 	if (isUnusual)
 		log.AddStringAttribute(u"Error", u"CanNotSetClass");

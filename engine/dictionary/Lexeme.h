@@ -11,6 +11,8 @@ public:
 	std::int32_t GetNumber() const { return number; }
 	std::u16string_view GetLemma() const { return ZeroTerminatedText(lemmaText()); }
 	bool HasLemma(std::u16string_view text) const { return IsSameText(lemmaText(), text); }
+	// Whether it stands for many texts: "#Number".
+	bool IsSpecial() const { return *lemmaText() == u'#'; }
 
 	std::span<const TGrammeme> GetClassifyingGrammemes() const
 	{

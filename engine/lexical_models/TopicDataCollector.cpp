@@ -15,7 +15,7 @@ static double likelihoodOf(CQuality quality)
 
 bool CTopicDataCollector::isTopical(const CLexeme& lexeme) const
 {
-	return !lexeme.HasGrammaticalMeaning() && !lexeme.GetLemma().starts_with(u'#') &&
+	return !lexeme.HasGrammaticalMeaning() && !lexeme.IsSpecial() &&
 	       std::ranges::none_of(lexeme.GetLexicalVariants(), [&](std::int32_t variant) {
 			   const CSemanticClass* meaning = dictionary.GetClass(variant);
 			   return meaning != nullptr && (meaning->IsPronoun() || meaning->CanBeReferentiallyControlled());
