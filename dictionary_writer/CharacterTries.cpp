@@ -49,13 +49,20 @@ void CCharacterTrie::writeNode(CImage& image, CRecord& record, TIterator begin, 
 	record.Reference(image.Add(block), ReferenceWidth).Flag(false).Flag(false);
 }
 
-void CCharacterTrie::writeLeaf(CImage& image, CRecord& record, const std::vector<std::int32_t>& values) const
+void CCharacterTrie::writeLeaf(CImage& image, CRecord& record, const std::vector<CValue>& values) const
 {
 	CRecord list;
 	if (values.size() > 1)
 		list.Int32(static_cast<std::int32_t>(values.size()));
-	for (const std::int32_t value : values)
-		width == TValues::Short ? list.Int16(value) : list.Int32(value);
+	for (const CValue& value : values) {
+		if (width == TValues::Short) {
+			list.Int16(value.First.Number());
+			continue;
+		}
+		value.First.WriteTo(list);
+		if (width == TValues::Pair)
+			value.Second.WriteTo(list);
+	}
 	record.Reference(image.Add(list), ReferenceWidth).Flag(values.size() > 1).Flag(true);
 }
 

@@ -83,6 +83,7 @@ void CDictionary::writeWords()
 	Set(&CMainHeader::Lexemes, Image.Add(ListOf(lexemeRecords)));
 	Set(&CMainHeader::ExternalNames, std::move(externalNames).AddTo(Image));
 	Set(&CMainHeader::Spellings, Lexemes.AddSpellingTable(Image));
+	Set(&CMainHeader::RigidForms, Lexemes.AddRigidForms(Image, Header.Language));
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);

@@ -1,5 +1,8 @@
 #include "dictionary_writer/Lexemes.h"
 
+#include "dictionary/WordTries.h"
+#include "dictionary_writer/CharacterTries.h"
+
 namespace DictionaryWriter {
 
 CLexemeDescription& CLexemes::Add(CLexemeDescription description)
@@ -63,7 +66,7 @@ void CLexemes::WriteRecords(CDictionaryFile& file)
 		record.Flag(lexeme.IsWaitingForMorphology).Flag(file.IsUserDictionary()).Flag(lexeme.IsCaseSensitivePattern);
 		record.Flag(lexeme.IsExclusivePattern).Flag(isAny(&CClassDescription::IsIdiomatic)).Flag(lexeme.IsAutomatic);
 		record.Reference(lexeme.SplitPoints.empty() ? CLabel() : image.Add(ListOf(lexeme.SplitPoints)), 10);
-		record.Reference(lexeme.Text, 10).Bits(12, 0);
+		record.Reference(lexeme.Text, 10).Bits(10, 0).Flag(file.IsUserDictionary() && lexeme.IsFlective).Flag(false);
 		lexeme.Record = image.Add(record);
 		lexeme.ToolId = file.Name(TDictionaryObjectType::Lexeme, lexeme.Record, lexeme.Lemma, lexeme.Text);
 	}
@@ -85,6 +88,28 @@ CLabel CLexemes::AddPatternTable(CImage& image) const
 			patterns.Add(lexeme->Number, image.Add(ListOf(lexeme->Patterns)));
 	}
 	return std::move(patterns).AddTo(image);
+}
+
+CLabel CLexemes::AddRigidForms(CImage& image, std::uint16_t language) const
+{
+	CCharacterTrie forms(CCharacterTrie::TValues::Long);
+	for (const CLexemeDescription* lexeme : numbered) {
+		if (!lexeme->IsFlective && !lexeme->Lemma.starts_with(u'#'))
+			forms.Add(GetTrieText(lexeme->Lemma, language), lexeme->Number);
+	}
+	return forms.AddTo(image);
+}
+
+CLabel CLexemes::AddUserWords(CImage& image, std::uint16_t language) const
+{
+	CCharacterTrie words(CCharacterTrie::TValues::Pair);
+	for (const CLexemeDescription* lexeme : numbered) {
+		const CField lemma = lexeme->IsFlective ? CField(lexeme->Text) : CField(NoObjectId);
+		words.Add(GetTrieText(lexeme->Lemma, language), lexeme->Number, lemma);
+		for (const std::u16string& form : lexeme->UserForms)
+			words.Add(GetTrieText(form, language), lexeme->Number, lemma);
+	}
+	return words.AddTo(image);
 }
 
 } // namespace DictionaryWriter

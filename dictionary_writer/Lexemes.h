@@ -11,6 +11,8 @@ struct CLexemeDescription {
 	std::vector<CClassDescription*> LexicalVariants = {}; // what it can mean: lexical classes and derivates
 
 	bool IsFlective = false;
+	// How else a word of a user dictionary may be written.
+	std::vector<std::u16string> UserForms = {};
 	bool IsWaitingForMorphology = false;
 	bool IsAutomatic = false;
 
@@ -47,6 +49,9 @@ public:
 	// The table that finds lexemes by their spelling, and the one that finds their patterns.
 	CLabel AddSpellingTable(CImage& image) const;
 	CLabel AddPatternTable(CImage& image) const;
+	// Words that have a single form, which may be any text.
+	CLabel AddRigidForms(CImage& image, std::uint16_t language) const;
+	CLabel AddUserWords(CImage& image, std::uint16_t language) const;
 
 private:
 	const int firstNumber;

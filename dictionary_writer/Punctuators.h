@@ -30,6 +30,8 @@ public:
 	CPunctuatorDescription& Add(CPunctuatorDescription description);
 	std::int32_t FindNumber(std::u16string_view name) const; // -1 for an unknown one
 
+	const std::deque<CPunctuatorDescription>& All() const { return punctuators; }
+
 	void Write(CDictionary& dictionary);
 
 private:

@@ -34,6 +34,7 @@ public:
 		return std::move(*this);
 	}
 
+	std::int32_t Number() const { return number; }
 	std::uint32_t Value(const CImage& image) const
 	{
 		return static_cast<std::uint32_t>(object ? image.GetId(object) : number);

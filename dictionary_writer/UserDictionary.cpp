@@ -50,6 +50,7 @@ void CUserDictionary::writeLexemes()
 	}
 	Set(&CUserDictionaryHeader::Lexemes, Image.Add(ListOf(records)));
 	Set(&CUserDictionaryHeader::Spellings, std::move(spellings).AddTo(Image));
+	Set(&CUserDictionaryHeader::RigidForms, Lexemes.AddUserWords(Image, mainDictionary.Header.Language));
 	setToolIds(std::move(toolIds), &CUserDictionaryHeader::LexemesByTarvikId, &CUserDictionaryHeader::LexemeTarvikIds);
 }
 

@@ -10,10 +10,22 @@ void CUserFrequencies::Write(std::u16string_view path)
 	// The header is the first object, as all references of this file count from it.
 	CImage image(0);
 	const CLabel header = image.Reserve(), languageList = image.Reserve();
+	CKeyedTable writtenForms;
+	std::vector<std::pair<CLabel, CRecord>> texts;
+	const auto addText = [&](std::u16string_view text) {
+		return texts.emplace_back(image.Reserve(), CRecord().Text(text)).first;
+	};
+	for (const auto& [word, form] : words) {
+		const CLabel key = addText(word);
+		writtenForms.Add(word, key, addText(form));
+	}
 	CRecord headerRecord;
-	headerRecord.Int32(CUserFrequencyHeader::Magic).Int32(CUserFrequencyHeader::FormatVersion).Int32(0);
+	headerRecord.Int32(CUserFrequencyHeader::Magic).Int32(CUserFrequencyHeader::FormatVersion);
+	headerRecord.Reference(std::move(writtenForms).AddTo(image));
 	headerRecord.Reference(languageList).Reference(std::move(keyCounts).AddTo(image));
 	image.Place(header, headerRecord);
+	for (const auto& [label, text] : texts)
+		image.Place(label, text);
 
 	CRecord entries;
 	entries.Int32(static_cast<std::int32_t>(languages.size()));

@@ -11,6 +11,8 @@ public:
 	{
 		languages[language][classToolId][other] = count;
 	}
+	// A word as tries have it, and how it is written.
+	void AddWord(std::u16string_view word, std::u16string_view form) { words.emplace_back(word, form); }
 	void AddKey(std::int32_t key, std::int32_t count) { keyCounts.Add(key, count); }
 
 	// Ends the description.
@@ -20,6 +22,7 @@ private:
 	using TCounts = std::map<std::int32_t, std::int32_t>;
 	std::map<std::uint16_t, std::map<std::int32_t, TCounts>> languages;
 	CKeyedTable keyCounts;
+	std::vector<std::pair<std::u16string, std::u16string>> words;
 };
 
 } // namespace DictionaryWriter

@@ -33,6 +33,7 @@ public:
 	bool IsFlective() const { return isFlective; }
 	bool IsWaitingForMorphology() const { return isWaitingForMorphology; }
 	bool IsUserLexeme() const { return isUserLexeme; }
+	bool IsInflectedUserWord() const { return isInflectedUserWord; }
 	bool IsCaseSensitivePattern() const { return isCaseSensitivePattern; }
 	bool IsExclusivePattern() const { return isExclusivePattern; }
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
@@ -64,7 +65,9 @@ private:
 
 	std::uint32_t compositeSplitPoints : 10;
 	std::uint32_t lemma : 10;
-	std::uint32_t unused2 : 12;
+	std::uint32_t unused2 : 10;
+	std::uint32_t isInflectedUserWord : 1;
+	std::uint32_t unused3 : 1;
 
 	const char16_t* lemmaText() const { return ResolveReference<char16_t>(this, lemma); }
 };

@@ -101,7 +101,7 @@ struct CMainHeader {
 	TObjectId ReferentialControlRules = NoObjectId;
 	TObjectId LinearOrderVariables = NoObjectId;
 	std::int32_t Unused612[2] = {};
-	TObjectId RigidForms = NoObjectId;        // the root of a trie
+	TObjectId RigidForms = NoObjectId;        // the root of a trie: CTrieNode of lexeme numbers, see WordTries.h
 	TObjectId LexemeClassPairs = NoObjectId;  // CKeyedHashTable: lexeme number → class number, several a lexeme
 	TObjectId Spellings = NoObjectId;         // CSpellingTable
 	TObjectId GrammemesByName = NoObjectId;   // CKeyedHashTable by text → grammeme

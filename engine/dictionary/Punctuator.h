@@ -4,16 +4,16 @@
 #include "dictionary/ObjectNumbers.h"
 
 // The set of one punctuator; empty for the undefined one.
-inline std::uint32_t GetPunctuatorBit(std::int32_t number)
+constexpr std::uint32_t GetPunctuatorSet(std::int32_t punctuator)
 {
-	return number != UndefinedPunctuator ? std::uint32_t{1} << number : 0;
+	return punctuator != UndefinedPunctuator ? std::uint32_t{1} << punctuator : 0;
 }
 
 // What stands between words. A punctuator has a number below 32, so that a word of bits holds a set of them.
 class CPunctuator : public CDictionaryRecord {
 public:
 	std::int32_t GetNumber() const { return number; }
-	std::uint32_t GetBit() const { return GetPunctuatorBit(number); }
+	std::uint32_t GetBit() const { return std::uint32_t{1} << number; }
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }
 	// How it is written.
 	const CObjectList<char16_t>& GetForms() const { return CObjectList<char16_t>::Resolve(this, forms); }

@@ -70,7 +70,12 @@ public:
 	// Whether the class of this number is among them.
 	bool HasAncestor(std::int32_t classNumber) const
 	{
-		return std::ranges::binary_search(GetStoredAncestors(), classNumber) ||
+		// Branches on the way would be a coin toss each.
+		const std::span<const std::int32_t> stored = GetStoredAncestors();
+		const std::int32_t* candidate = stored.data();
+		for (std::size_t count = stored.size(); count > 1; count -= count / 2)
+			candidate += candidate[count / 2] <= classNumber ? count / 2 : 0;
+		return (!stored.empty() && *candidate == classNumber) ||
 		       (IsLexical() && (classNumber == number || classNumber == parent));
 	}
 

@@ -124,11 +124,11 @@ bool CSurfaceSlotInstance::IsEmergencySlot() const
 
 bool CSurfaceSlotInstance::CanCoexistWith(const CSurfaceSlotInstance& other) const
 {
+	const CSurfaceSlot& info = GetSlot();
 	if (slot == other.slot)
-		return this == &other && GetSlot().AllowsMultipleFilling();
-	const CSurfaceSlotClassInfo* const slotClass = GetSlot().GetClass();
-	return slotClass == nullptr || GetSlot().GetClassIndex() != other.GetSlot().GetClassIndex() ||
-	       slotClass->AllowsSeveralSlots();
+		return this == &other && info.AllowsMultipleFilling();
+	return info.GetClassIndex() == CSurfaceSlot::NoClass || info.GetClassIndex() != other.GetSlot().GetClassIndex() ||
+	       info.GetClass()->AllowsSeveralSlots();
 }
 
 bool CSurfaceSlotInstance::CheckGrammarValueAndAgreementRule(const CGrammarValueSet& filler) const

@@ -3,6 +3,7 @@
 #include "dictionary/SlotControlRule.h"
 #include "dictionary/SurfaceSlot.h"
 #include "dictionary/SurfaceSlotInvariant.h"
+#include "dictionary/SurfaceSlotStatistics.h"
 
 using enum TDictionaryObjectType;
 
@@ -19,6 +20,29 @@ static constexpr std::pair<CSlotPunctuators::TStatus, std::u16string_view> statu
 	{CSlotPunctuators::TStatus::Preferred, u"Preferred"},
 	{CSlotPunctuators::TStatus::Allowed, u"Allowed"},
 };
+
+// How common the punctuators are around the slot, for words of each paradigm.
+static void writeStatistics(CXmlLog& log, const CSurfaceSlot& slot, CSurfaceSlot::TSide side,
+                            const CSlotPunctuators& description)
+{
+	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(&slot);
+	const CSlotPunctuationStatistics statistics(dictionary);
+	const std::int32_t left = description.GetLeftPunctuator(), right = description.GetRightPunctuator();
+	const bool isCounted = left != UndefinedPunctuator && right != UndefinedPunctuator;
+	bool isFirst = true;
+	for (int i = 0; isCounted && i < dictionary.SyntParadigms().Count(); ++i) {
+		const CQuality quality = statistics.GetQuality(slot.GetNumber(), static_cast<std::uint16_t>(i),
+		                                               side == CSurfaceSlot::TSide::Left, left, right);
+		if (quality == CQuality())
+			continue;
+		if (std::exchange(isFirst, false))
+			log.AddStringAttribute(u"StatisticalQuality", u"");
+		log.AddStringAttribute(u"   " + CUnicodeString(GetDebugInfoOf(dictionary.SyntParadigms()[i]).Name()),
+		                       FixedPointToString(quality));
+	}
+	if (isFirst)
+		log.AddStringAttribute(u"StatisticalQuality", FixedPointToString(CQuality()));
+}
 
 void WriteSlotPunctuators(CXmlLog& log, const CSurfaceSlot& slot, CSurfaceSlot::TSide side, std::u16string_view name)
 {
@@ -38,6 +62,7 @@ void WriteSlotPunctuators(CXmlLog& log, const CSurfaceSlot& slot, CSurfaceSlot::
 		log.AddStringAttribute(u"DescriptionQuality", FixedPointToString(description.GetQuality()));
 		WriteGrammarValueExpression(log, description.GetParentExpression(), u"ParentGrammarValue");
 		WriteGrammarValueExpression(log, description.GetChildExpression(), u"ChildGrammarValue");
+		writeStatistics(log, slot, side, description);
 		AddFlagAttribute(log, u"ShouldUseInSynthesis", description.ShouldUseInSynthesis());
 	}
 	log.CloseNode();

@@ -21,7 +21,7 @@ struct CUserDictionaryHeader {
 	std::int32_t EquivalentsByNumber = 0; // CCompiledHashMap: object number → CTranslationEquivalent
 	std::int32_t Spellings = 0;           // CKeyedHashTable by text → object id of a lexeme
 	std::int32_t Unused188[2] = {};
-	std::int32_t RigidForms = 0;             // the root of a trie
+	std::int32_t RigidForms = 0;             // the root of a trie: CTrieNode<CUserWordEntry>, see WordTries.h
 	std::int32_t ClassesByTarvikId = 0;      // CKeyedHashTable → class number
 	std::int32_t ClassTarvikIds = 0;         // CKeyedHashTable by class number
 	std::int32_t LexemesByTarvikId = 0;      // CKeyedHashTable → lexeme number
@@ -62,7 +62,7 @@ struct CUserFrequencyHeader {
 
 	std::int32_t MagicNumber = Magic;
 	std::int32_t Version = FormatVersion;
-	std::int32_t Unused8 = 0;
+	std::int32_t Words = 0;     // CKeyedHashTable: word as in tries → object id of how it is written, several a word
 	std::int32_t Languages = 0; // CCountedArray<CLanguageEntry>
 	std::int32_t KeyCounts = 0; // CKeyedHashTable: key → count
 };

@@ -15,6 +15,17 @@ public:
 	std::int32_t GetUserPairFrequency(const void* semanticClass, const void* other) const;
 	std::int32_t GetUserKeyCount(std::int32_t key) const;
 
+	// Visits the ways to write a word that the user's texts have; the word is given as in tries of words.
+	template <class TVisit>
+	void ForEachWrittenForm(std::u16string_view word, TVisit visit) const
+	{
+		const auto& words = table<CKeyedHashTable>(header->Words);
+		for (const CKeyedHashTable::CEntry& entry : words.Bucket(GetUnicodeStringHash(word))) {
+			if (words.HasKey(entry, word))
+				visit(ZeroTerminatedText(ResolveObjectId<char16_t>(header, entry.Value)));
+		}
+	}
+
 private:
 	CDictionaryMemoryManager memoryManager;
 	const CUserFrequencyHeader* header;

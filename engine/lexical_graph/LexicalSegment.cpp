@@ -199,6 +199,12 @@ static void mergeLaterSegments(CArray<CLexicalSegmentPtr>& segments, std::size_t
 	}
 }
 
+void MergeIntoEarlierSegments(CArray<CLexicalSegmentPtr>& segments)
+{
+	for (std::size_t i = 0; i < segments.size(); ++i)
+		mergeLaterSegments(segments, i, i + 1, [](const auto&) { return true; });
+}
+
 void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments)
 {
 	if (segments.size() <= 1)

@@ -102,6 +102,7 @@ public:
 	CLexicalSegment(const CLexicalSegment& other);
 	CLexicalSegment& operator=(const CLexicalSegment&) = delete;
 
+	bool IsWordLike() const { return IsWordLikeKind(Kind); }
 	bool IsOverlay() const { return IsOverlayKind(Kind); }
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
 
@@ -127,8 +128,9 @@ public:
 
 using CLexicalSegmentPtr = std::unique_ptr<CLexicalSegment>;
 
-// Merges equivalent segments into earlier ones.
+// Merges equivalent segments into earlier ones; the first also lets plain readings take in rare ones.
 void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments);
+void MergeIntoEarlierSegments(CArray<CLexicalSegmentPtr>& segments);
 
 // Merges the grammar value sets of each lemma. The sets of a lemma are expected to stand together.
 void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices);

@@ -254,6 +254,36 @@ void CLexicalStructure::DeleteRange(int begin, int end)
 	deleteDeadEnds(TDirection::Forward, unreached);
 }
 
+void CLexicalStructure::KeepSingleSentenceChain(bool arePunctuatorsAllowed)
+{
+	const auto findLongest = [this](int position, auto isLink) {
+		const CLexicalSegment* longest = nullptr;
+		for (const CLexicalSegment* segment : GetOutgoing(position)) {
+			if (isLink(segment) && (longest == nullptr || segment->End > longest->End))
+				longest = segment;
+		}
+		return longest;
+	};
+	const auto isSentenceOrBlank = [](const CLexicalSegment* segment) {
+		return segment->IsMainSentence || SpacingSegmentKinds.Contains(segment->Kind);
+	};
+	const auto isSeparator = [](const CLexicalSegment* segment) { return segment->IsSeparator(); };
+
+	int next = SkipForwardOverKinds({TLexicalSegmentKind::Paragraph}, GetBegin());
+	for (int position = GetBegin(); position < GetEnd(); ++position) {
+		const CLexicalSegment* link = nullptr;
+		if (position == next) {
+			link = findLongest(position, isSentenceOrBlank);
+			if (link == nullptr && arePunctuatorsAllowed)
+				link = findLongest(position, isSeparator);
+			Verify(link != nullptr, "the chain of sentences breaks off");
+			next = link->End;
+		}
+		for (CLexicalSegment* segment : GetOutgoing(position))
+			segment->IsMainSentence &= segment == link;
+	}
+}
+
 // --- Searches
 
 template <class TTest>

@@ -54,6 +54,10 @@ public:
 	// Deletes what touches a position between the two, and what is on no path then.
 	void DeleteRange(int begin, int end);
 
+	// Of several divisions into sentences, leaves one: from its begin to its end, the longest sentence each time. Fails
+	// where none follows; punctuators may bridge a gap if they are allowed to.
+	void KeepSingleSentenceChain(bool arePunctuatorsAllowed);
+
 	// Searches answer the first segment by position, then by the order of adding, or none. Those with a range look at
 	// segments that begin in it.
 	CLexicalSegment* FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const;

@@ -32,6 +32,8 @@ enum class TLexicalSegmentKind : std::int32_t {
 // The name of the enumerator, for debug output; empty when no kind has the value.
 std::u16string_view GetSegmentKindName(TLexicalSegmentKind kind);
 
+constexpr bool IsWordLikeKind(TLexicalSegmentKind kind) { return static_cast<int>(kind) <= 14; }
+
 constexpr bool IsSeparatorKind(TLexicalSegmentKind kind)
 {
 	return static_cast<int>(kind) >= 15 && static_cast<int>(kind) <= 20;

@@ -55,7 +55,7 @@ std::uint32_t CPunctuatorModel::findPunctuatorsWritten(char16_t character) const
 
 std::uint32_t CPunctuatorModel::spacePunctuator() const
 {
-	return GetDictionary() != nullptr ? GetPunctuatorBit(GetDictionary()->Header().EmptyPunctuator) : 0;
+	return GetDictionary() != nullptr ? GetPunctuatorSet(GetDictionary()->Header().EmptyPunctuator) : 0;
 }
 
 CLexicalSegmentPtr CPunctuatorModel::makeSegment(const CPlace& place, TLexicalSegmentKind kind, int length,
@@ -147,7 +147,7 @@ bool CPunctuatorModel::addSeparatorLine(const CPlace& place) const
 	const std::u16string_view text =
 		structure.GetExpandedText().substr(expandedBegin, structure.GetExpandedEnd(end) - expandedBegin);
 	const std::uint32_t punctuators =
-		GetDictionary() != nullptr ? GetPunctuatorBit(GetDictionary()->Header().SentenceEndPunctuator) : 0;
+		GetDictionary() != nullptr ? GetPunctuatorSet(GetDictionary()->Header().SentenceEndPunctuator) : 0;
 	structure.AddSegment(makeSegment(place, TLexicalSegmentKind::Paragraph, length, text, punctuators));
 	return true;
 }

@@ -111,8 +111,8 @@ void CGenericLexicalArc::copyPunctuators(const ILexicalSegment& segment, const C
 	for (int i = 0; i < segment.GetPunctuatorCount(); ++i) {
 		const std::int32_t number = segment.GetPunctuator(i);
 		Verify(number >= 0 && number < numberEnd, "a segment names a punctuator that the dictionary lacks");
-		Punctuators |= GetPunctuatorBit(number);
+		Punctuators |= GetPunctuatorSet(number);
 	}
 	if (segment.GetPunctuatorCount() == 0 && SpacingSegmentTypes.Contains(Type))
-		Punctuators = GetPunctuatorBit(dictionary.Header().EmptyPunctuator);
+		Punctuators = GetPunctuatorSet(dictionary.Header().EmptyPunctuator);
 }

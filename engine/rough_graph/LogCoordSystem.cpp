@@ -33,7 +33,7 @@ std::uint32_t CLogCoordSystem::getLeftBrackets(int position, int rightBound) con
 	std::uint32_t punctuators = 0;
 	for (const CBracketPunctuators* arc : brackets.GetOutgoing(position)) {
 		if (arc->End >= rightBound && arc->IsIgnorable)
-			punctuators |= GetPunctuatorBit(arc->Construction->GetLeftBracket());
+			punctuators |= GetPunctuatorSet(arc->Construction->GetLeftBracket());
 	}
 	return punctuators;
 }
@@ -43,7 +43,7 @@ std::uint32_t CLogCoordSystem::getRightBrackets(int position, int leftBound) con
 	std::uint32_t punctuators = 0;
 	for (const CBracketPunctuators* arc : brackets.GetIncoming(position)) {
 		if (arc->Begin <= leftBound && arc->IsIgnorable)
-			punctuators |= GetPunctuatorBit(arc->Construction->GetRightBracket());
+			punctuators |= GetPunctuatorSet(arc->Construction->GetRightBracket());
 	}
 	return punctuators;
 }

@@ -17,10 +17,10 @@ public:
 		  dictionary(dictionary),
 		  first(system.firstNode),
 		  last(system.lastNode),
-		  boundary(GetPunctuatorBit(dictionary.Header().EmptyPunctuator)),
-		  hyphen(GetPunctuatorBit(dictionary.Header().HyphenPunctuator)),
-		  compositeJoin(GetPunctuatorBit(dictionary.Header().CompositeJoinPunctuator)),
-		  sentenceBreak(GetPunctuatorBit(dictionary.Header().SentenceBreakPunctuator))
+		  boundary(GetPunctuatorSet(dictionary.Header().EmptyPunctuator)),
+		  hyphen(GetPunctuatorSet(dictionary.Header().HyphenPunctuator)),
+		  compositeJoin(GetPunctuatorSet(dictionary.Header().CompositeJoinPunctuator)),
+		  sentenceBreak(GetPunctuatorSet(dictionary.Header().SentenceBreakPunctuator))
 	{
 	}
 
@@ -267,8 +267,8 @@ private:
 	void addIgnorableBracket(CLogCoordPosition& position, std::int32_t bracket, std::uint32_t absorbed) const
 	{
 		position.BracketAbsorbedPunctuators |= absorbed;
-		position.BoundPunctuators |= GetPunctuatorBit(bracket);
-		position.BracketPunctuators |= GetPunctuatorBit(bracket) & ~boundary;
+		position.BoundPunctuators |= GetPunctuatorSet(bracket);
+		position.BracketPunctuators |= GetPunctuatorSet(bracket) & ~boundary;
 	}
 
 	// The least that is asked for counts.
@@ -317,8 +317,8 @@ private:
 		const std::uint32_t usual = position.Punctuators & ~position.RarePunctuators;
 		std::uint32_t kept = ~0u;
 		forEachPunctuator(position.RarePunctuators, [&](int number) {
-			if ((position.CloseOverCombinations(GetPunctuatorBit(number)) & usual) != 0)
-				kept &= ~GetPunctuatorBit(number);
+			if ((position.CloseOverCombinations(GetPunctuatorSet(number)) & usual) != 0)
+				kept &= ~GetPunctuatorSet(number);
 		});
 		position.RarePunctuators &= kept;
 		position.Punctuators &= kept;
@@ -336,9 +336,9 @@ private:
 			std::uint32_t explained =
 				position.IgnorablePunctuators | position.BoundPunctuators | skipped[0] | skipped[1] | skipped[2];
 			for (const CBracketPunctuators* arc : system.brackets.GetOutgoing(i))
-				explained |= GetPunctuatorBit(arc->Construction->GetLeftBracket());
+				explained |= GetPunctuatorSet(arc->Construction->GetLeftBracket());
 			for (const CBracketPunctuators* arc : system.brackets.GetIncoming(i))
-				explained |= GetPunctuatorBit(arc->Construction->GetRightBracket());
+				explained |= GetPunctuatorSet(arc->Construction->GetRightBracket());
 			explained = position.CloseOverCombinations(explained & position.Punctuators);
 			position.IgnorablePunctuators |= position.Punctuators & ~explained & quotes;
 		}
@@ -348,8 +348,8 @@ private:
 		std::uint32_t quotes = 0;
 		for (const CBracketedConstruction* construction : dictionary.BracketedConstructions()) {
 			if (construction != nullptr && isIgnorableBrackets(*construction))
-				quotes |= GetPunctuatorBit(construction->GetLeftBracket()) |
-				          GetPunctuatorBit(construction->GetRightBracket());
+				quotes |= GetPunctuatorSet(construction->GetLeftBracket()) |
+				          GetPunctuatorSet(construction->GetRightBracket());
 		}
 		return quotes;
 	}

@@ -2,6 +2,7 @@
 // through their interfaces.
 
 #include "Dictionaries.h"
+#include "LexicalGraph.h"
 #include "WordForms.h"
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
@@ -57,7 +58,7 @@ void run(std::string_view text)
 		PrintWordForms(UnicodeStr(text));
 		return;
 	}
-	std::cout << text << "\nThe engine does not analyse texts yet, only single words. Its classes: try --classes\n";
+	PrintLexicalGraph(UnicodeStr(text));
 }
 
 } // namespace

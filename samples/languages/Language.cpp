@@ -28,6 +28,10 @@ CLanguage::CClass& CLanguage::addClass(CClass description)
 {
 	CClass*& place = classes[description.Name];
 	Verify(place == nullptr, "two classes are called " + Utf8Str(description.Name));
+	if (description.Parent != nullptr && description.Parent->IsGrammatical) {
+		description.IsGrammatical = true;
+		description.IsNormal = false;
+	}
 	place = &Classes.Add(std::move(description));
 	return *place;
 }

@@ -26,10 +26,17 @@ public:
 	// belongs to it.
 	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }
 
+	// Typical sentences tell what usually follows what. They are put together from parts in every possible way; each
+	// part has its variants. A variant names kinds of words and punctuators: u"Article# Noun.Common", a part of speech
+	// with its case, if it has one, and a # for words that mean nothing but grammar. ^ stands for a capital letter.
+	using TVariants = std::vector<std::u16string>;
+	void AddTypicalSentences(const std::vector<TVariants>& parts);
+
 private:
 	friend class CWords;
 	std::map<std::u16string, CClass*, std::less<>> classes;
 
+	std::int32_t tokenOf(std::u16string_view kindOfWord);
 	CClass& addClass(CClass description);
 	CClass& findClass(std::u16string_view name, CClass::TType type);
 };
@@ -58,3 +65,4 @@ void DescribeMeanings(CLanguage& language);
 void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
 void DescribeWordKinds(CLanguage& language); // needs the grammar
+void DescribeBrackets(CLanguage& language);  // needs the grammar and the punctuation

@@ -32,6 +32,7 @@ void DescribeMeanings(CLanguage& language)
 
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
+	language.Meaning(u"Grammar").IsGrammatical = true;
 	language.AddMeanings(u"Grammar", {u"Person", u"Reference", u"Relation", u"Connection"});
 	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned"});
 	language.AddMeanings(u"Reference", {u"Definite", u"Indefinite", u"Pointing", u"Relating", u"Choice"});

@@ -17,6 +17,8 @@ void DescribeCommonPunctuation(CLanguage& language)
 	punctuators.Add({.Name = u"Colon", .Forms = {u":"}, .IsBeforeSpace = true});
 	punctuators.Add({.Name = u"Semicolon", .Forms = {u";"}, .IsBeforeSpace = true});
 
+	punctuators.Add({.Name = u"SentenceStop", .Forms = {u".", u"?", u"!", u"…", u"..."}, .IsBeforeSpace = true});
+
 	language.Header.HyphenPunctuator = punctuators.Add({.Name = u"Hyphen", .Forms = {u"-"}}).Number;
 	punctuators.Add({.Name = u"Dash", .Forms = {u"—", u"–"}, .IsAfterSeparator = true, .IsBeforeSpace = true});
 	punctuators.Add({.Name = u"OpeningParenthesis", .Forms = {u"("}, .IsAfterSeparator = true});

@@ -382,7 +382,7 @@ TEST_F(CSyntaxTest, InTheDebugLog)
 	          "CanBeConjunctedWith=2, 3; ConjunctionRules=; AllowsMultipleFilling=no; IsEmergencySlot=yes; "
 	          "LeftPunctuators {  }; RightPunctuators { LeftPunctuator=Comma; LeftStatus=Required; "
 	          "RightPunctuator=Comma; RightStatus=Required; DescriptionQuality=-0.5; ChildGrammarValue=Noun; "
-	          "ShouldUseInSynthesis=yes }; LinearOrderVariables= }");
+	          "StatisticalQuality=0.0; ShouldUseInSynthesis=yes }; LinearOrderVariables= }");
 	EXPECT_EQ(logOf([&](CXmlLog& log) { WriteSyntParadigmLevel(log, level(u"Clause")); }),
 	          "SyntParadigmLevel[Clause] { Look in Tarvik=Clause; GrammarCategory=Clause; Size=1; "
 	          "SyntForm[Main] { Look in Tarvik=Main; Grammeme=Main; Category=Clause; Quality=0.0 } }");

@@ -10,5 +10,7 @@ void English::Describe(CLanguage& english)
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeWordKinds(english);
+	DescribeBrackets(english);
 	DescribeSyntax(english);
+	DescribeTypicalSentences(english);
 }

@@ -10,5 +10,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeWordKinds(russian);
+	DescribeBrackets(russian);
 	DescribeSyntax(russian);
+	DescribeTypicalSentences(russian);
 }

@@ -1,0 +1,59 @@
+#include "languages/Language.h"
+
+// What may stand between punctuators: sentences, quotations and parentheses, one inside the other.
+void DescribeBrackets(CLanguage& language)
+{
+	using SembraEngine::TC_FirstCap;
+
+	language.AddMeanings(u"Text", {u"Phrase"});
+	const CWords noun = language.Words({u"Noun"});
+	const auto name = [&noun](std::u16string_view lemma) {
+		DictionaryWriter::CLexemeDescription& lexeme = noun(lemma, {u"Phrase"});
+		lexeme.IsFlective = false;
+		return &lexeme;
+	};
+	const auto* const sentence = name(u"#Sentence");
+	const auto* const quotation = name(u"#Quotation");
+	const auto* const parenthesis = name(u"#Parenthesis");
+
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
+	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
+	const std::u16string phrase = u"[Word Comma Colon Semicolon Hyphen Dash Quotation Parenthesis]";
+	const std::u16string wholeSentences = u"[QuotedSentences SentencesInParentheses]";
+	constructions.Add({.Name = u"Sentence",
+	                   .Content = phrase + u"* " + wholeSentences + u"?",
+	                   .RightBracket = u"SentenceStop",
+	                   .Lexeme = sentence,
+	                   .Capitalization = TC_FirstCap,
+	                   .IsMainSentence = true});
+	// A heading, an item of a list, or a sentence that somebody forgot to end.
+	constructions.Add({.Name = u"OpenSentence",
+	                   .Content = phrase + u"+",
+	                   .RightBracket = u"SentenceEnd",
+	                   .Lexeme = sentence,
+	                   .Capitalization = TC_FirstCap,
+	                   .IsMainSentence = true});
+
+	constructions.Add({.Name = u"Quotation",
+	                   .Content = phrase + u"+ [QuestionMark ExclamationMark Ellipsis]?",
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = quotation});
+	constructions.Add({.Name = u"Parenthesis",
+	                   .Content = phrase + u"+ [QuestionMark ExclamationMark Ellipsis]?",
+	                   .LeftBracket = u"OpeningParenthesis",
+	                   .RightBracket = u"ClosingParenthesis",
+	                   .Lexeme = parenthesis});
+	constructions.Add({.Name = u"QuotedSentences",
+	                   .Content = u"Sentence+",
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = quotation,
+	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
+	constructions.Add({.Name = u"SentencesInParentheses",
+	                   .Content = u"Sentence+",
+	                   .LeftBracket = u"OpeningParenthesis",
+	                   .RightBracket = u"ClosingParenthesis",
+	                   .Lexeme = parenthesis,
+	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
+}

@@ -1,0 +1,42 @@
+#include "languages/english/English.h"
+
+void English::DescribeTypicalSentences(CLanguage& english)
+{
+	const CLanguage::TVariants subject = {
+		u"Article# Noun.Common",
+		u"Article# Adjective Noun.Common",
+		u"Article# Noun.Possessive Noun.Common",
+		u"Pronoun# Noun.Common",
+		u"Noun.Common",
+		u"Adjective Noun.Common",
+		u"Numeral.Common Noun.Common",
+		u"Pronoun.Nominative#",
+		u"Noun.Common^",
+		u"Article# Noun.Common Conjunction# Article# Noun.Common",
+	};
+	const CLanguage::TVariants predicate = {
+		u"Verb",
+		u"Verb Adjective",
+		u"Verb Article# Noun.Common",
+		u"Verb Article# Adjective Noun.Common",
+		u"Verb Noun.Common",
+		u"Verb Adjective Noun.Common",
+		u"Verb Pronoun.Objective#",
+		u"Verb Article# Noun.Common Article# Noun.Common",
+		u"Verb Preposition# Verb Article# Noun.Common",
+	};
+	const CLanguage::TVariants circumstance = {
+		u"",
+		u"Preposition# Article# Noun.Common",
+		u"Preposition# Noun.Common",
+		u"Preposition# Article# Noun.Common Preposition# Article# Noun.Common",
+	};
+	const CLanguage::TVariants end = {u"FullStop", u"FullStop", u"FullStop", u"ExclamationMark", u"QuestionMark"};
+	english.AddTypicalSentences({subject, predicate, circumstance, end});
+	english.AddTypicalSentences({subject,
+	                             predicate,
+	                             {u"Comma Conjunction#"},
+	                             {u"Pronoun.Nominative#", u"Article# Noun.Common"},
+	                             {u"Verb"},
+	                             end});
+}

@@ -1,0 +1,34 @@
+#include "languages/russian/Russian.h"
+
+// A noun and what stands beside it, in one case.
+static CLanguage::TVariants nounPhrase(std::u16string_view nounCase)
+{
+	CLanguage::TVariants variants;
+	for (const std::u16string_view pattern :
+	     {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive", u"Pronoun.%0#", u"Noun.%0^"})
+		variants.emplace_back(Format(pattern, {nounCase}));
+	return variants;
+}
+
+void Russian::DescribeTypicalSentences(CLanguage& russian)
+{
+	CLanguage::TVariants object = nounPhrase(u"Accusative");
+	object.insert(object.end(), {u"", u"Verb", u"Noun.Dative Noun.Accusative"});
+	const CLanguage::TVariants circumstance = {
+		u"",
+		u"Preposition# Noun.Prepositional",
+		u"Preposition# Adjective.Prepositional Noun.Prepositional",
+		u"Preposition# Noun.Genitive",
+		u"Preposition# Noun.Accusative",
+	};
+	const CLanguage::TVariants end = {u"FullStop", u"FullStop", u"FullStop", u"ExclamationMark", u"QuestionMark"};
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"), {u"Verb"}, object, circumstance, end});
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
+	                             {u"Verb"},
+	                             nounPhrase(u"Accusative"),
+	                             {u"Comma Conjunction#"},
+	                             nounPhrase(u"Nominative"),
+	                             {u"Verb"},
+	                             end});
+	russian.AddTypicalSentences({{u"Numeral.Nominative Noun.Genitive"}, {u"Verb"}, circumstance, end});
+}
