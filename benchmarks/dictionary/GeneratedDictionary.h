@@ -25,6 +25,9 @@ public:
 		using enum TGrammarCategoryKind;
 		dictionary.Header.PartOfSpeechCategory =
 			dictionary.Grammar.AddCategory({u"PartOfSpeech", ClassifyingForLexeme, {u"Noun", u"Verb", u"Adjective"}});
+		dictionary.Header.SecondNGramCategory =
+			dictionary.Grammar.AddCategory({u"Case", Morphological, {u"NoCase", u"Common", u"Possessive"}});
+		dictionary.Header.SecondNGramFallbackGrammeme = dictionary.Grammar.Grammeme(u"NoCase");
 		dictionary.Grammar.AddCategory({u"Number", Morphological, {u"Singular", u"Plural"}});
 
 		CClass& root = dictionary.Classes.Add({.Name = u"Root"});
@@ -51,6 +54,7 @@ public:
 			                        .LexicalVariants = {&variant},
 			                        .IsFlective = true});
 		}
+		countNGrams(dictionary);
 		for (const std::u16string_view kind : {u"#Number", u"#UnknownWord", u"#UnknownName", u"#ForeignWord",
 		                                       u"#Acronym", u"#Expression", u"#URL", u"#Enumeration", u"#Reference"})
 			dictionary.Lexemes.Add({.Lemma = std::u16string(kind)});
@@ -83,6 +87,27 @@ public:
 private:
 	const CUnicodeString path = TempFile::New(u"generated", u".lxq64");
 	const std::vector<CGeneratedWord> words;
+
+	// Sentences without sense: of every two words one has a token of its own, the other that of its grammar.
+	static void countNGrams(DictionaryWriter::CDictionary& dictionary)
+	{
+		DictionaryWriter::CNGramCounts& ngrams = dictionary.Statistics.NGrams;
+		const std::deque<DictionaryWriter::CLexemeDescription>& lexemes = dictionary.Lexemes.All();
+		const TGrammeme noCase = dictionary.Grammar.Grammeme(u"NoCase");
+		std::mt19937 random(5);
+		for (int i = 0; i < 20'000; ++i) {
+			std::vector<std::int32_t> sentence(5 + random() % 15);
+			for (std::int32_t& token : sentence) {
+				const DictionaryWriter::CLexemeDescription& lexeme =
+					lexemes[random() % std::min<std::size_t>(lexemes.size(), 10'000)];
+				const TGrammeme partOfSpeech = lexeme.Grammemes[0];
+				const CNGramKey key(partOfSpeech, noCase + (partOfSpeech == 0 ? 1 + random() % 2 : 0),
+				                    TNGramCapitals::Lower);
+				token = random() % 2 == 0 ? ngrams.KeyToken(key) : ngrams.WordToken(lexeme, key);
+			}
+			ngrams.Count(sentence);
+		}
+	}
 
 	// Different words of two syllables or more, in no order.
 	static std::vector<CGeneratedWord> makeWords(int count)

@@ -27,24 +27,31 @@ const TEntry* findToken(const CCountedArray<TEntry>& level, std::int32_t token)
 
 } // namespace
 
+CNGramModel::CMatch CNGramModel::GetEmptyMatch() const
+{
+	return {.Level = ResolveReference<void>(this, firstLevel), .InnerLevelCount = std::max(order - 1, 1)};
+}
+
+CNGramModel::CMatch CNGramModel::ExtendMatch(const CMatch& match, std::int32_t token)
+{
+	if (match.Level == nullptr || token == UnknownToken)
+		return {.Quality = match.Quality};
+	if (match.InnerLevelCount == 0) {
+		const auto* entry = findToken(*static_cast<const CCountedArray<CLastEntry>*>(match.Level), token);
+		return {.Quality = entry != nullptr ? match.Quality + CQuality(entry->Quality) : match.Quality};
+	}
+	const auto* entry = findToken(*static_cast<const CCountedArray<CInnerEntry>*>(match.Level), token);
+	if (entry == nullptr)
+		return {.Quality = match.Quality};
+	return {.Quality = match.Quality + CQuality(entry->Quality),
+	        .Level = ResolveOptionalReference<void>(entry, entry->NextLevel),
+	        .InnerLevelCount = match.InnerLevelCount - 1};
+}
+
 CQuality CNGramModel::AccumulateNGramQuality(std::span<const std::int32_t> tokens, int last) const
 {
-	CQuality sum;
-	const void* level = ResolveReference<void>(this, firstLevel);
-	int place = last;
-	for (int depth = std::max(order - 1, 1); depth > 0; --depth, --place) {
-		if (place < 0 || tokens[place] == UnknownToken)
-			return sum;
-		const auto* entry = findToken(*static_cast<const CCountedArray<CInnerEntry>*>(level), tokens[place]);
-		if (entry == nullptr)
-			return sum;
-		sum += CQuality(entry->Quality);
-		if (entry->NextLevel == 0)
-			return sum;
-		level = ResolveReference<void>(entry, entry->NextLevel);
-	}
-	if (place < 0 || tokens[place] == UnknownToken)
-		return sum;
-	const auto* entry = findToken(*static_cast<const CCountedArray<CLastEntry>*>(level), tokens[place]);
-	return entry != nullptr ? sum + CQuality(entry->Quality) : sum;
+	CMatch match = GetEmptyMatch();
+	for (int place = last; place >= 0 && match.Level != nullptr; --place)
+		match = ExtendMatch(match, tokens[place]);
+	return match.Quality;
 }

@@ -238,6 +238,12 @@ private:
 };
 static_assert(sizeof(CSemanticClass) == 92);
 
+// Whether the class or one above it is among those that are listed.
+inline bool IsLexicalClassInClassList(const CSemanticClass& lexicalClass, std::span<const std::int32_t> classes)
+{
+	return std::ranges::any_of(classes, [&](std::int32_t number) { return lexicalClass.HasAncestor(number); });
+}
+
 // A semantic class counts as its own descendant, and so do the meanings of words.
 inline bool IsSemanticClassDescendantOf(const CSemanticClass& semanticClass, const CSemanticClass& ancestor)
 {

@@ -105,8 +105,11 @@ bool CLexicalNGrammCalculator::AddVariantKeys(CNGrammKeys& keys, CWordCaseTypes 
 			partOfSpeech = grammeme;
 		if (second == UndefinedGrammeme && category == header.SecondNGramCategory)
 			second = grammeme;
-		const TGrammarCategoryKind kind = reading.GetCategoryTable().GetRun(category).GetKind();
-		if (kind == TGrammarCategoryKind::Morphological && !reading.AllowsGrammeme(grammeme))
+		// Whatever else classifies a lexeme says nothing about its forms.
+		const CGrammarCategoryTable::CRun& run = reading.GetCategoryTable().GetRun(category);
+		const bool isOfForms =
+			run.GetKind() == TGrammarCategoryKind::Morphological || category == header.PartOfSpeechCategory;
+		if (isOfForms && run.IsPresent() && !reading.AllowsGrammeme(grammeme))
 			return false;
 	}
 	const TNGramCapitals capitals = GetNGrammCapitalizationClass(lexeme, classifyingCaseTypes);

@@ -105,6 +105,7 @@ public:
 	bool IsWordLike() const { return IsWordLikeKind(Kind); }
 	bool IsOverlay() const { return IsOverlayKind(Kind); }
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
+	bool IsWord() const { return !IsOverlay() && !IsSeparator(); } // or a number, a name, whatever stands for a word
 
 	// Takes over the readings of an equivalent segment and answers true; the other one may be deleted then.
 	bool TryMerge(const CLexicalSegment& other);

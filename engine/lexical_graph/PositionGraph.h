@@ -67,6 +67,14 @@ public:
 	void DetachArc(TArc* arc);
 	void FreeNodesAndArcs();
 
+	// Another order of the arcs that share a begin; it must leave no two of them equal.
+	template <class TIsBefore>
+	void SortOutgoing(int position, TIsBefore isBefore)
+	{
+		if (CNode* node = slots[position - first])
+			std::sort(node->Outgoing.begin(), node->Outgoing.end(), isBefore);
+	}
+
 private:
 	CArray<CNode*> slots;
 	int first;

@@ -46,6 +46,7 @@ TEST(LexicalNGrammCalculator, FindsTheTokensOfAWordInItsReadings)
 		{play, {{u"Noun", u"NoCase"}}, {}, {}},                    // nouns have several
 		{play, {}, {}, {noun, nouns, verb, unknown}},              // any grammar
 		{dog, {{u"Common", u"Possessive"}}, {}, {noun, dogs}},     // the word's own token comes first
+		{dog, {{u"Verb"}}, {}, {}},
 		{dog, {{u"Common"}}, {WCT_Proper, WCT_Upper}, {name}},
 		{dog, {{u"Common"}}, {WCT_Upper}, {capitals}},
 		{dog, {{u"Common"}}, {WCT_Upper, WCT_Lower}, {noun}},
