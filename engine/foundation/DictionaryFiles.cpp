@@ -1,5 +1,6 @@
 #include "foundation/DictionaryFiles.h"
 
+#include "base/ObjectRegistry.h"
 #include "base/Path.h"
 #include "dictionary/DictionaryIntegrity.h"
 #include "dictionary/DictionaryRegistry.h"
@@ -50,4 +51,13 @@ void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path)
 	} else {
 		store.SetUserDictionaryPath(language, path);
 	}
+}
+
+CPtr<const Morphology::ILanguage> GetMorphologyLanguage(std::uint16_t language)
+{
+	const auto morphology = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5");
+	const CUnicodeString dataFolder = GetDictionariesFolder();
+	if (!dataFolder.empty())
+		morphology->SetDataFolder(dataFolder);
+	return morphology->GetLanguage(language);
 }

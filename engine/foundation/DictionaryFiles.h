@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Base.h"
+#include "modules/morphology/Morphology.h"
 
 // Where dictionaries are looked for. All engines of the process share this.
 
@@ -13,3 +13,6 @@ void SetDictionariesFolder(std::u16string_view folder);
 void UseDictionaryFile(std::uint16_t language, std::u16string_view path);
 // The same for the user dictionary that lies over it; no path for none.
 void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path);
+
+// What is known about the words of the language; its data lie in that folder, too.
+CPtr<const Morphology::ILanguage> GetMorphologyLanguage(std::uint16_t language);

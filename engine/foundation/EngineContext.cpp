@@ -47,10 +47,10 @@ CEngineContext::~CEngineContext() { ResetSettings(); }
 
 // --- Languages
 
-static void loadLanguage(CEngineLanguageSlot& slot, Morphology::IEngine& morphology, std::uint16_t language)
+static void loadLanguage(CEngineLanguageSlot& slot, std::uint16_t language)
 {
 	slot.Language = language;
-	slot.MorphologyLanguage = morphology.GetLanguage(language);
+	slot.MorphologyLanguage = GetMorphologyLanguage(language);
 	slot.Dictionary = GetSemanticDictionary(language);
 }
 
@@ -72,16 +72,11 @@ void CEngineContext::SetLanguages(std::uint16_t sourceLanguage, std::uint16_t ta
 	const CMemoryManagerSwitcher defaultManager;
 	ResetLanguages();
 	Verify(sourceLanguage != 0, "an engine has a source language");
-	const auto morphology = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5");
-	const CUnicodeString dataFolder = GetDictionariesFolder();
-	if (!dataFolder.empty())
-		morphology->SetDataFolder(dataFolder);
-
-	loadLanguage(source, *morphology, sourceLanguage);
+	loadLanguage(source, sourceLanguage);
 	buildCalculators(source);
 	target.Language = targetLanguage;
 	if (hasSeparateTarget()) {
-		loadLanguage(target, *morphology, targetLanguage);
+		loadLanguage(target, targetLanguage);
 		checkCompatibility(source.Dictionary.Get(), target.Dictionary.Get());
 		buildCalculators(target);
 	} else {

@@ -236,7 +236,8 @@ private:
 // The engine's context is the thread's current one. Engines may call each other: the caller's context comes back.
 class CEngineContextScope {
 public:
-	explicit CEngineContextScope(CEngineContext& context) : previous(std::exchange(current, &context)) {}
+	explicit CEngineContextScope(CEngineContext& context) : CEngineContextScope(&context) {}
+	explicit CEngineContextScope(CEngineContext* contextOrNone) : previous(std::exchange(current, contextOrNone)) {}
 	~CEngineContextScope() { current = previous; }
 	CEngineContextScope(const CEngineContextScope&) = delete;
 	CEngineContextScope& operator=(const CEngineContextScope&) = delete;

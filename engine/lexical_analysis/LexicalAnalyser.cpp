@@ -9,8 +9,10 @@
 #include "lexical_models/NumberModel.h"
 #include "lexical_models/PluralFormInBracketsModel.h"
 #include "lexical_models/PunctuatorModel.h"
+#include "lexical_models/RigidFormModel.h"
 #include "lexical_models/RomanNumberModel.h"
 #include "lexical_models/URLModel.h"
+#include "lexical_models/UserDictionaryWordModel.h"
 #include "lexical_models/WordModel.h"
 
 using namespace Languages;
@@ -63,6 +65,11 @@ void CLexicalAnalyser::CreateModels()
 	CWordModel& wordModel = addModel<CWordModel>(true, isDictionaryFree, morphologyFlag);
 	if (!isSegmentationOnly)
 		addModel<CPluralFormInBracketsModel>(wordModel);
+	CRigidFormModel* rigidFormModel = nullptr;
+	if (GetSemanticDictionary() != nullptr) {
+		rigidFormModel = &addModel<CRigidFormModel>(morphologyFlag);
+		addModel<CUserDictionaryWordModel>(morphologyFlag);
+	}
 	addModel<CNumberModel>();
 	addModel<CRomanNumberModel>();
 	addModel<CURLModel>();
@@ -70,7 +77,7 @@ void CLexicalAnalyser::CreateModels()
 	if (!isSegmentationOnly)
 		addModel<CFootnoteModel>();
 	addModel<CEnumerationModel>();
-	addModel<CEmergencyModel>(wordModel, nullptr);
+	addModel<CEmergencyModel>(wordModel, rigidFormModel);
 }
 
 // --- Switches

@@ -1,5 +1,9 @@
 #include "foundation/XmlLog.h"
 #include "lexical_analysis/GraphSteps.h"
+#include "lexical_analysis/LexicalClassesEvaluator.h"
+#include "lexical_analysis/SentenceSteps.h"
+#include "lexical_graph/LexicalStructureEvaluator.h"
+#include "sentence_finding/BracketedConstructionsFinder.h"
 
 namespace {
 
@@ -16,14 +20,98 @@ struct CRun {
 
 bool always(const CRun&) { return true; }
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
-bool isValidated(const CRun& run)
+bool hasSentences(const CRun& run) { return run.Analyser.FindSentences; }
+bool hasSingleSentenceChain(const CRun& run) { return hasSentences(run) && run.Analyser.KeepSingleSentenceChain; }
+bool isEvaluated(const CRun& run) { return run.Analyser.Evaluate; }
+bool hasOption(const CRun& run, std::u16string_view key)
 {
-	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"ValidateLexicalStructure", false);
+	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", key, false);
 }
+bool isValidated(const CRun& run) { return hasOption(run, u"ValidateLexicalStructure"); }
 
 // --- Steps that are known here only
 
 void nothing(CRun&) {}
+
+CXmlLog* getLogIfWanted(const CRun& run, std::u16string_view option)
+{
+	return run.Log != nullptr && hasOption(run, option) ? run.Log : nullptr;
+}
+
+CLexicalStructureEvaluator makeEvaluator(CRun& run, CXmlLog* log)
+{
+	const CGrammarValueConvertor* const convertor = run.Analyser.GetDictionaryContext().GrammarValueConvertor;
+	const CQualityCalculatorBase* const parameters = run.Analyser.QualityParameters;
+	Verify(convertor != nullptr && parameters != nullptr, "nothing tells how good a reading is");
+	return {*convertor, run.Structure, *parameters, run.Markup, log};
+}
+
+class CPunctuatorEvaluator : public IPunctuatorEvaluator {
+public:
+	explicit CPunctuatorEvaluator(CRun& run) : run(run) {}
+
+	void EvaluatePunctuators(int begin, int end, std::uint32_t sentenceEndPunctuators,
+	                         CHashMap<const CLexicalSegment*, CQuality>& qualities) override
+	{
+		CLexicalStructureEvaluator evaluator = makeEvaluator(run, nullptr);
+		evaluator.Begin = begin;
+		evaluator.End = end;
+		evaluator.BorderPunctuators = sentenceEndPunctuators;
+		evaluator.Evaluate();
+		evaluator.CollectSegmentQualities({TLexicalSegmentKind::Punctuator}, qualities);
+	}
+
+private:
+	CRun& run;
+};
+
+void buildSentenceGLD(CRun& run)
+{
+	const CLexicalAnalyser& analyser = run.Analyser;
+	const CSemanticDictionary* const dictionary =
+		analyser.UseDictionaryConstructions ? analyser.GetSemanticDictionary() : nullptr;
+	const auto abbreviationChecker = QueryInterface<SembraEngine::IAbbreviationChecker>(analyser.HostObject);
+	CPunctuatorEvaluator punctuatorEvaluator(run);
+	CSentenceFindingContext context = {.Structure = run.Structure,
+	                                   .Markup = run.Markup,
+	                                   .Dictionary = dictionary,
+	                                   .AbbreviationChecker = abbreviationChecker.Get(),
+	                                   .PunctuatorEvaluator =
+	                                       dictionary != nullptr && analyser.Evaluate ? &punctuatorEvaluator : nullptr,
+	                                   .IsChainFilteringOn = analyser.SentenceChainArgument,
+	                                   .Statistics = run.Statistics,
+	                                   .Log = CSentenceFindingLog(getLogIfWanted(run, u"DebugBracketConstructions"))};
+	if (analyser.SentenceGraphLimit > 0)
+		context.MaxSentenceLength = analyser.SentenceGraphLimit;
+	CBracketedConstructionsFinder(context).FindBrackets();
+}
+
+void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
+{
+	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		if (structure.HasFullStopSegment(position, position + 1))
+			FilterAbbreviationAtSentenceEnd(structure, position + 1);
+	}
+}
+
+void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
+
+void evaluate(CRun& run)
+{
+	const CLexicalAnalyser& analyser = run.Analyser;
+	CXmlLog* const log = getLogIfWanted(run, u"DebugNGrammEvaluator");
+	CLexicalStructureEvaluator evaluator = makeEvaluator(run, log);
+	evaluator.Evaluate();
+	evaluator.ApplyToStructure();
+	if (analyser.EvaluateOmittedCommas) {
+		CLexicalStructureEvaluator commas = makeEvaluator(run, log);
+		commas.SearchForOmittedCommas = true;
+		commas.Evaluate();
+		run.Structure.OmittedCommas = commas.OmittedCommas();
+	}
+	if (analyser.EvaluateLexicalClasses)
+		CLexicalClassesEvaluator(*analyser.GetSemanticDictionary(), run.Structure, analyser.SelectedTopics).Evaluate();
+}
 
 void validate(CRun& run)
 {
@@ -58,6 +146,11 @@ constexpr CStep steps[] = {
 	{u"convertParagraphsToAcronyms", always, nothing},
 	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
 	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
+	{u"buildSentenceGLD", hasSentences, run<buildSentenceGLD>},
+	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
+	{u"deleteSegmentsCrossingSentenceBounds", hasSentences, run<deleteSegmentsCrossingSentenceBounds>},
+	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
+	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},
 	{u"", isValidated, run<validate>},
 };
 

@@ -9,6 +9,7 @@
 #include "base/Path.h"
 #include "sembra/ClassNames.h"
 
+#include <fstream>
 #include <iostream>
 
 using namespace Brindle;
@@ -45,7 +46,14 @@ void printClasses()
 	}
 }
 
-void run(std::string_view text)
+// The text itself, or that of the file with this name.
+CUnicodeString readText(std::string_view argument)
+{
+	std::ifstream file{std::string(argument)};
+	return UnicodeStr(file ? std::string(std::istreambuf_iterator(file), {}) : std::string(argument));
+}
+
+void run(std::string_view text, TDebugLog debugLog)
 {
 	const CLoadedEngine engine;
 	std::cout << "Sembra engine, interface version " << GetBrindleVersion()
@@ -54,23 +62,24 @@ void run(std::string_view text)
 		printClasses();
 		return;
 	}
-	if (text.find(' ') == text.npos) {
-		PrintWordForms(UnicodeStr(text));
-		return;
-	}
-	PrintLexicalGraph(UnicodeStr(text));
+	const CUnicodeString content = readText(text);
+	if (std::ranges::any_of(content, IsUnicodeSpace))
+		PrintLexicalGraph(content, debugLog);
+	else
+		PrintWordForms(content);
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-	if (count != 2) {
-		std::cerr << "usage: try TEXT, try WORD, or try --classes\n";
+	const bool isLogged = count == 3 && arguments[1] == std::string_view("--log");
+	if (count != 2 && !isLogged) {
+		std::cerr << "usage: try [--log] TEXT, with the text itself or a file; try WORD, or try --classes\n";
 		return 2;
 	}
 	try {
-		run(arguments[1]);
+		run(arguments[count - 1], isLogged ? TDebugLog::Shown : TDebugLog::None);
 		return 0;
 	} catch (const std::exception& exception) {
 		std::cerr << exception.what() << "\n";
