@@ -14,6 +14,7 @@
 #include "lexical_models/URLModel.h"
 #include "lexical_models/UserDictionaryWordModel.h"
 #include "lexical_models/WordModel.h"
+#include "modules/text/TextDocument.h"
 
 using namespace Languages;
 using LexicalAnalyser::CDictionaryContext;
@@ -132,8 +133,14 @@ std::unique_ptr<CLexicalStructure> CLexicalAnalyser::buildLexicalGLD(int begin, 
 {
 	auto structure = std::make_unique<CLexicalStructure>(begin, std::move(text), GetLanguage());
 	AddMarkedRangeSegments(*structure);
-	for (int position = begin; position < structure->GetEnd(); ++position)
-		RunModelsAtNode(position, *structure);
+	int reachedEnd = begin;
+	for (int position = begin; position < structure->GetEnd(); ++position) {
+		// Behind a dead end the text goes on.
+		if (!RunModelsAtNode(position, *structure) && position > reachedEnd)
+			runModels(position, *structure);
+		for (const CLexicalSegment* segment : structure->GetOutgoing(position))
+			reachedEnd = std::max(reachedEnd, segment->End);
+	}
 	return structure;
 }
 
@@ -147,11 +154,16 @@ static bool isReached(const CLexicalStructure& structure, int position)
 
 bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structure) const
 {
-	if (!isReached(structure, position) && !context->IsLanguage({PL_Japanese}))
-		return false;
+	return (isReached(structure, position) || context->IsLanguage({PL_Japanese})) && runModels(position, structure);
+}
+
+bool CLexicalAnalyser::runModels(int position, CLexicalStructure& structure) const
+{
 	const CEngineTextWithFormatting& text = structure.AnalysedText;
 	const int index = position - structure.GetBegin();
-	if (FindRange(text.MarkedForTransliteration, index) >= 0 || FindRange(text.MarkedToNotTranslate, index) >= 0)
+	const bool isMarked =
+		FindRange(text.MarkedForTransliteration, index) >= 0 || FindRange(text.MarkedToNotTranslate, index) >= 0;
+	if (isMarked && text.Text[index] != Text::ParagraphSeparator)
 		return false;
 	for (const std::unique_ptr<CLexicalModel>& model : models) {
 		if (model->IsApplicable(structure, position))
@@ -162,13 +174,19 @@ bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structur
 
 void CLexicalAnalyser::AddMarkedRangeSegments(CLexicalStructure& structure) const
 {
+	const int base = structure.GetBegin();
 	const auto addSegments = [&](const CEngineTextWithFormatting::CRanges& ranges, std::u16string_view lemma) {
 		int covered = 0;
 		for (const auto& [begin, end] : ranges) {
-			if (end <= covered || end <= begin)
+			if (end <= covered)
 				continue;
-			AddMarkedRangeSegment(structure, structure.GetBegin() + begin, structure.GetBegin() + end, lemma);
 			covered = end;
+			for (int from = begin, to; from < end; from = to + 1) { // paragraph by paragraph
+				to = static_cast<int>(
+					std::min<std::size_t>(structure.GetText().find(Text::ParagraphSeparator, from), end));
+				if (from < to)
+					AddMarkedRangeSegment(structure, base + from, base + to, lemma);
+			}
 		}
 	};
 	addSegments(structure.AnalysedText.MarkedForTransliteration, u"#UnknownWord");

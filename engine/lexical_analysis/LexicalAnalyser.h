@@ -104,6 +104,7 @@ private:
 	template <class T, class TArgument>
 	void setForModels(T& current, T value, void (CLexicalModel::*set)(TArgument));
 
+	bool runModels(int position, CLexicalStructure& structure) const;
 	void AddMarkedRangeSegments(CLexicalStructure& structure) const;
 	void AddMarkedRangeSegment(CLexicalStructure& structure, int begin, int end, std::u16string_view lemma) const;
 };

@@ -94,7 +94,10 @@ bool CEnumerationModel::addMarkedStretch(int position, CLexicalStructure& struct
 	const int range = FindRange(ranges, index);
 	if (range < 0 || ranges[range].Begin != index)
 		return false;
-	const int length = ranges[range].End - index;
+	const std::u16string_view text = structure.GetText().substr(index, ranges[range].End - index);
+	const int length = static_cast<int>(std::min(text.find(ParagraphSeparatorText), text.size()));
+	if (length == 0)
+		return false;
 	structure.DeleteSegmentsInside(position, position + length);
 	addEnumeration(position, length, structure);
 	return true;

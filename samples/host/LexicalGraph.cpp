@@ -10,9 +10,9 @@ using namespace SembraEngine;
 
 namespace {
 
-// What a segment is called; blanks are not shown.
+// What a segment is called; phrases over other segments and blanks are not shown.
 constexpr std::u16string_view typeNames[] = {u"word", u"number",       u"special", u"unknown", u"word", u"sign",
-                                             u"over", u"without core", u"",        u"",        u""};
+                                             u"",     u"without core", u"",        u"",        u""};
 static_assert(std::size(typeNames) == LWT_Count);
 
 // Fills up with blanks; the standard library would count bytes.
@@ -53,7 +53,10 @@ void PrintLexicalGraph(std::u16string_view text, TDebugLog debugLog)
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
 	const CPtr<ILexicalGLD> graph = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd());
+	int sentenceBegin = 0, sentenceEnd = graph->GetBegin();
 	for (int position = graph->GetBegin(); position < graph->GetEnd(); ++position) {
+		if (position >= sentenceEnd && graph->FindNextMainSentence(position, sentenceBegin, sentenceEnd))
+			std::cout << "\n" << Utf8Str(graph->GetSubText(sentenceBegin, sentenceEnd)) << "\n";
 		for (int i = 0; i < graph->GetSegmentCount(position); ++i) {
 			const ILexicalSegment& segment = graph->GetSegment(position, i);
 			if (!typeNames[segment.GetType()].empty())

@@ -5,6 +5,7 @@
 #include "modules/transliteration/Transliterator.h"
 #include "modules/unknown_words/LexicalTranslationDictionary.h"
 #include "sentence_finding/EmergencySentenceEndFinderCnn.h"
+#include "support/HiddenViewer.h"
 #include "support/LanguagePair.h"
 #include "support/XmlLogReader.h"
 #include "syntactic_models/QualityCalculator.h"
@@ -182,7 +183,8 @@ TEST_F(CEngineSettings, AskForALogOfEachCall)
 	EXPECT_THROW(call(true), CCheckException);
 	EXPECT_NE(CXmlLogReader(logFile).Root().Find("Step"), nullptr);
 
-	// A log that is only to be shown lies in a temporary file. There is no viewer here.
+	// A log that is only to be shown lies in a temporary file, which goes when nothing can show it.
+	const CHiddenViewer hiddenViewer;
 	context.LoadSettings({}, true);
 	CUnicodeString temporary;
 	EXPECT_THROW(

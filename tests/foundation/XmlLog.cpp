@@ -1,6 +1,7 @@
 #include "foundation/XmlLog.h"
 
 #include "base/Path.h"
+#include "support/HiddenViewer.h"
 #include "support/XmlLogReader.h"
 
 #include <filesystem>
@@ -160,7 +161,8 @@ TEST_F(XmlLog, UnwritableFilesAreErrorsThatPass)
 TEST(XmlLogViewer, IsStartedWithTheFileNameAsItIs)
 {
 	namespace fs = std::filesystem;
-	const fs::path viewer = fs::path(Utf8Str(GetBinariesDir())) / "XMLViewer.exe";
+	const CHiddenViewer hiddenViewer;
+	const fs::path& viewer = hiddenViewer.Path;
 	const fs::path pipe = fs::path(testing::TempDir()) / ("viewer" + std::to_string(getpid()));
 	try {
 		OpenXmlLogInViewer(u"log.tmp");
@@ -179,7 +181,6 @@ TEST(XmlLogViewer, IsStartedWithTheFileNameAsItIs)
 	std::getline(std::ifstream(pipe), seen); // waits for the viewer
 	EXPECT_EQ(seen, "my \"log\"; $(echo no).tmp");
 	fs::remove(pipe);
-	fs::remove(viewer);
 }
 
 TEST(BinaryXmlFormat, KeepsEveryTextOnce)

@@ -30,20 +30,25 @@ CPtr<ITextDocument> makeDocument(std::u16string_view text)
 	return document;
 }
 
-// "4:cat" for each segment but blanks, at its place in the document; alternatives follow a stroke.
+// "4:cat" for each segment but blanks, at its place in the document; alternatives follow a stroke. Where a sentence
+// begins there is a "*".
 std::string textOf(const ILexicalGLD& graph)
 {
 	std::string text;
 	for (int position = graph.GetBegin(); position < graph.GetEnd(); ++position) {
+		std::string words;
+		bool isSentenceBegin = false;
 		for (int i = 0; i < graph.GetSegmentCount(position); ++i) {
 			const ILexicalSegment& segment = graph.GetSegment(position, i);
-			if (segment.GetType() >= LWT_Space)
+			isSentenceBegin |= segment.IsMainSentence();
+			if (segment.GetType() >= LWT_Space || segment.IsBracketed())
 				continue;
-			text += i > 0 ? "|" : text.empty() ? "" : " ";
-			text += std::to_string(position) + ":";
-			text += Utf8Str(segment.GetMorphoLemma().empty() ? graph.GetSubText(position, segment.GetEnd())
-			                                                 : segment.GetMorphoLemma());
+			words += (words.empty() ? "" : "|") + std::to_string(position) + ":";
+			words += Utf8Str(segment.GetMorphoLemma().empty() ? graph.GetSubText(position, segment.GetEnd())
+			                                                  : segment.GetMorphoLemma());
 		}
+		if (!words.empty())
+			text += (text.empty() ? "" : " ") + std::string(isSentenceBegin ? "*" : "") + words;
 	}
 	return text;
 }
@@ -65,9 +70,9 @@ TEST(LexicalAnalysisEngine, FindsTheSegmentsOfADocument)
 	document->SetIntegerAttribute(TextAttributes::UntranslatableText, 1, *glorp->GetBegin(), *glorp->GetEnd());
 
 	const auto engine = makeEngine(English, WithDictionary);
-	EXPECT_EQ(analyse(*engine, *document), "0:the 4:cat 8:sleep 15:in 18:glorp 23:. 25:dog");
+	EXPECT_EQ(analyse(*engine, *document), "*0:the 4:cat *8:sleep 15:in 18:glorp 23:. *25:dog");
 	const CPtr<ILexicalGLD> part = engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(12));
-	EXPECT_EQ(textOf(*part), "4:cat 8:slee"); // a word may be cut
+	EXPECT_EQ(textOf(*part), "*4:cat *8:slee"); // a word may be cut
 	EXPECT_EQ(part->GetBegin(), 4);
 	EXPECT_TRUE(part->HasSemanticDictionary());
 	EXPECT_EQ(engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(4))->GetLength(), 0);
@@ -84,7 +89,7 @@ TEST(LexicalAnalysisEngine, GivesResultsInPieces)
 	for (const CPtr<ILexicalGLD>& piece :
 	     engine->AnalyzeToResults(*document, *document->GetBegin(), *document->GetEnd()))
 		pieces += "[" + textOf(*piece) + "]";
-	EXPECT_EQ(pieces, "[2:the][6:see|6:saw][11:(][12:1,2|12:1 13:, 14:2][15:)]");
+	EXPECT_EQ(pieces, "[*2:the 6:saw|6:see][*11:( 12:1,2|12:1 13:, 14:2 15:)]");
 	EXPECT_TRUE(engine->AnalyzeToResults(*document, *document->GetBegin(), *document->GetPosition(2)).empty());
 }
 
@@ -114,7 +119,7 @@ TEST(LexicalAnalysisEngine, WorksWithoutADictionary)
 	const auto engine = makeEngine();
 	engine->InitializeWithDefaults(Russian, true, true);
 	EXPECT_EQ(engine->GetLanguage(), Russian);
-	EXPECT_EQ(analyse(*engine, *makeDocument(u"Кошки и глорп")), "0:кошка 6:и 8:глорп");
+	EXPECT_EQ(analyse(*engine, *makeDocument(u"Кошки и глорп")), "*0:кошка 6:и 8:глорп");
 	engine->SetDetailedSegments(true);
 	const auto document = makeDocument(u"Кошки");
 	const CPtr<ILexicalGLD> graph = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd());
@@ -123,7 +128,7 @@ TEST(LexicalAnalysisEngine, WorksWithoutADictionary)
 
 	// The same object may take another language, and a dictionary.
 	engine->Initialize(English, WithDictionary);
-	EXPECT_EQ(analyse(*engine, *makeDocument(u"cats")), "0:cat");
+	EXPECT_EQ(analyse(*engine, *makeDocument(u"cats")), "*0:cat");
 }
 
 TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
@@ -145,11 +150,11 @@ TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
 	engine->InitializeWithDefaults(English, false, false);
 	EXPECT_THROW(engine->Analyze(*document, *begin, *end), CInternalException); // nothing rates the readings
 	engine->SetUseEngineContext(true);
-	EXPECT_EQ(analyse(*engine, *document), "0:cat");
+	EXPECT_EQ(analyse(*engine, *document), "*0:cat");
 	EXPECT_THROW(engine->SetUseDictionaryInModels(false), CInternalException);
 	EXPECT_THROW(engine->Analyze(*other, *begin, *end), CInternalException);
 	EXPECT_THROW(engine->Analyze(*document, *end, *begin), CInternalException);
-	EXPECT_EQ(analyse(*engine, *document), "0:cat");
+	EXPECT_EQ(analyse(*engine, *document), "*0:cat");
 }
 
 TEST(LexicalAnalysisEngine, TellsTheHostWhatItBegins)

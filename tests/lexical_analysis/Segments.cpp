@@ -2,15 +2,19 @@
 #include "lexical_graph/TextMarkup.h"
 #include "support/LexicalText.h"
 
-// What the analysis makes of a text: "0-3 Word the, 3-4 Space".
+#include <random>
+
+// What the analysis makes of a text: "0-3 Word the, 3-4 Space". Sentences, which lie over it, are left out.
 static std::string analyse(const CLexicalAnalyser& analyser, CEngineTextWithFormatting text)
 {
 	const auto structure = analyser.Analyze(std::move(text), CTextMarkup(), CLexicalText::Begin);
 	EXPECT_TRUE(analyser.ValidateLexicalStructure(*structure));
 	std::string segments;
 	for (int position = structure->GetBegin(); position < structure->GetEnd(); ++position) {
-		for (const CLexicalSegment* segment : structure->GetOutgoing(position))
-			segments += (segments.empty() ? "" : ", ") + CLexicalText::Text(*segment);
+		for (const CLexicalSegment* segment : structure->GetOutgoing(position)) {
+			if (!segment->IsOverlay())
+				segments += (segments.empty() ? "" : ", ") + CLexicalText::Text(*segment);
+		}
 	}
 	return segments;
 }
@@ -60,6 +64,49 @@ TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 	EXPECT_NE(segments.find("4-7 Emergency #ForeignWord, 7-8"), std::string::npos) << segments;
 	EXPECT_NE(segments.find("8-11 Punctuator rare, 11-12"), std::string::npos) << segments;
 	EXPECT_NE(segments.find("12-18 Emergency #UnknownWord, 18-19"), std::string::npos) << segments;
+
+	CEngineTextWithFormatting paragraphs(u"cat\u2029dog");
+	paragraphs.MarkedToNotTranslate = {{0, 7}};
+	EXPECT_EQ(analyse(analyser, paragraphs), "0-3 Emergency #ForeignWord, 3-4 Paragraph, 4-7 Emergency #ForeignWord");
+}
+
+// Marks that cross leave a gap. What stands behind it is read all the same.
+TEST(LexicalAnalyser, GoesOnBehindDeadEnds)
+{
+	const CLexicalTools tools(0x0409);
+	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CEngineTextWithFormatting text(u"cat\u2029dog");
+	text.EnumerationRanges = {{0, 2}};
+	text.MarkedToNotTranslate = {{1, 3}};
+	EXPECT_EQ(analyse(analyser, text),
+	          "0-2 Enumeration #Enumeration, 2-3 Emergency #ForeignWord, 3-4 Paragraph, 4-7 Word dog");
+}
+
+// Whatever the text, and whatever is marked in it.
+TEST(LexicalAnalyser, LeavesSoundGraphs)
+{
+	constexpr std::u16string_view pieces[] = {
+		u"the", u"cat", u"saw",   u"Dr.", u" ",   u" ",   u" ",   u".",    u",",  u"(",      u")",  u"\"",
+		u"'",   u"-",   u"—",     u"1",   u"1,2", u"XIV", u"a)",  u"me@x", u"•",  u"http:/", u"/",  u":",
+		u"=",   u"*",   u"кошка", u"\t",  u"ﬁ",   u"漢",  u"J. ", u"NY",   u"(s", u"x",      u"\n", u"\xDE00"};
+	const CLexicalTools tools(0x0409);
+	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	std::minstd_rand random;
+	for (int i = 0; i < 500; ++i) {
+		std::u16string content;
+		for (int count = random() % 20; count > 0; --count)
+			content += random() % 15 == 0 ? u"\u2029" : pieces[random() % std::size(pieces)];
+		CEngineTextWithFormatting text(content);
+		for (CEngineTextWithFormatting::CRanges* ranges :
+		     {&text.EnumerationRanges, &text.MarkedForTransliteration, &text.MarkedToNotTranslate}) {
+			const int length = text.Text.Length(), begin = random() % (length + 1), size = random() % 8;
+			if (random() % 2 == 0)
+				ranges->push_back({begin, std::min(begin + size, length)});
+		}
+		analyse(analyser, text);
+		if (HasFailure())
+			FAIL() << Utf8Str(content);
+	}
 }
 
 TEST(LexicalAnalyser, FindsTheFirstUnknownWord)
