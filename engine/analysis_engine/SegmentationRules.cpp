@@ -1,6 +1,7 @@
 #include "sembra/SegmentationRules.h"
 
 #include "base/ObjectRegistry.h"
+#include "sembra/AbbreviationChecker.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ struct CNoCaseEqual {
 	}
 };
 
-class CSegmentationRules final : public SembraEngine::ISegmentationRules {
+class CSegmentationRules final : public SembraEngine::ISegmentationRules, public SembraEngine::IAbbreviationChecker {
 public:
 	void AddWord(std::u16string_view word, std::uint16_t language) override { entries[language].Add(word); }
 	void RemoveWord(std::u16string_view word, std::uint16_t language) override
@@ -47,6 +48,13 @@ public:
 
 	int GetOption() const override { return option; }
 	void SetOption(int value) override { option = value; }
+
+	// For whoever finds sentences.
+	int GetMaxAbbreviationLength() const override { return option; }
+	bool IsAbbreviation(std::u16string_view text, std::uint16_t language) const override
+	{
+		return HasWord(text, language);
+	}
 
 	void Serialize(CArchive& archive) override
 	{
