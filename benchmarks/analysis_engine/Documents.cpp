@@ -62,8 +62,7 @@ void AnalyseDocument(benchmark::State& state)
 	for (auto _ : state) {
 		std::vector<std::thread> threads;
 		for (int i = 0; i < threadCount; ++i) {
-			threads.emplace_back(
-				[&, i] { engines[i]->Analyze(document, *findBorder(i), *findBorder(i + 1), {}).size(); });
+			threads.emplace_back([&, i] { engines[i]->Analyze(document, *findBorder(i), *findBorder(i + 1), {}); });
 		}
 		for (std::thread& thread : threads)
 			thread.join();

@@ -149,8 +149,8 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
 	context.Profile.SetRequestedMode(parameters.AnalysisMode);
 	context.LoadSettings(settingsFile, isLogOpenedInViewer);
-	context.OpenDebugLog();
 	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
 
 	CAnalysisProgressCallbackWrapper progress(host, &document);
 	const CAnalysisRequest request = {.Parameters = parameters,

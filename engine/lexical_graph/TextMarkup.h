@@ -80,11 +80,11 @@ public:
 	// Of what begins or ends at a position of the text without signs; the same where there were none.
 	std::int32_t GetOldBegin(std::int32_t position) const
 	{
-		return IsEmpty() ? position : NewToOldLast[position - Base];
+		return IsEmpty() ? position : NewToOldLast.at(position - Base);
 	}
 	std::int32_t GetOldEnd(std::int32_t position) const
 	{
-		return IsEmpty() ? position : NewToOldFirst[position - Base];
+		return IsEmpty() ? position : NewToOldFirst.at(position - Base);
 	}
 
 	// Positions that leave the text as it is now.

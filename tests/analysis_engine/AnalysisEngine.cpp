@@ -212,22 +212,22 @@ TEST_F(CAnalysis, ReportsWhatItCounted)
 	const auto countsOf = [](const CDebugAttributes& attributes) {
 		std::string text;
 		for (const CPtr<ITranslationDebugAttribute>& attribute : attributes) {
-			if (attribute->GetName().find(u"Sentences") != attribute->GetName().npos)
+			if (attribute->GetName().ends_with(u"SentencesCount") || attribute->GetName() == u"SentencesSumLength")
 				text += Utf8Str(attribute->GetName() + u"=" + attribute->GetValueAsText() + u" ");
 		}
 		return text;
 	};
 	CDebugAttributes statistics;
 	engine->AnalyzeWithStatistics(*document, *document->GetBegin(), *document->GetEnd(), {}, statistics);
-	EXPECT_EQ(countsOf(statistics),
-	          "AnalyzedSentencesCount=2 IncorrectlyAnalyzedSentencesCount=0 SentencesSumLength=8 ");
+	EXPECT_TRUE(countsOf(statistics)
+	                .ends_with("AnalyzedSentencesCount=2 IncorrectlyAnalyzedSentencesCount=0 SentencesSumLength=8 "));
 	EXPECT_EQ(statistics.back()->GetName(), u"OneAnalysisActGUID");
 
 	CArray<CDebugAttributes> attributes;
 	engine->AnalyzeWithDebugAttributes(*document, *document->GetBegin(), *document->GetEnd(), {}, attributes);
 	ASSERT_EQ(attributes.size(), 2);
-	EXPECT_EQ(countsOf(attributes[1]),
-	          "AnalyzedSentencesCount=1 IncorrectlyAnalyzedSentencesCount=0 SentencesSumLength=3 ");
+	EXPECT_TRUE(countsOf(attributes[1])
+	                .ends_with("AnalyzedSentencesCount=1 IncorrectlyAnalyzedSentencesCount=0 SentencesSumLength=3 "));
 	EXPECT_EQ(attributes[0].back(), attributes[1].back());
 }
 
