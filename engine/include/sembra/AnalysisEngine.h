@@ -3,12 +3,11 @@
 #include "sembra/AnalysisParameters.h"
 #include "sembra/EngineProgressCallback.h"
 #include "sembra/SegmentationRules.h"
+#include "sembra/SemanticSentence.h"
 #include "sembra/Topic.h"
 #include "sembra/TranslationDebugAttribute.h"
 
 namespace SembraEngine {
-
-class ISemanticSentence;
 
 struct AnalysisResultItem {
 	CPtr<ISemanticSentence> Sentence;
