@@ -1,3 +1,4 @@
+#include "base/Guid.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/SemanticClass.h"
 #include "lexical_graph/LexicalStructure.h"
@@ -5,7 +6,6 @@
 #include "semantic_sentence/SemanticSentenceImpl.h"
 
 #include <bit>
-#include <random>
 
 using namespace SembraEngine;
 
@@ -101,20 +101,7 @@ void CSemanticSentenceImpl::InitWithLogCoords(std::uint16_t newLanguage, std::u1
 	logCoords.assign(newLogCoords.begin(), newLogCoords.end());
 }
 
-// A random one, in the usual form.
-void CSemanticSentenceImpl::CreateGuid()
-{
-	static constexpr char16_t Digits[] = u"0123456789ABCDEF";
-	static constexpr std::u16string_view Form = u"{xxxxxxxx-xxxx-4xxx-vxxx-xxxxxxxxxxxx}";
-	std::random_device random;
-	guid = Form;
-	for (char16_t& character : guid) {
-		if (character == u'x')
-			character = Digits[random() % 16];
-		else if (character == u'v')
-			character = Digits[8 + random() % 4];
-	}
-}
+void CSemanticSentenceImpl::CreateGuid() { guid = CreateGuidText(); }
 
 // Cores and constituents.
 

@@ -19,12 +19,12 @@ CSemanticSentenceCoordsConverter::CSemanticSentenceCoordsConverter(int begin, in
 // Where markup was taken out, a begin stands behind it and an end before it.
 int CSemanticSentenceCoordsConverter::mapBegin(int position) const
 {
-	return positionMap.IsEmpty() ? position : positionMap.NewToOldLast.at(position - positionMap.Base);
+	return positionMap.GetOldBegin(position);
 }
 
 int CSemanticSentenceCoordsConverter::mapEnd(int position) const
 {
-	return positionMap.IsEmpty() ? position : positionMap.NewToOldFirst.at(position - positionMap.Base);
+	return positionMap.GetOldEnd(position);
 }
 
 int CSemanticSentenceCoordsConverter::inSentence(int textPosition) const
