@@ -1,73 +1,33 @@
 #include "base/ObjectRegistry.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "foundation/EngineHeap.h"
+#include "foundation/GrammarValueConvertor.h"
+#include "lexical_analysis/LexicalAnalyser.h"
 #include "lexical_graph/TextMarkup.h"
-#include "lexical_models/EmergencyModel.h"
-#include "lexical_models/EnumerationModel.h"
-#include "lexical_models/InitialsModel.h"
-#include "lexical_models/NumberModel.h"
-#include "lexical_models/PunctuatorModel.h"
-#include "lexical_models/RomanNumberModel.h"
-#include "lexical_models/URLModel.h"
-#include "lexical_models/WordModel.h"
 #include "sentence_finding/BracketedConstructionsFinder.h"
 
 #include <benchmark/benchmark.h>
 #include <ctime>
 
-// What sentence finding adds to the models that read a text, and what becomes of a text without a full stop.
+// What sentence finding adds to the rest of the lexical analysis, and what becomes of texts without a full stop.
 
 namespace {
 
 constexpr std::uint16_t English = 0x0409;
 
-class CReader {
-public:
-	CReader()
-	{
-		const auto morphology = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(English);
-		convertor.Build(&dictionary.Get(), morphology);
-		const auto context = MakeObject<LexicalAnalyser::CDictionaryContext>(morphology, &dictionary.Get(), &convertor);
-		models.push_back(std::make_unique<CPunctuatorModel>(context));
-		auto words = std::make_unique<CWordModel>(context, true, 0, 0);
-		CWordModel& wordModel = *words;
-		models.push_back(std::move(words));
-		models.push_back(std::make_unique<CNumberModel>(context));
-		models.push_back(std::make_unique<CRomanNumberModel>(context));
-		models.push_back(std::make_unique<CURLModel>(context));
-		models.push_back(std::make_unique<CEnumerationModel>(context));
-		models.push_back(std::make_unique<CEmergencyModel>(context, wordModel, nullptr));
-	}
+struct CEnglish {
+	CSemanticDictionaryPtr Dictionary = GetSemanticDictionary(English);
+	CGrammarValueConvertor Convertor;
+	std::optional<CLexicalAnalyser> Analyser;
 
-	void Read(CLexicalStructure& structure) const
+	CEnglish()
 	{
-		for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
-			if (position != structure.GetBegin() && structure.GetIncoming(position).empty())
-				continue;
-			for (const auto& model : models) {
-				if (model->IsApplicable(structure, position))
-					model->AddSegments(position, structure);
-			}
-		}
+		Convertor.Build(&Dictionary.Get(),
+		                CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(English));
+		Analyser.emplace(Convertor, false);
+		Analyser->FindSentences = false;
 	}
-	void FindSentences(CLexicalStructure& structure) const
-	{
-		CBracketedConstructionsFinder({.Structure = structure, .Markup = markup, .Dictionary = &dictionary.Get()})
-			.FindBrackets();
-	}
-
-private:
-	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(English);
-	CGrammarValueConvertor convertor;
-	CArray<std::unique_ptr<CLexicalModel>> models;
-	const CTextMarkup markup;
 };
-
-const CReader& reader()
-{
-	static const CReader reader;
-	return reader;
-}
 
 // Paragraphs with all that prose has between its words.
 CUnicodeString makeProse(int wordCount)
@@ -101,19 +61,30 @@ CUnicodeString makeUnpunctuated(int wordCount)
 	return text;
 }
 
+// Quotation marks everywhere, and hardly a place where a sentence could end.
+CUnicodeString makeQuotations(int wordCount)
+{
+	CUnicodeString text = u"The ";
+	for (int i = 0; i < wordCount; ++i)
+		text += i % 4 == 0 ? u"\"dog " : i % 4 == 1 ? u"sees " : i % 4 == 2 ? u"cat\" " : u"(the) ";
+	return text;
+}
+
 // The share is that of sentence finding in the whole.
 void measure(benchmark::State& state, const CUnicodeString& text)
 {
-	const CReader& models = reader();
+	static const CEnglish english;
+	const CTextMarkup markup;
 	std::clock_t reading = 0, finding = 0; // of the processor
 	for (auto _ : state) {
 		CSembraHeap heap;
 		const CMemoryManagerSwitcher switcher(&heap);
-		CLexicalStructure structure(0, CEngineTextWithFormatting(text), English);
 		const std::clock_t begin = std::clock();
-		models.Read(structure);
+		const auto structure = english.Analyser->Analyze(CEngineTextWithFormatting(text), markup, 0);
 		const std::clock_t middle = std::clock();
-		models.FindSentences(structure);
+		CBracketedConstructionsFinder(
+			{.Structure = *structure, .Markup = markup, .Dictionary = &english.Dictionary.Get()})
+			.FindBrackets();
 		reading += middle - begin;
 		finding += std::clock() - middle;
 	}
@@ -134,5 +105,11 @@ void SentencesOfUnpunctuatedText(benchmark::State& state)
 	measure(state, makeUnpunctuated(static_cast<int>(state.range(0))));
 }
 BENCHMARK(SentencesOfUnpunctuatedText)->Arg(500)->Arg(1000)->Arg(5000)->Arg(20000)->Unit(benchmark::kMillisecond);
+
+void SentencesOfQuotations(benchmark::State& state)
+{
+	measure(state, makeQuotations(static_cast<int>(state.range(0))));
+}
+BENCHMARK(SentencesOfQuotations)->Arg(100)->Arg(500)->Arg(1000)->Arg(5000)->Unit(benchmark::kMillisecond);
 
 } // namespace

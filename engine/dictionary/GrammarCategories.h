@@ -101,6 +101,8 @@ public:
 
 	// The table that has every category.
 	static const CGrammarCategoryTable* GetUniversal(const void* owner);
+	// The table of values that words have in a text.
+	static const CGrammarCategoryTable& GetLexical(const void* owner);
 
 	// Sets over the table have so many 32-bit words.
 	int GetWordCount() const { return (byteCount + 3) / 4; }
@@ -175,4 +177,11 @@ inline const CGrammeme& CGrammeme::Get(const void* owner, TGrammeme grammeme)
 inline const CGrammarCategoryTable* CGrammarCategoryTable::GetUniversal(const void* owner)
 {
 	return ResolveObjectId<CGrammarCategoryTable>(owner, CMainHeader::Of(owner).UniversalCategoryTable);
+}
+
+inline const CGrammarCategoryTable& CGrammarCategoryTable::GetLexical(const void* owner)
+{
+	const auto* table = ResolveObjectId<CGrammarCategoryTable>(owner, CMainHeader::Of(owner).LexicalCategoryTable);
+	Verify(table != nullptr, "the dictionary has no category table for words");
+	return *table;
 }

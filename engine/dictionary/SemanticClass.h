@@ -83,6 +83,9 @@ public:
 	bool IsInClassList(std::span<const std::int32_t> classes) const;
 	bool IsAncestorOfAnyListed(std::span<const std::int32_t> classes) const;
 
+	// The semantic class that speaks for this one in every language: the nearest that is not translated via its parent.
+	const CSemanticClass& GetLinkedClass() const;
+
 	std::span<const std::int32_t> GetChildren() const { return ResolveList<std::int32_t>(this, children); }
 	int GetLexicalChildrenCount() const { return lexicalChildrenCount; }
 	// The children that may stand for their parent.

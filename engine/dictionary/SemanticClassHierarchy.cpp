@@ -72,6 +72,15 @@ bool CSemanticClass::IsRepresentedByAnyListed(std::span<const std::int32_t> clas
 	return false;
 }
 
+const CSemanticClass& CSemanticClass::GetLinkedClass() const
+{
+	const CSemanticClass* linked = this;
+	while (const CSemanticClass* const parent =
+	           linked->IsLexical() || linked->IsTranslationViaParentAllowed() ? linked->GetParent() : nullptr)
+		linked = parent;
+	return *linked;
+}
+
 void CSemanticClass::CollectFlaggedSlots(CArray<std::uint16_t>& slots) const
 {
 	slots.clear();

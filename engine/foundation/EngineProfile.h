@@ -1,18 +1,10 @@
 #pragma once
 
 #include "foundation/ProfileSettings.h"
+#include "sembra/AnalysisParameters.h"
 
-// How a host wants its text analysed.
-enum TAnalysisMode : int {
-	AM_Normal,
-	AM_Parallel,
-	AM_Fast,
-	AM_Statistics,
-	AM_NoCutoffs,
-	AM_Custom,
-	AM_Count,
-	AM_None = AM_Count,
-};
+using SembraEngine::TAnalysisMode;
+using enum SembraEngine::TAnalysisMode;
 
 struct CAnalysisMode {
 	std::u16string_view Name; // as options write it

@@ -69,10 +69,8 @@ void CGrammarValueConvertor::BuildCompatibility()
 
 CGrammarValueSet CGrammarValueConvertor::ConvertMorphologyValue(const Morphology::CGrammarValue& value) const
 {
-	const CMainHeader& header = dictionary->Header();
-	const auto* const table = ResolveObjectId<CGrammarCategoryTable>(&header, header.LexicalCategoryTable);
-	Verify(table != nullptr, "the dictionary has no category table for words");
-	CGrammarValueSet set = CGrammarValueSet::Create(*table, CGrammarValueSet::TValues::Defaults);
+	const CGrammarCategoryTable& table = CGrammarCategoryTable::GetLexical(&dictionary->Header());
+	CGrammarValueSet set = CGrammarValueSet::Create(table, CGrammarValueSet::TValues::Defaults);
 	for (int i = 0; i < value.GetCategoryCount(); ++i) {
 		const CMappedCategory& category = categories[i];
 		if (category.Category == UndefinedGrammarCategory)

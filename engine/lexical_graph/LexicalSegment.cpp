@@ -6,41 +6,6 @@
 
 using SembraEngine::TLexicalWordType;
 
-CLexicalSegment::CLexicalSegment(const CLexicalSegment& other)
-	: Kind(other.Kind),
-	  Begin(other.Begin),
-	  End(other.End),
-	  InternalBegin(other.InternalBegin),
-	  InternalEnd(other.InternalEnd),
-	  Text(other.Text),
-	  MorphoLemma(other.MorphoLemma),
-	  Lemma(other.Lemma),
-	  GrammarValueSets(other.GrammarValueSets),
-	  MorphologyLemmas(other.MorphologyLemmas),
-	  MorphoLemmaIndices(other.MorphoLemmaIndices),
-	  Lexemes(other.Lexemes),
-	  MorphologyGrammarValues(other.MorphologyGrammarValues),
-	  CaseTypes(other.CaseTypes),
-	  ClassifyingCaseTypes(other.ClassifyingCaseTypes),
-	  Punctuators(other.Punctuators),
-	  BracketedConstructions(other.BracketedConstructions),
-	  BracketedConstructionsCapitalization(other.BracketedConstructionsCapitalization),
-	  IsRare(other.IsRare),
-	  IsCompositeFallback(other.IsCompositeFallback),
-	  IsSureGrammatical(other.IsSureGrammatical),
-	  IsCompositePartOnly(other.IsCompositePartOnly),
-	  IsCompositePartChecked(other.IsCompositePartChecked),
-	  LeftCompositePart(other.LeftCompositePart),
-	  RightCompositePart(other.RightCompositePart),
-	  IsSpelledIncorrectly(other.IsSpelledIncorrectly),
-	  IsMainSentence(other.IsMainSentence),
-	  IsPseudolemmatized(other.IsPseudolemmatized),
-	  IsWaitingForMorphology(other.IsWaitingForMorphology),
-	  SpellingCorrectionCost(other.SpellingCorrectionCost),
-	  ContextProperNameQuality(other.ContextProperNameQuality)
-{
-}
-
 template <class T>
 static bool contains(std::span<const T> elements, const T& element)
 {
@@ -54,9 +19,9 @@ static bool haveSameElements(const CArray<T>& a, const CArray<T>& b)
 	       std::all_of(a.begin(), a.end(), [&b](const T& element) { return contains<T>(b, element); });
 }
 
-bool CLexicalSegment::isSameWord(const CLexicalSegment& other) const
+bool CLexicalReading::isSameWord(const CLexicalReading& other) const
 {
-	return Kind == other.Kind && Begin == other.Begin && End == other.End && InternalBegin == other.InternalBegin &&
+	return Begin == other.Begin && End == other.End && InternalBegin == other.InternalBegin &&
 	       InternalEnd == other.InternalEnd && Text == other.Text && Lemma == other.Lemma &&
 	       MorphoLemma == other.MorphoLemma && haveSameElements(BracketedConstructions, other.BracketedConstructions) &&
 	       MorphologyLemmas.empty() && other.MorphologyLemmas.empty() && CaseTypes == other.CaseTypes &&
@@ -65,13 +30,7 @@ bool CLexicalSegment::isSameWord(const CLexicalSegment& other) const
 	       IsWaitingForMorphology == other.IsWaitingForMorphology;
 }
 
-bool CLexicalSegment::hasSameReadings(const CLexicalSegment& other) const
-{
-	return haveSameElements(Lexemes, other.Lexemes) && haveSameElements(GrammarValueSets, other.GrammarValueSets) &&
-	       Punctuators == other.Punctuators && haveSameElements(MorphologyGrammarValues, other.MorphologyGrammarValues);
-}
-
-void CLexicalSegment::addReadings(const CLexicalSegment& other)
+void CLexicalReading::addVariants(const CLexicalReading& other)
 {
 	for (const CLexeme* lexeme : other.Lexemes) {
 		if (!contains<const CLexeme*>(Lexemes, lexeme))
@@ -79,17 +38,16 @@ void CLexicalSegment::addReadings(const CLexicalSegment& other)
 	}
 	GrammarValueSets.insert(GrammarValueSets.end(), other.GrammarValueSets.begin(), other.GrammarValueSets.end());
 	CompactGrammarValueSets(GrammarValueSets);
-	MorphologyGrammarValues.insert(MorphologyGrammarValues.end(), other.MorphologyGrammarValues.begin(),
-	                               other.MorphologyGrammarValues.end());
 }
 
-bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
+bool CLexicalReading::tryMerge(const CLexicalReading& other)
 {
 	if (!isSameWord(other))
 		return false;
 	if (IsRare == other.IsRare)
-		addReadings(other);
-	else if (hasSameReadings(other))
+		addVariants(other);
+	else if (haveSameElements(Lexemes, other.Lexemes) && haveSameElements(GrammarValueSets, other.GrammarValueSets) &&
+	         Punctuators == other.Punctuators)
 		IsRare = false;
 	else
 		return false;
@@ -104,6 +62,26 @@ bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
 		BracketedConstructionsCapitalization | other.BracketedConstructionsCapitalization;
 	Punctuators |= other.Punctuators;
 	SpellingCorrectionCost = std::min(SpellingCorrectionCost, other.SpellingCorrectionCost);
+	return true;
+}
+
+CLexicalSegment::CLexicalSegment(const CLexicalSegment& other)
+	: CLexicalReading(other), Kind(other.Kind), MorphologyGrammarValues(other.MorphologyGrammarValues)
+{
+	NGrammQuality = {};
+	GrammarValueNGrammQualities.clear();
+}
+
+bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
+{
+	const bool isEquallyRare = IsRare == other.IsRare;
+	if (Kind != other.Kind ||
+	    !(isEquallyRare || haveSameElements(MorphologyGrammarValues, other.MorphologyGrammarValues)) ||
+	    !tryMerge(other))
+		return false;
+	if (isEquallyRare)
+		MorphologyGrammarValues.insert(MorphologyGrammarValues.end(), other.MorphologyGrammarValues.begin(),
+		                               other.MorphologyGrammarValues.end());
 	return true;
 }
 

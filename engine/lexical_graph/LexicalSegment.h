@@ -12,20 +12,14 @@ class CSemanticClass;
 using SembraEngine::CTextCapitalizations;
 using SembraEngine::CWordCaseTypes;
 
-// One reading of one stretch of a text: a word with its lemma and grammar, a number, a punctuator, a blank, or a phrase
-// that lies over such segments. Models fill a segment and hand it to a lexical structure.
-class CLexicalSegment : public CManaged {
+// What is known about one reading of a stretch of text, wherever such readings are kept.
+class CLexicalReading : public CManaged {
 public:
 	struct CGrammarValueNGrammQuality {
 		CDynamicBitSet GrammarValueSets; // which of them the quality is for
 		CQuality Quality;
 	};
-	struct CLexicalClass {
-		const CSemanticClass* Class;
-		CQuality Quality;
-	};
 
-	TLexicalSegmentKind Kind = {};
 	// Positions in the document. The internal ones leave out separators that an overlay wraps.
 	int Begin = 0;
 	int End = 0;
@@ -40,8 +34,6 @@ public:
 	CArray<CUnicodeString> MorphologyLemmas;
 	CArray<std::int32_t> MorphoLemmaIndices; // for each grammar value set its place in MorphologyLemmas
 	CArray<const CLexeme*> Lexemes;
-	// Kept where no dictionary tells what they mean.
-	CArray<Morphology::CGrammarValue> MorphologyGrammarValues;
 
 	CWordCaseTypes CaseTypes;
 	CWordCaseTypes ClassifyingCaseTypes; // say what kind of word the lemma is
@@ -65,18 +57,48 @@ public:
 	CQuality SpellingCorrectionCost;
 	CQuality ContextProperNameQuality;
 
-	// Found by the evaluation; copies leave them out.
+	// Found by the evaluation.
 	CQuality NGrammQuality;
 	CArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
+
+	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
+
+protected:
+	CLexicalReading() = default;
+	CLexicalReading(int begin, int end) : Begin(begin), End(end), InternalBegin(begin), InternalEnd(end) {}
+	CLexicalReading(const CLexicalReading&) = default;
+	CLexicalReading& operator=(const CLexicalReading&) = delete;
+	~CLexicalReading() = default;
+
+	// Takes over lexemes, grammar and marks of a reading that is the same word, and answers true; false, and no change,
+	// when it is not. Of two that are not equally rare, both must say the same; the result is not rare then.
+	bool tryMerge(const CLexicalReading& other);
+
+private:
+	bool isSameWord(const CLexicalReading& other) const;
+	void addVariants(const CLexicalReading& other);
+};
+
+// One reading of one stretch of a text: a word with its lemma and grammar, a number, a punctuator, a blank, or a phrase
+// that lies over such segments. Models fill a segment and hand it to a lexical structure.
+class CLexicalSegment : public CLexicalReading {
+public:
+	struct CLexicalClass {
+		const CSemanticClass* Class;
+		CQuality Quality;
+	};
+
+	TLexicalSegmentKind Kind = {};
+	// Kept where no dictionary tells what they mean.
+	CArray<Morphology::CGrammarValue> MorphologyGrammarValues;
+
+	// Found by the evaluation. Copies have nothing of what it finds.
 	CArray<CLexicalClass> LexicalClasses;
 	CArray<CQuality> LexemeQualities;
 	int Id = -1; // given by the lexical structure, ascending
 
 	CLexicalSegment() = default;
-	CLexicalSegment(TLexicalSegmentKind kind, int begin, int end)
-		: Kind(kind), Begin(begin), End(end), InternalBegin(begin), InternalEnd(end)
-	{
-	}
+	CLexicalSegment(TLexicalSegmentKind kind, int begin, int end) : CLexicalReading(begin, end), Kind(kind) {}
 	CLexicalSegment(const CLexicalSegment& other);
 	CLexicalSegment& operator=(const CLexicalSegment&) = delete;
 
@@ -88,7 +110,6 @@ public:
 	// Takes over the readings of an equivalent segment and answers true; the other one may be deleted then.
 	bool TryMerge(const CLexicalSegment& other);
 
-	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
 	bool IsUnknownOrMisspelled() const;
 	bool HasOnlyIdiomaticLexemes() const;
 	// Whether a lexeme means something by itself, not only as a part of longer idioms.
@@ -106,11 +127,6 @@ public:
 	// Without a title it is the display name.
 	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
 	                   std::optional<std::u16string_view> title = {}) const;
-
-private:
-	bool isSameWord(const CLexicalSegment& other) const;
-	bool hasSameReadings(const CLexicalSegment& other) const;
-	void addReadings(const CLexicalSegment& other);
 };
 
 using CLexicalSegmentPtr = std::unique_ptr<CLexicalSegment>;

@@ -461,15 +461,6 @@ bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
 	return false;
 }
 
-int CLexicalStructure::FindNextCommonNode(int position) const
-{
-	Verify(position < GetEnd(), "nothing follows the last position");
-	return FindWherePathsMeet(position, [this](int from, auto addEnd) {
-		for (const CLexicalSegment* segment : GetOutgoing(from))
-			addEnd(segment->End);
-	});
-}
-
 int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const
 {
 	while (position < GetEnd()) {

@@ -88,8 +88,6 @@ public:
 	// Does a segment reach over one of the ends from inside?
 	bool IsSpanCrossed(int begin, int end) const;
 
-	// The next position that no path from here avoids.
-	int FindNextCommonNode(int position) const;
 	int SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const;
 	int SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit = INT32_MIN) const;
 	// On the path that takes the longest segment each time.

@@ -52,12 +52,17 @@ public:
 	const CArcs& GetIncoming(int position) const { return arcsOf(position, &CNode::Incoming); }
 	const CArcs& GetOutgoing(int position) const { return arcsOf(position, &CNode::Outgoing); }
 	bool HasArc(int begin, int end) const;
+	// The next position that no path from here avoids.
+	int FindNextCommonNode(int position) const;
 
 	void AddArc(TArc* arc);
 	// Keep the arcs that share a begin, or an end, in the order of TArc::GetRank, highest first; of equal ones the
 	// newest comes first.
 	void AddArcSortedOutgoing(TArc* arc);
 	void AddArcSortedIncoming(TArc* arc);
+	// Gives the arcs that end here, and those that begin here, another order.
+	template <class TIsBefore>
+	void SortArcs(int position, TIsBefore isBefore);
 	// The arc belongs to the caller again.
 	void DetachArc(TArc* arc);
 	void FreeNodesAndArcs();
@@ -118,6 +123,16 @@ bool CGLD<TArc>::HasArc(int begin, int end) const
 }
 
 template <class TArc>
+int CGLD<TArc>::FindNextCommonNode(int position) const
+{
+	Verify(position >= GetBegin() && position < GetEnd(), "nothing follows the position");
+	return FindWherePathsMeet(position, [this](int from, auto addEnd) {
+		for (const TArc* arc : GetOutgoing(from))
+			addEnd(arc->End);
+	});
+}
+
+template <class TArc>
 void CGLD<TArc>::AddArc(TArc* arc)
 {
 	verifyArc(arc);
@@ -146,6 +161,16 @@ void CGLD<TArc>::insertByRank(CArcs& arcs, TArc* arc)
 {
 	const auto isHigher = [](const TArc* other, auto rank) { return other->GetRank() > rank; };
 	arcs.insert(std::lower_bound(arcs.begin(), arcs.end(), arc->GetRank(), isHigher), arc);
+}
+
+template <class TArc>
+template <class TIsBefore>
+void CGLD<TArc>::SortArcs(int position, TIsBefore isBefore)
+{
+	if (CNode* node = slots[position - first]) {
+		std::sort(node->Incoming.begin(), node->Incoming.end(), isBefore);
+		std::sort(node->Outgoing.begin(), node->Outgoing.end(), isBefore);
+	}
 }
 
 template <class TArc>

@@ -67,6 +67,8 @@ inline constexpr CLexicalWordTypeSet NormalSegmentTypes = {
 	SembraEngine::LWT_Normal,  SembraEngine::LWT_Number,  SembraEngine::LWT_Special,
 	SembraEngine::LWT_Unknown, SembraEngine::LWT_Grammar,
 };
+// Words that the dictionary may know.
+inline constexpr CLexicalWordTypeSet DictionaryWordTypes = {SembraEngine::LWT_Normal, SembraEngine::LWT_Grammar};
 inline constexpr CLexicalWordTypeSet SpacingSegmentTypes = {
 	SembraEngine::LWT_Space,
 	SembraEngine::LWT_LineBreak,

@@ -77,6 +77,15 @@ public:
 
 	bool IsEmpty() const { return OldToNew.empty(); }
 	std::int32_t GetNewPosition(std::int32_t position) const { return OldToNew[position - Base]; }
+	// Of what begins or ends at a position of the text without signs; the same where there were none.
+	std::int32_t GetOldBegin(std::int32_t position) const
+	{
+		return IsEmpty() ? position : NewToOldLast.at(position - Base);
+	}
+	std::int32_t GetOldEnd(std::int32_t position) const
+	{
+		return IsEmpty() ? position : NewToOldFirst.at(position - Base);
+	}
 
 	// Positions that leave the text as it is now.
 	struct CRange {

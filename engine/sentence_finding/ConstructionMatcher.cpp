@@ -56,8 +56,9 @@ void CConstructionMatcher::collectBrackets(const CConstructionSet& available)
 		if ((brackets & ~present) != 0)
 			return;
 		constructions |= CConstructionSet::Of(number);
-		if (isRealBracket(construction.GetLeftBracket()))
-			constructionsOfLeftBracket[construction.GetLeftBracket()] |= CConstructionSet::Of(number);
+		const std::int32_t bracket = construction.GetLeftBracket();
+		if (isRealBracket(bracket) && hasBracket(bracket) && bracket != sentenceEndPunctuator)
+			constructionsOfLeftBracket[bracket] |= CConstructionSet::Of(number);
 		else
 			openConstructions |= CConstructionSet::Of(number);
 	});

@@ -1,6 +1,7 @@
 #include "sentence_finding/Hyphenoids.h"
 
 #include "base/DynamicBitSet.h"
+#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
@@ -14,7 +15,7 @@ constexpr CLexicalSegmentKindSet WordsAndNumbers =
 class CHyphenoidFinder {
 public:
 	CHyphenoidFinder(CLexicalStructure& structure, const CSemanticDictionary& dictionary)
-		: structure(structure), hyphen(std::uint32_t{1} << dictionary.Header().HyphenPunctuator)
+		: structure(structure), hyphen(GetPunctuatorSet(dictionary.Header().HyphenPunctuator))
 	{
 		dictionary.FindLexemesByText(LexicalClassHyphenoid, lexemes);
 	}

@@ -2,7 +2,7 @@
 // through their interfaces.
 
 #include "Dictionaries.h"
-#include "LexicalGraph.h"
+#include "Sentences.h"
 #include "WordForms.h"
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
@@ -64,7 +64,7 @@ void run(std::string_view text, TDebugLog debugLog)
 	}
 	const CUnicodeString content = readText(text);
 	if (std::ranges::any_of(content, IsUnicodeSpace))
-		PrintLexicalGraph(content, debugLog);
+		PrintSentences(content, debugLog);
 	else
 		PrintWordForms(content);
 }

@@ -60,17 +60,24 @@ std::string analyse(ILexicalAnalysisEngine& engine, const ITextDocument& documen
 
 TEST(LexicalAnalysisEngine, FindsTheSegmentsOfADocument)
 {
-	const auto document = makeDocument(u"The cat\u2029sleeps in glorp.");
+	const auto document = makeDocument(u"The cat\u2029sleeps in glorp. Dogs1 seethecat.");
 	const auto table = CreateObject<ITable>(u"Sembra.Text.Table");
 	table->SetSize(2, 1);
 	document->GetRootBlock()->AppendChild(*table);
 	const int tableBegin = table->GetRange()->GetBegin()->GetOffset();
 	document->ReplaceText(*document->GetPosition(tableBegin), *document->GetPosition(tableBegin), u"dog");
-	const auto glorp = document->FindText(u"glorp", *document->GetBegin());
-	document->SetIntegerAttribute(TextAttributes::UntranslatableText, 1, *glorp->GetBegin(), *glorp->GetEnd());
+	const auto mark = [&](std::u16string_view text, std::u16string_view attribute) {
+		const auto range = document->FindText(text, *document->GetBegin());
+		document->SetIntegerAttribute(attribute, 1, *range->GetBegin(), *range->GetEnd());
+	};
+	mark(u"glorp", TextAttributes::UntranslatableText);
+	mark(u"the", TextAttributes::Link);
+	const auto footnote = document->FindText(u"1", *document->GetBegin());
+	document->SetStyle({.Flags = TSF_Superscript}, *footnote->GetBegin(), *footnote->GetEnd());
 
 	const auto engine = makeEngine(English, WithDictionary);
-	EXPECT_EQ(analyse(*engine, *document), "*0:the 4:cat *8:sleep 15:in 18:glorp 23:. *25:dog");
+	EXPECT_EQ(analyse(*engine, *document),
+	          "*0:the 4:cat *8:sleep 15:in 18:glorp 23:. *25:dog 29:1 31:see 34:the 37:cat 40:. *42:dog");
 	const CPtr<ILexicalGLD> part = engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(12));
 	EXPECT_EQ(textOf(*part), "*4:cat *8:slee"); // a word may be cut
 	EXPECT_EQ(part->GetBegin(), 4);
@@ -78,7 +85,7 @@ TEST(LexicalAnalysisEngine, FindsTheSegmentsOfADocument)
 	EXPECT_EQ(engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(4))->GetLength(), 0);
 
 	engine->SetSegmentTypes({LWT_Punctuator});
-	EXPECT_EQ(analyse(*engine, *document), "23:.");
+	EXPECT_EQ(analyse(*engine, *document), "23:. 40:.");
 }
 
 TEST(LexicalAnalysisEngine, GivesResultsInPieces)

@@ -83,6 +83,8 @@ TEST(Sentences, English)
 								 u"{Old cats}\n\n{The cat sleeps.}",
 								 u"{the cat sleeps.} {the dog sleeps.}",
 								 u"{Animals <(1)> cats; (2) dogs}",
+								 u"{PS} {The cat sleeps.}",
+								 u"{THE OLD CAT} {The cat sleeps in the garden.}",
 								 u"{1.} {The cat sleeps.}\u2029{2.} {The dog sleeps.}",
 							 });
 }

@@ -1,0 +1,226 @@
+#include "analysis_engine/SentenceAnalysis.h"
+
+#include "rough_graph/LogCoordSystem.h"
+#include "semantic_sentence/SemanticSentenceCoordsConverter.h"
+#include "semantic_sentence/SemanticSentenceImpl.h"
+#include "translation/TranslationDebugAttribute.h"
+
+using namespace SembraEngine;
+
+// --- Results with words only
+
+static TSentenceType getSentenceType(TAnalysisResultKind kind)
+{
+	switch (kind) {
+	case TAnalysisResultKind::SemanticTree:
+		return ST_SemanticTree;
+	case TAnalysisResultKind::BestSyntacticTree:
+	case TAnalysisResultKind::BestTreeAndGraph:
+		return ST_BestSyntacticTree;
+	case TAnalysisResultKind::SyntacticGraph:
+		return ST_SemanticGraph;
+	}
+	GenerateInternalError("there is no such kind of results");
+}
+
+static CArray<CLogicalPosition> findLogicalPositions(const CFragmentLexicalResults& fragment,
+                                                     const CSemanticDictionary& dictionary, int begin, int end)
+{
+	const CLogCoordSystem system(*fragment.GenericStructure, dictionary, begin, end);
+	CArray<CLogicalPosition> positions;
+	for (int i = 0; i < system.GetPositionCount(); ++i) {
+		const CLogCoordPosition& position = system.GetPosition(i);
+		positions.push_back({position.Begin, position.End, position.IsCompositeJoin});
+	}
+	return positions;
+}
+
+std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResults& fragment, int begin, int end,
+                                                     const AnalysisParameters& parameters)
+{
+	const CLexicalStructure& structure = *fragment.LexicalStructure;
+	const CSemanticDictionary& dictionary = GetCurrentEngineContext().GetDictionary(structure.Language);
+	const CArray<CLogicalPosition> positions = findLogicalPositions(fragment, dictionary, begin, end);
+	if (positions.size() < 2)
+		return {}; // no word between them
+
+	const CMemoryManagerSwitcher defaultManager;
+	const auto sentence = MakeObject<CSemanticSentenceImpl>();
+	const CTextPositionMap& positionMap = fragment.Markup.PositionMap();
+	sentence->InitFromAnalysedText(structure, fragment.Text, fragment.StartOffset, CSemanticSentenceCoordsConverter(begin, end - begin, positionMap, positions),
+	                               getSentenceType(parameters.ResultKind));
+	sentence->GenericGraphBegin = begin;
+	sentence->GenericGraphEnd = end;
+	if (parameters.AttachLexicalResult) {
+		sentence->LexicalResult = CLexicalGLDImpl::BuildFromLexicalStructure(
+			{.Structure = structure, .Dictionary = &dictionary, .ExportGrammemes = parameters.ExportGrammaticalInfo},
+			begin, end, AllSegmentTypesMask);
+	}
+	SentenceResult result;
+	result.Sentence = sentence;
+	result.BeginOffset = positionMap.GetOldBegin(begin);
+	return result;
+}
+
+// --- Attributes
+
+static void addCount(CDebugAttributes& attributes, std::u16string_view name, int count)
+{
+	attributes.push_back(CTranslationDebugAttribute::InitIntegerAttribute(name, count, true));
+}
+
+static CDebugAttributes collectAttributes(const IAnalysedSentences* sentences)
+{
+	int count = 0;
+	int incorrectCount = 0;
+	int wordCount = 0;
+	if (sentences != nullptr) {
+		count = sentences->GetCount();
+		for (int i = 0; i < count; ++i) {
+			incorrectCount += !sentences->IsCorrectlyAnalysed(i);
+			wordCount += sentences->GetWordCount(i);
+		}
+	}
+	CDebugAttributes attributes;
+	GetCurrentEngineContext().CollectDebugAttributes(attributes);
+	addCount(attributes, u"AnalyzedSentencesCount", count);
+	addCount(attributes, u"IncorrectlyAnalyzedSentencesCount", incorrectCount);
+	addCount(attributes, u"SentencesSumLength", wordCount);
+	return attributes;
+}
+
+static void replaceIntegerAttribute(CDebugAttributes& attributes, std::u16string_view name, int value)
+{
+	for (CPtr<ITranslationDebugAttribute>& attribute : attributes) {
+		if (attribute->GetName() == name)
+			attribute = CTranslationDebugAttribute::InitIntegerAttribute(name, value, attribute->IsSummable());
+	}
+}
+
+// --- Stages
+
+namespace {
+
+// The analysis of one piece, while its heap is the current memory manager. Results are made under the default one.
+class CSentenceAnalysis {
+public:
+	CSentenceAnalysis(const CAnalysisRequest& request, const CSentencePiece& piece, CArray<SentenceResult>& results)
+		: request(request), piece(piece), results(results)
+	{
+	}
+
+	// Answers where it ended.
+	int AnalyzeSentence()
+	{
+		if (request.AreAttributesCollected)
+			context.Statistics.Reset();
+		runStages();
+		const CMemoryManagerSwitcher defaultManager;
+		if (request.AreAttributesCollected)
+			attributes = collectAttributes(sentences.get());
+		if (exportSentences()) {
+			if (request.Parameters.Translate && !results.empty())
+				translateSentences();
+			if (request.AreAttributesCollected && results.empty())
+				addWordsWithAttributes();
+		}
+		return end;
+	}
+
+private:
+	const CAnalysisRequest& request;
+	const CSentencePiece& piece;
+	CArray<SentenceResult>& results;
+	CEngineContext& context = GetCurrentEngineContext();
+	std::unique_ptr<IAnalysedSentences> sentences;
+	int end = piece.End;
+	CDebugAttributes attributes;
+
+	void runStages()
+	{
+		if (request.Stages == nullptr)
+			return;
+		const StageTimerScope timer(context, ST_TotalAnalysis);
+		std::optional<StageTimerScope> secondPassTimer;
+		if (piece.IsSecondPass)
+			secondPassTimer.emplace(context, ST_SecondPassAnalysis);
+		sentences = request.Stages->Analyze(piece, request.Parameters);
+		if (sentences != nullptr)
+			end = sentences->GetEnd();
+	}
+
+	// False when the host wants no more.
+	bool exportSentences()
+	{
+		const int count = sentences != nullptr ? sentences->GetCount() : 0;
+		for (int i = 0; i < count && !request.Progress.IsCancelled(); ++i)
+			results.emplace_back(sentences->Export(i)).DebugAttributes = attributes;
+		return !request.Progress.IsCancelled();
+	}
+
+	void translateSentences()
+	{
+		const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
+		request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(end),
+		                                        TEngineStage::Translation);
+		for (std::size_t i = 0; i < results.size(); ++i)
+			results[i].Translation = sentences->Translate(static_cast<int>(i));
+	}
+
+	void addWordsWithAttributes()
+	{
+		std::optional<SentenceResult> result =
+			BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters);
+		if (!result)
+			return;
+		replaceIntegerAttribute(attributes, u"AnalyzedSentencesCount", 1);
+		replaceIntegerAttribute(attributes, u"SentencesSumLength", result->Sentence->GetLogCoordsCount() - 1);
+		result->DebugAttributes = std::move(attributes);
+		results.push_back(std::move(*result));
+	}
+};
+
+} // namespace
+
+static int analyzeOnOwnHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
+                            CArray<SentenceResult>& results)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	CSembraHeap heap(&request.Progress);
+	heap.ReadLimits(context.Options);
+	const CMemoryManagerSwitcher sentenceHeap(&heap);
+	const CallDepthScope call(context);
+	return CSentenceAnalysis(request, piece, results).AnalyzeSentence();
+}
+
+std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
+                                         CArray<SentenceResult>& results)
+{
+	Verify(piece.Begin < piece.End, "a sentence has text");
+	const CMemoryManagerSwitcher defaultManager;
+	const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
+	request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(piece.End),
+	                                        TEngineStage::Analysis);
+
+	int end = piece.End;
+	CArray<SentenceResult> ownResults;
+	IEngineProgressCallback* const host = request.Progress.GetHost();
+	try {
+		end = analyzeOnOwnHeap(request, piece, ownResults);
+		if (request.Progress.IsCancelled())
+			return {};
+	} catch (const CException& exception) {
+		if (host == nullptr || !host->OnError(exception))
+			throw;
+	} catch (...) {
+		if (host == nullptr || !host->OnUnexpectedError())
+			throw;
+	}
+
+	if (ownResults.empty()) {
+		if (auto words = BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters))
+			ownResults.push_back(std::move(*words));
+	}
+	std::ranges::move(ownResults, std::back_inserter(results));
+	return end;
+}
