@@ -69,7 +69,13 @@ void AnalyseDocument(benchmark::State& state)
 	}
 	state.SetItemsProcessed(state.iterations() * WordCount);
 }
-BENCHMARK(AnalyseDocument)->RangeMultiplier(2)->Range(1, 8)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
+BENCHMARK(AnalyseDocument)
+	->RangeMultiplier(2)
+	->Range(1, 8)
+	->Iterations(1)
+	->MeasureProcessCPUTime()
+	->UseRealTime()
+	->Unit(benchmark::kSecond);
 
 // The most memory that the process has in each tenth of the work.
 class CMemoryWatch : public IEngineProgressCallback {

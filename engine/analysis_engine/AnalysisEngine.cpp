@@ -22,7 +22,7 @@ void CAnalysisEngine::SetDictionariesFolder(std::u16string_view folder) { ::SetD
 
 void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentationRules>& newSegmentationRules,
                                  std::u16string_view newSettingsFile, std::u16string_view userDictionary,
-                                 std::u16string_view userFrequencyStatistics)
+                                 std::u16string_view newUserFrequencyStatistics)
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineContextScope scope(context);
@@ -31,16 +31,25 @@ void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentatio
 		SetUserDictionaryPath(language, userDictionary);
 	segmentationRules = newSegmentationRules;
 	settingsFile = newSettingsFile;
-	context.SetLanguages(language, language);
-	if (!userFrequencyStatistics.empty())
-		context.SetUserFrequencyStatistics(language, userFrequencyStatistics);
+	userFrequencyStatistics = newUserFrequencyStatistics;
+	setLanguages(language, language);
 	context.PageContext().AreTopicsOn = true;
 	context.PageContext().IsSecondPassOn = true;
 }
 
+void CAnalysisEngine::setLanguages(std::uint16_t source, std::uint16_t target)
+{
+	context.SetLanguages(source, target);
+	if (!userFrequencyStatistics.empty())
+		context.SetUserFrequencyStatistics(source, userFrequencyStatistics);
+}
+
 CArray<CPtr<ITopic>> CAnalysisEngine::GetAvailableTopics() const
 {
-	return CollectAvailableTopics(&context.Source().Dictionary.Get(), &context.Target().Dictionary.Get());
+	const auto dictionaryOf = [](const CEngineLanguageSlot& slot) {
+		return slot.Dictionary ? &slot.Dictionary.Get() : nullptr;
+	};
+	return CollectAvailableTopics(dictionaryOf(context.Source()), dictionaryOf(context.Target()));
 }
 
 void CAnalysisEngine::SetSelectedTopics(std::span<const CPtr<ITopic>> topics)
@@ -188,8 +197,14 @@ void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)
 {
 	const std::uint16_t source = GetLanguage();
 	const std::uint16_t target = parameters.TargetLanguage != 0 ? parameters.TargetLanguage : source;
-	if (parameters.Translate && target != context.Target().Language)
-		context.SetLanguages(source, target);
+	if (!parameters.Translate || target == context.Target().Language)
+		return;
+	try {
+		setLanguages(source, target);
+	} catch (...) {
+		setLanguages(source, source); // the next request may want no translation
+		throw;
+	}
 }
 
 // Each fragment is a page of its own, which knows what the text was about so far.

@@ -18,7 +18,7 @@ public:
 
 	void Initialize(std::uint16_t language, const CPtr<SembraEngine::ISegmentationRules>& newSegmentationRules,
 	                std::u16string_view newSettingsFile, std::u16string_view userDictionary,
-	                std::u16string_view userFrequencyStatistics) override;
+	                std::u16string_view newUserFrequencyStatistics) override;
 	std::uint16_t GetLanguage() const override { return context.Source().Language; }
 	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override;
 	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override;
@@ -45,12 +45,14 @@ private:
 	CEngineContext context;
 	CPtr<SembraEngine::ISegmentationRules> segmentationRules;
 	CUnicodeString settingsFile;
+	CUnicodeString userFrequencyStatistics; // a file
 	CArray<std::uint16_t> selectedTopics;
 	bool isLogOpenedInViewer = false;
 
 	enum class TAttributes { None, OfEachSentence };
 	CArray<SentenceResult> AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
 	                                        TAttributes attributes, IProgress* host);
+	void setLanguages(std::uint16_t source, std::uint16_t target);
 	void setTargetLanguage(const AnalysisParameters& parameters);
 	void startPage(bool isFirst);
 };

@@ -47,7 +47,8 @@ std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResul
 	const CMemoryManagerSwitcher defaultManager;
 	const auto sentence = MakeObject<CSemanticSentenceImpl>();
 	const CTextPositionMap& positionMap = fragment.Markup.PositionMap();
-	sentence->InitFromAnalysedText(structure, fragment.Text, fragment.StartOffset, CSemanticSentenceCoordsConverter(begin, end - begin, positionMap, positions),
+	sentence->InitFromAnalysedText(structure, fragment.Text, fragment.StartOffset,
+	                               CSemanticSentenceCoordsConverter(begin, end - begin, positionMap, positions),
 	                               getSentenceType(parameters.ResultKind));
 	sentence->GenericGraphBegin = begin;
 	sentence->GenericGraphEnd = end;
@@ -89,7 +90,7 @@ static CDebugAttributes collectAttributes(const IAnalysedSentences* sentences)
 	return attributes;
 }
 
-static void replaceIntegerAttribute(CDebugAttributes& attributes, std::u16string_view name, int value)
+static void ReplaceIntegerAttribute(CDebugAttributes& attributes, std::u16string_view name, int value)
 {
 	for (CPtr<ITranslationDebugAttribute>& attribute : attributes) {
 		if (attribute->GetName() == name)
@@ -160,6 +161,7 @@ private:
 
 	void translateSentences()
 	{
+		Verify(std::ssize(results) == sentences->GetCount(), "every sentence is translated, or none");
 		const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
 		request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(end),
 		                                        TEngineStage::Translation);
@@ -173,8 +175,8 @@ private:
 			BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters);
 		if (!result)
 			return;
-		replaceIntegerAttribute(attributes, u"AnalyzedSentencesCount", 1);
-		replaceIntegerAttribute(attributes, u"SentencesSumLength", result->Sentence->GetLogCoordsCount() - 1);
+		ReplaceIntegerAttribute(attributes, u"AnalyzedSentencesCount", 1);
+		ReplaceIntegerAttribute(attributes, u"SentencesSumLength", result->Sentence->GetLogCoordsCount() - 1);
 		result->DebugAttributes = std::move(attributes);
 		results.push_back(std::move(*result));
 	}

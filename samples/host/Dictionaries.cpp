@@ -70,3 +70,10 @@ void PrintLexemes(std::uint16_t language, std::u16string_view lemma)
 		}
 	}
 }
+
+std::u16string_view GetGrammemeName(std::uint16_t language, std::int32_t id)
+{
+	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(language);
+	TGrammeme grammeme;
+	return dictionary->FindGrammemeByTarvikId(id, grammeme) ? dictionary->Grammemes()[grammeme]->GetName() : u"?";
+}

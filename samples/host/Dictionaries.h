@@ -8,3 +8,6 @@ CUnicodeString DescribeDictionaries();
 // Prints the words of a dictionary that are written so: their grammar, and each meaning with the classes above it
 // and what it does in a sentence.
 void PrintLexemes(std::uint16_t language, std::u16string_view lemma);
+
+// What a dictionary calls a grammeme that a lexical result names.
+std::u16string_view GetGrammemeName(std::uint16_t language, std::int32_t id);

@@ -1,5 +1,6 @@
 #include "Sentences.h"
 
+#include "Dictionaries.h"
 #include "base/ObjectRegistry.h"
 #include "sembra/AnalysisEngine.h"
 
@@ -20,32 +21,52 @@ std::string column(std::u16string_view text, std::size_t width)
 	return Utf8Str(text) + std::string(std::max(width, text.size() + 2) - text.size(), ' ');
 }
 
-// "saw (Noun)"
-CUnicodeString describe(const ILexicalSegment& segment)
+// Grammemes like "NoTense" say that a category is not for this word.
+bool isOfInterest(std::u16string_view grammeme)
 {
-	const std::u16string_view partOfSpeech = segment.GetPartOfSpeechTag();
-	CUnicodeString reading(segment.GetMorphoLemma());
-	reading += reading.empty() ? u"(" : u" (";
-	reading += partOfSpeech.empty() ? typeNames[segment.GetType()] : partOfSpeech;
-	return reading + (segment.IsRareForm() ? u", rare)" : u")");
+	const auto startsWith = [&](std::u16string_view prefix) {
+		return grammeme.starts_with(prefix) && grammeme.size() > prefix.size() && grammeme[prefix.size()] <= u'Z';
+	};
+	return !startsWith(u"No") && !startsWith(u"Zero") && !startsWith(u"Neutral");
 }
 
-// One line for each word, with its readings from the most likely one down.
+// "saw: Noun, Singular"; where the word may be several forms, they follow a stroke.
+CUnicodeString describe(const ILexicalSegment& segment, std::uint16_t language)
+{
+	CUnicodeString reading(segment.GetMorphoLemma());
+	reading += reading.empty() ? u"" : u": ";
+	if (segment.GetGrammarValueCount() == 0)
+		reading += typeNames[segment.GetType()];
+	for (int i = 0; i < segment.GetGrammarValueCount(); ++i) {
+		std::u16string_view separator = i == 0 ? u"" : u" | ";
+		for (const std::int32_t grammeme : segment.GetGrammarValues(i)) {
+			const std::u16string_view name = GetGrammemeName(language, grammeme);
+			if (isOfInterest(name))
+				(reading += std::exchange(separator, u", ")) += name;
+		}
+	}
+	return reading + (segment.IsRareForm() ? u" (rare)" : u"");
+}
+
+// A line for each reading of a word, the most likely one first.
 void printWords(const ILexicalGLD& words)
 {
 	for (int position = words.GetBegin(); position < words.GetEnd(); ++position) {
-		std::map<int, std::multimap<int, const ILexicalSegment*, std::greater<>>> readingsByEnd;
+		std::vector<const ILexicalSegment*> readings;
 		for (int i = 0; i < words.GetSegmentCount(position); ++i) {
 			const ILexicalSegment& segment = words.GetSegment(position, i);
 			if (!typeNames[segment.GetType()].empty())
-				readingsByEnd[segment.GetEnd()].emplace(segment.GetNGrammQuality(), &segment);
+				readings.push_back(&segment);
 		}
-		for (const auto& [end, readings] : readingsByEnd) {
-			std::cout << "\t" << column(words.GetSubText(position, end), 16);
-			std::string_view separator;
-			for (const auto& [quality, segment] : readings)
-				std::cout << std::exchange(separator, ", ") << Utf8Str(describe(*segment));
-			std::cout << "\n";
+		std::ranges::stable_sort(readings, {}, [](const ILexicalSegment* segment) {
+			return std::pair(segment->GetEnd(), -segment->GetNGrammQuality());
+		});
+		int lastEnd = position;
+		for (const ILexicalSegment* segment : readings) {
+			const int end = segment->GetEnd();
+			const bool isNewWord = std::exchange(lastEnd, end) != end;
+			std::cout << "\t" << column(isNewWord ? words.GetSubText(position, end) : u"", 16)
+					  << Utf8Str(describe(*segment, words.GetLanguage())) << "\n";
 		}
 	}
 }

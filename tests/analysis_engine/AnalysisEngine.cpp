@@ -236,12 +236,14 @@ TEST_F(CAnalysis, RefusesWhatItCannotDo)
 	const auto document = MakeDocument(u"The cat sleeps.");
 	EXPECT_EQ(engine->GetLanguage(), 0);
 	EXPECT_THROW(analyse(document), CInternalException); // not initialised
-	EXPECT_THROW(engine->GetAvailableTopics(), CInternalException);
+	EXPECT_TRUE(engine->GetAvailableTopics().empty());
 
 	engine->Initialize(English);
 	const auto other = MakeDocument(u"other");
 	EXPECT_THROW(engine->Analyze(*document, *document->GetBegin(), *other->GetEnd(), {}), CInternalException);
 	EXPECT_THROW(engine->SetSelectedTopics(CArray<CPtr<ITopic>>(1)), CInternalException);
+	EXPECT_ANY_THROW(analyse(document, {.Translate = true, .TargetLanguage = 0x0407})); // it has no German
+	EXPECT_EQ(textOf(analyse(document)), "0 The cat sleeps.");
 
 	// Options count megabytes, so a limit of a few kilobytes is none at all. No sentence gets far, but all have words.
 	initialize("[SyntacticMemory]\nMaximumSize=0\nWarningSize=0\nMaxBlockSize=0\n");
