@@ -24,5 +24,5 @@ void DescribeCommonPunctuation(CLanguage& language)
 	punctuators.Add({.Name = u"OpeningParenthesis", .Forms = {u"("}, .IsAfterSeparator = true});
 	punctuators.Add({.Name = u"ClosingParenthesis", .Forms = {u")"}, .IsBeforeSpace = true});
 
-	language.Separators = u".,;:!?…-–—()\"";
+	language.Separators = u".,;:!?…-–—()\"$€£%+=";
 }

@@ -23,6 +23,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});
+	conjunction(u"both", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
 
