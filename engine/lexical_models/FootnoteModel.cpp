@@ -25,7 +25,7 @@ int CFootnoteModel::findMarkerRun(const CLexicalStructure& structure, int begin,
 	constexpr int maxCount = 6;
 	const std::u16string_view text = structure.GetText();
 	int end = begin;
-	while (end < limit && EmergencySymbols.Contains(text[end]))
+	while (end < limit && end - begin <= maxCount && EmergencySymbols.Contains(text[end]))
 		++end;
 	return end - begin <= maxCount && (end == limit || IsWordSeparator(text[end])) ? end : begin;
 }

@@ -57,7 +57,8 @@ void CInitialsModel::AddSegments(int position, CLexicalStructure& structure)
 {
 	const int index = position - structure.GetBegin();
 	const int freeLength = structure.GetFreeLength(position);
-	const std::u16string_view text = structure.GetText().substr(index, freeLength);
+	constexpr int maxLength = 100; // "A. B. C. …" is no name
+	const std::u16string_view text = structure.GetText().substr(index, std::min(freeLength, maxLength));
 	const int length = ParseInitials(text);
 	if (length == 0)
 		return;

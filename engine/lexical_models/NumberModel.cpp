@@ -163,13 +163,11 @@ void CNumberModel::AddSegments(int position, CLexicalStructure& structure)
 			return;
 		checked = std::max(checked, end - 1);
 
-		const auto isSame = [end](const CLexicalSegment* segment) {
+		const auto hasTakenIn = [this, end](CLexicalSegment* segment) {
 			return segment->End == end && segment->Kind == TLexicalSegmentKind::Number &&
-			       segment->Lemma == LexicalClassNumber;
+			       segment->Lemma == LexicalClassNumber && mergeIntoExistingNumber(*segment);
 		};
-		const auto& existing = structure.GetOutgoing(position);
-		const auto same = std::ranges::find_if(existing, isSame);
-		if (same == existing.end() || !mergeIntoExistingNumber(**same))
+		if (std::ranges::none_of(structure.GetOutgoing(position), hasTakenIn))
 			AddSimpleSegment(position, end - position, text.substr(begin, numberLength), LexicalClassNumber, structure,
 			                 TRarity::Plain);
 	}

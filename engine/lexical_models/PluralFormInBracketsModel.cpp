@@ -44,13 +44,14 @@ void CPluralFormInBracketsModel::addBracketedForms(int position, CLexicalStructu
 	constexpr std::size_t maxLength = 3; // with a dash before it
 	if (position - structure.GetBegin() < 3)
 		return;
-	const std::u16string_view text = structure.GetText(position, position + structure.GetFreeLength(position));
+	const std::u16string_view text =
+		structure.GetText(position, position + structure.GetFreeLength(position)).substr(0, maxLength + 1);
 	const std::size_t dash = !text.empty() && LettersSets::DashPunctuationMarks.Contains(text[0]);
 	const std::size_t length = dash + countLetters(text.substr(dash), GetAlphabet(GetLanguage()));
 	std::size_t bracketIndex = length;
 	while (bracketIndex < text.size() && IsBlank(text[bracketIndex]))
 		++bracketIndex;
-	if (length == 0 || length > maxLength || bracketIndex > maxLength || bracketIndex >= text.size())
+	if (length == 0 || bracketIndex >= text.size())
 		return;
 	const std::size_t bracket = PluralClosingBrackets.find(text[bracketIndex]);
 	if (bracket == PluralClosingBrackets.npos)

@@ -133,11 +133,18 @@ bool CPunctuatorModel::addSeparatorLine(const CPlace& place) const
 			continue;
 		if (!PunctuatorRunChars.Contains(character))
 			break;
+		if (first == u'.' && character != first) {
+			// No line. But so many full stops are one by themselves: else each of them would look for the end.
+			constexpr int certainCount = 500;
+			if (count < certainCount)
+				return false;
+			break;
+		}
 		++count;
 		length = static_cast<int>(i) + 1;
 		isUniform &= character == first;
 	}
-	if (count < minCount || (!isUniform && (first == u'.' || count < minMixedCount)))
+	if (count < (isUniform ? minCount : minMixedCount))
 		return false;
 
 	const int end = place.Position + length;

@@ -47,7 +47,8 @@ static void step(TNodes& nodes, char16_t character)
 	for (int i = nodes.size(); i-- > 0;) {
 		const TNode* next = nodes[i]->FindChild(character);
 		if (mayStay) {
-			if (next != nullptr)
+			// Of many spaces in a row any may be the one that the spelling has.
+			if (next != nullptr && std::ranges::find(nodes, next) == nodes.end())
 				nodes.push_back(next);
 		} else if (next != nullptr) {
 			nodes[i] = next;

@@ -103,7 +103,9 @@ static bool hasSystemFolder(std::u16string_view text)
 
 static bool isMailAddress(std::u16string_view text)
 {
-	return text.size() >= 2 && EmailChars.ContainsAll(text) && std::ranges::count(text, u'@') == 1;
+	const std::size_t at = text.find(u'@');
+	return at != text.npos && text.size() >= 2 && EmailChars.ContainsAll(text.substr(0, at)) &&
+	       EmailChars.ContainsAll(text.substr(at + 1));
 }
 
 CURLModel::TVerdict CURLModel::classify(const CCandidate& candidate, CLexicalStructure& structure) const
@@ -121,7 +123,11 @@ CURLModel::TVerdict CURLModel::classify(const CCandidate& candidate, CLexicalStr
 		return TVerdict::Possible;
 	const bool isDrive = text.size() == 2 && text[1] == u':' && LatinLetters.Contains(text[0]) &&
 	                     candidate.Rest.size() >= 8 && candidate.Rest.substr(3, 5) == u"drive";
-	return isDrive || isMailAddress(text) ? TVerdict::Possible : classifyByParts(candidate, structure);
+	if (isDrive)
+		return TVerdict::Possible;
+	// A known suffix makes a mail address as sure as any other.
+	const TVerdict verdict = classifyByParts(candidate, structure);
+	return verdict == TVerdict::NoAddress && isMailAddress(text) ? TVerdict::Possible : verdict;
 }
 
 template <class TVisit>

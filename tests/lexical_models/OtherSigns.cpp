@@ -47,6 +47,8 @@ TEST(URLModel, RecognizesAddresses)
 		{u"(www.cats.com) ", ""}, // brackets are no part of an address
 		{u"www.cats.com ", "0-12 Expression #URL"},
 		{u"me@cats.example ", "0-15 Expression #URL rare"},
+		{u"me@cats.com ", "0-11 Expression #URL"},
+		{u"me@home ", "0-7 Expression #URL rare"},
 		{u"*.txt ", "0-5 Expression #URL"},
 		{u"/usr/lib ", "0-8 Expression #URL"},
 		{u"report.doc, ", "0-10 Expression #URL"},
