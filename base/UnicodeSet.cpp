@@ -6,17 +6,6 @@
 
 namespace Brindle {
 
-static constexpr std::u16string_view spaces =
-	u"\t\n\v\f\r \u0085\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A\u2028\u2029"
-	u"\u202F\u205F\u3000";
-
-bool IsUnicodeSpace(char16_t character)
-{
-	if (character < 0x80)
-		return character == u' ' || (character >= u'\t' && character <= u'\r');
-	return spaces.find(character) != std::u16string_view::npos;
-}
-
 void CUnicodeSet::Intersect(const CUnicodeSet& other)
 {
 	for (std::size_t i = 0; i < pages.size(); ++i) {
@@ -29,7 +18,14 @@ void CUnicodeSet::Intersect(const CUnicodeSet& other)
 
 const CUnicodeSet& GetUnicodeSpaces()
 {
-	static const CUnicodeSet set(spaces);
+	static const CUnicodeSet set = [] {
+		CUnicodeSet spaces;
+		for (char32_t character = 0; character < 0x10000; ++character) {
+			if (IsUnicodeSpace(static_cast<char16_t>(character)))
+				spaces.Add(static_cast<char16_t>(character));
+		}
+		return spaces;
+	}();
 	return set;
 }
 

@@ -60,8 +60,15 @@ bool ParseNumber(std::u16string_view text, double& number);
 std::u16string_view TrimmedView(std::u16string_view text);
 int CompareNoCase(std::u16string_view first, std::u16string_view second);
 
-// White space, line and paragraph ends.
-bool IsUnicodeSpace(char16_t character);
+// White space, line and paragraph ends. Inline: asked for nearly every character of a text.
+constexpr bool IsUnicodeSpace(char16_t character)
+{
+	if (character < 0x1680) // nearly all text, of whichever alphabet
+		return character == u' ' || (character >= u'\t' && character <= u'\r') || character == 0x85 ||
+		       character == 0xA0;
+	return character == 0x1680 || (character >= 0x2000 && character <= 0x200A) || character == 0x2028 ||
+	       character == 0x2029 || character == 0x202F || character == 0x205F || character == 0x3000;
+}
 
 namespace Internal {
 // Filled before any other initialisation of the library.
