@@ -37,7 +37,7 @@ TEST(LexicalNGrammCalculator, FindsTheTokensOfAWordInItsReadings)
 
 	const struct {
 		const DictionaryWriter::CLexemeDescription& Lexeme;
-		std::vector<std::initializer_list<std::u16string_view>> Readings;
+		std::vector<std::vector<std::u16string_view>> Readings;
 		CWordCaseTypes CaseTypes;
 		std::vector<int> Keys; // none: a contradiction
 	} cases[] = {

@@ -53,7 +53,7 @@ public:
 	CQualityCalculatorBase& Qualities() { return *qualities; }
 
 	// Categories that aren't mentioned are full.
-	CGrammarValueSet Reading(std::initializer_list<std::u16string_view> grammemes) const
+	CGrammarValueSet Reading(const std::vector<std::u16string_view>& grammemes) const
 	{
 		const CMainHeader& header = (*compiled)->Header();
 		CGrammarValueSet reading =
