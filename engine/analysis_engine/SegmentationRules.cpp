@@ -1,7 +1,6 @@
 #include "sembra/SegmentationRules.h"
 
 #include "base/ObjectRegistry.h"
-#include "sembra/AbbreviationChecker.h"
 
 namespace {
 
@@ -23,7 +22,7 @@ struct CNoCaseEqual {
 	}
 };
 
-class CSegmentationRules final : public SembraEngine::ISegmentationRules, public SembraEngine::IAbbreviationChecker {
+class CSegmentationRules final : public SembraEngine::ISegmentationRules {
 public:
 	void AddWord(std::u16string_view word, std::uint16_t language) override { entries[language].Add(word); }
 	void RemoveWord(std::u16string_view word, std::uint16_t language) override
@@ -48,13 +47,6 @@ public:
 
 	int GetOption() const override { return option; }
 	void SetOption(int value) override { option = value; }
-
-	// For whoever finds sentences.
-	int GetMaxAbbreviationLength() const override { return option; }
-	bool IsAbbreviation(std::u16string_view text, std::uint16_t language) const override
-	{
-		return HasWord(text, language);
-	}
 
 	void Serialize(CArchive& archive) override
 	{

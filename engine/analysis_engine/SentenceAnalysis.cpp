@@ -105,13 +105,14 @@ namespace {
 // The analysis of one piece, while its heap is the current memory manager. Results are made under the default one.
 class CSentenceAnalysis {
 public:
-	CSentenceAnalysis(const CAnalysisRequest& request, const CSentencePiece& piece, CArray<SentenceResult>& results)
-		: request(request), piece(piece), results(results)
+	// What has been found, and where the piece ends, counts even if a later step fails.
+	CSentenceAnalysis(const CAnalysisRequest& request, const CSentencePiece& piece, CArray<SentenceResult>& results,
+	                  int& end)
+		: request(request), piece(piece), results(results), end(end)
 	{
 	}
 
-	// Answers where it ended.
-	int AnalyzeSentence()
+	void AnalyzeSentence()
 	{
 		if (request.AreAttributesCollected)
 			context.Statistics.Reset();
@@ -125,16 +126,15 @@ public:
 			if (request.AreAttributesCollected && results.empty())
 				addWordsWithAttributes();
 		}
-		return end;
 	}
 
 private:
 	const CAnalysisRequest& request;
 	const CSentencePiece& piece;
 	CArray<SentenceResult>& results;
+	int& end;
 	CEngineContext& context = GetCurrentEngineContext();
 	std::unique_ptr<IAnalysedSentences> sentences;
-	int end = piece.End;
 	CDebugAttributes attributes;
 
 	void runStages()
@@ -184,15 +184,15 @@ private:
 
 } // namespace
 
-static int analyzeOnOwnHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
-                            CArray<SentenceResult>& results)
+static void analyzeOnOwnHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
+                             CArray<SentenceResult>& results, int& end)
 {
 	CEngineContext& context = GetCurrentEngineContext();
 	CSembraHeap heap(&request.Progress);
 	heap.ReadLimits(context.Options);
 	const CMemoryManagerSwitcher sentenceHeap(&heap);
 	const CallDepthScope call(context);
-	return CSentenceAnalysis(request, piece, results).AnalyzeSentence();
+	CSentenceAnalysis(request, piece, results, end).AnalyzeSentence();
 }
 
 std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
@@ -208,7 +208,7 @@ std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const 
 	CArray<SentenceResult> ownResults;
 	IEngineProgressCallback* const host = request.Progress.GetHost();
 	try {
-		end = analyzeOnOwnHeap(request, piece, ownResults);
+		analyzeOnOwnHeap(request, piece, ownResults, end);
 		if (request.Progress.IsCancelled())
 			return {};
 	} catch (const CException& exception) {

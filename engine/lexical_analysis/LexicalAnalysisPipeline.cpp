@@ -70,12 +70,12 @@ void buildSentenceGLD(CRun& run)
 	const CLexicalAnalyser& analyser = run.Analyser;
 	const CSemanticDictionary* const dictionary =
 		analyser.UseDictionaryConstructions ? analyser.GetSemanticDictionary() : nullptr;
-	const auto abbreviationChecker = QueryInterface<SembraEngine::IAbbreviationChecker>(analyser.HostObject);
+	const auto segmentationRules = QueryInterface<SembraEngine::ISegmentationRules>(analyser.HostObject);
 	CPunctuatorEvaluator punctuatorEvaluator(run);
 	CSentenceFindingContext context = {.Structure = run.Structure,
 	                                   .Markup = run.Markup,
 	                                   .Dictionary = dictionary,
-	                                   .AbbreviationChecker = abbreviationChecker.Get(),
+	                                   .SegmentationRules = segmentationRules.Get(),
 	                                   .PunctuatorEvaluator =
 	                                       dictionary != nullptr && analyser.Evaluate ? &punctuatorEvaluator : nullptr,
 	                                   .IsChainFilteringOn = analyser.SentenceChainArgument,

@@ -124,6 +124,36 @@ bool CLexicalStructure::IsFormattingChangeAt(int expandedIndex) const
 	return AnalysedText.GetCharacterStyle(index) != AnalysedText.GetCharacterStyle(previous);
 }
 
+char16_t CLexicalStructure::GetExpandedCharacter(int position) const
+{
+	const std::size_t index = GetExpandedBegin(position);
+	return index < GetExpandedText().size() ? GetExpandedText()[index] : u'\0';
+}
+
+bool CLexicalStructure::IsStyleChangeAt(int position) const
+{
+	const int index = position - GetBegin();
+	return index > 0 && position < GetEnd() &&
+	       AnalysedText.GetCharacterStyle(index - 1) != AnalysedText.GetCharacterStyle(index);
+}
+
+bool CLexicalStructure::IsIndexChangeAt(int position) const
+{
+	const int index = position - GetBegin();
+	return IsStyleChangeAt(position) && (CompareStyles(AnalysedText, AnalysedText.GetCharacterStyle(index - 1),
+	                                                   AnalysedText.GetCharacterStyle(index)) &
+	                                     SD_Index) != 0;
+}
+
+bool CLexicalStructure::HasIndexChange(int from, int to) const
+{
+	for (int position = from; position < to; ++position) {
+		if (IsIndexChangeAt(position))
+			return true;
+	}
+	return false;
+}
+
 // --- Adding and deleting
 
 void CLexicalStructure::AddSegment(CLexicalSegmentPtr segment)
@@ -461,9 +491,9 @@ bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
 	return false;
 }
 
-int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const
+int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit) const
 {
-	while (position < GetEnd()) {
+	while (position < std::min(GetEnd(), limit)) {
 		const CLexicalSegment* segment = findArc(GetOutgoing(position), isOfKinds(kinds));
 		if (segment == nullptr)
 			break;

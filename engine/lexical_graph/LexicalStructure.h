@@ -40,6 +40,13 @@ public:
 	int GetExpandedEnd(int position) const;
 	int GetOriginalPosition(int expandedIndex) const;
 	bool IsFormattingChangeAt(int expandedIndex) const;
+	char16_t GetExpandedCharacter(int position) const; // 0 where none follows
+
+	// Does the text look different from a position on?
+	bool IsStyleChangeAt(int position) const;
+	// Does an exponent or the like begin or end there? No word goes on over that.
+	bool IsIndexChangeAt(int position) const;
+	bool HasIndexChange(int from, int to) const; // before the second position
 
 	// The structure owns what is added.
 	void AddSegment(CLexicalSegmentPtr segment);
@@ -88,7 +95,8 @@ public:
 	// Does a segment reach over one of the ends from inside?
 	bool IsSpanCrossed(int begin, int end) const;
 
-	int SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position) const;
+	// Nothing is skipped that begins, or ends, at the limit or beyond.
+	int SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit = INT32_MAX) const;
 	int SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit = INT32_MIN) const;
 	// On the path that takes the longest segment each time.
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;

@@ -152,19 +152,12 @@ void CTextMarkup::AddItem(std::unique_ptr<CTextMarkupItem> item)
 		added = place->get();
 		added->Merge(*item);
 	} else {
+		itemsByType[item->Type].push_back(added);
 		markedWords.insert(place, std::move(item));
 	}
 	std::ranges::sort(added->ProhibitedLexicalClass);
 	std::ranges::sort(added->PreferredLexicalClass);
-	addToIndexes(*added);
-}
-
-void CTextMarkup::addToIndexes(CTextMarkupItem& item)
-{
-	attributeKinds = attributeKinds | item.GetAttributes();
-	CArray<CTextMarkupItem*>& sameType = itemsByType[item.Type];
-	if (std::ranges::find(sameType, &item) == sameType.end())
-		sameType.push_back(&item);
+	attributeKinds = attributeKinds | added->GetAttributes();
 }
 
 void CTextMarkup::Clear()
@@ -181,8 +174,10 @@ void CTextMarkup::rebuildIndexes()
 	attributeKinds = {};
 	for (CArray<CTextMarkupItem*>& items : itemsByType)
 		items.clear();
-	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
-		addToIndexes(*item);
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+		itemsByType[item->Type].push_back(item.get());
+		attributeKinds = attributeKinds | item->GetAttributes();
+	}
 }
 
 void CTextMarkup::rebuildBracketTable()

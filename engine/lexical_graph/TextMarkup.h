@@ -150,7 +150,6 @@ private:
 	std::array<CArray<CTextMarkupItem*>, CTextMarkupItem::TypeCount> itemsByType;
 	CArray<CTextMarkupBracket*> bracketAtPosition; // the innermost one
 
-	void addToIndexes(CTextMarkupItem& item);
 	void rebuildIndexes();
 	void rebuildBracketTable();
 	const CTextMarkupBracket* getBracketAt(std::int32_t position) const;

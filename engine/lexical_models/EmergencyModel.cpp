@@ -47,13 +47,11 @@ bool CEmergencyModel::IsApplicable(const CLexicalStructure& structure, int posit
 // Up to a separator or a change of formatting. Signs like "®" go with their word.
 int CEmergencyModel::findRunLength(int position, const CLexicalStructure& structure) const
 {
-	const int begin = position - structure.GetBegin();
 	const int freeLength = structure.GetFreeLength(position);
-	const std::u16string_view text = structure.GetText().substr(begin, freeLength);
+	const std::u16string_view text = structure.GetText(position, position + freeLength);
 	int length = 0;
 	while (length < freeLength && (!IsWordSeparator(text[length]) || EmergencySymbols.Contains(text[length])) &&
-	       (length == 0 || structure.AnalysedText.GetCharacterStyle(begin + length) ==
-	                           structure.AnalysedText.GetCharacterStyle(begin + length - 1)))
+	       (length == 0 || !structure.IsStyleChangeAt(position + length)))
 		++length;
 	return length;
 }

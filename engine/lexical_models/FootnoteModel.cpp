@@ -19,15 +19,15 @@ CFootnoteModel::CFootnoteModel(CPtr<const CContext> context)
 {
 }
 
-// The end of the signs that begin there, an index in the text; the begin when there are none, or too many.
-int CFootnoteModel::findMarkerRun(const CLexicalStructure& structure, int begin, int limit) const
+// Of the signs that the text begins with; 0 when there are none, or too many.
+int CFootnoteModel::findMarkerLength(std::u16string_view text) const
 {
-	constexpr int maxCount = 6;
-	const std::u16string_view text = structure.GetText();
-	int end = begin;
-	while (end < limit && end - begin <= maxCount && EmergencySymbols.Contains(text[end]))
-		++end;
-	return end - begin <= maxCount && (end == limit || IsWordSeparator(text[end])) ? end : begin;
+	constexpr std::size_t maxLength = 6;
+	std::size_t length = 0;
+	while (length < text.size() && length <= maxLength && EmergencySymbols.Contains(text[length]))
+		++length;
+	const bool isWhole = length == text.size() || IsWordSeparator(text[length]);
+	return isWhole && length <= maxLength ? static_cast<int>(length) : 0;
 }
 
 static bool isShifted(const CEngineTextWithFormatting& text, int index)
@@ -37,40 +37,32 @@ static bool isShifted(const CEngineTextWithFormatting& text, int index)
 	return style != CEngineTextWithFormatting::NoStyle && (text.Styles[style].Flags & aboveOrBelowLine) != 0;
 }
 
-static bool isShiftAt(const CEngineTextWithFormatting& text, int index)
+// Of the stretch above or below the line that begins there; 0 when none does.
+static int findShiftedLength(const CLexicalStructure& structure, int position, std::u16string_view text)
 {
-	return (CompareStyles(text, text.GetCharacterStyle(index - 1), text.GetCharacterStyle(index)) & SD_Index) != 0;
-}
-
-// The end of the stretch that begins there above or below the line; the begin when none does.
-static int findFormattedMarkerEnd(const CEngineTextWithFormatting& text, int begin, int limit)
-{
-	if (begin <= 0 || begin >= text.Text.Length() || !isShiftAt(text, begin) || !isShifted(text, begin))
-		return begin;
-	int end = begin + 1;
-	for (; end < limit && !isShiftAt(text, end); ++end) {
-		if (IsLineBreak(text.Text[end]))
-			return begin;
+	if (!structure.IsIndexChangeAt(position) || !isShifted(structure.AnalysedText, position - structure.GetBegin()))
+		return 0;
+	int length = 1;
+	for (; length < static_cast<int>(text.size()) && !structure.IsIndexChangeAt(position + length); ++length) {
+		if (IsLineBreak(text[length]))
+			return 0;
 	}
-	return end;
+	return length;
 }
 
 void CFootnoteModel::AddSegments(int position, CLexicalStructure& structure)
 {
-	const int freeLength = structure.GetFreeLength(position);
-	if (Disabled || freeLength == 0 || !structure.HasIncomingSegmentOfKinds(KindsBefore, position) ||
+	const std::u16string_view text = structure.GetText(position, position + structure.GetFreeLength(position));
+	if (Disabled || text.empty() || !structure.HasIncomingSegmentOfKinds(KindsBefore, position) ||
 	    structure.HasOutgoingSegmentOfKinds(OtherReadings, position))
 		return;
 
-	const int begin = position - structure.GetBegin();
 	const bool isAfterPunctuator = structure.HasIncomingSegmentOfKinds({Punctuator}, position) &&
 	                               !FootnoteClosers.Contains(structure.GetCharacterBefore(position));
-	int end = isAfterPunctuator ? begin : findMarkerRun(structure, begin, begin + freeLength);
-	if (end == begin)
-		end = findFormattedMarkerEnd(structure.AnalysedText, begin, begin + freeLength);
-	const int length = end - begin;
+	int length = isAfterPunctuator ? 0 : findMarkerLength(text);
+	if (length == 0)
+		length = findShiftedLength(structure, position, text);
 	if (length == 0 || structure.HasSegmentOfKinds(OtherReadings, position, position + length))
 		return;
-	AddSimpleSegment(position, length, structure.GetText(position, position + length), LexicalClassReference, structure,
-	                 TRarity::Plain);
+	AddSimpleSegment(position, length, text.substr(0, length), LexicalClassReference, structure, TRarity::Plain);
 }

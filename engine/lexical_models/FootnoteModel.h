@@ -12,5 +12,5 @@ public:
 private:
 	const bool Disabled; // the dictionary has no word for them
 
-	int findMarkerRun(const CLexicalStructure& structure, int begin, int limit) const;
+	int findMarkerLength(std::u16string_view text) const;
 };

@@ -124,17 +124,6 @@ bool CNumberModel::canBeginAt(std::u16string_view text, int index) const
 	       UnitSigns.Contains(text[index - 1]);
 }
 
-// Exponents and indexes are no part of a number.
-static bool hasIndexFormattingInside(const CEngineTextWithFormatting& text, int begin, int end)
-{
-	for (int i = begin + 1; i < end; ++i) {
-		const int before = text.GetCharacterStyle(i - 1), here = text.GetCharacterStyle(i);
-		if (before != here && (CompareStyles(text, before, here) & SD_Index) != 0)
-			return true;
-	}
-	return false;
-}
-
 void CNumberModel::AddSegments(int position, CLexicalStructure& structure)
 {
 	const int begin = structure.GetExpandedBegin(position);
@@ -158,9 +147,8 @@ void CNumberModel::AddSegments(int position, CLexicalStructure& structure)
 		const int end = structure.GetOriginalPosition(begin + numberLength);
 		if (structure.GetExpandedBegin(end) < begin + numberLength)
 			continue; // inside of a ligature
-		if (hasIndexFormattingInside(structure.AnalysedText, checked - structure.GetBegin(),
-		                             end - structure.GetBegin()))
-			return;
+		if (structure.HasIndexChange(checked + 1, end))
+			return; // an exponent is no part of a number
 		checked = std::max(checked, end - 1);
 
 		const auto hasTakenIn = [this, end](CLexicalSegment* segment) {

@@ -108,20 +108,13 @@ bool CPunctuatorModel::addSpaces(const CPlace& place) const
 	return true;
 }
 
-static char16_t getExpandedCharacter(const CLexicalStructure& structure, int position)
-{
-	const std::u16string_view text = structure.GetExpandedText();
-	const std::size_t index = structure.GetExpandedBegin(position);
-	return index < text.size() ? text[index] : u'\0';
-}
-
 // A row of dashes, stars or the like, perhaps with blanks in it. Rows of different characters must be longer: they
 // could be anything.
 bool CPunctuatorModel::addSeparatorLine(const CPlace& place) const
 {
 	constexpr int minCount = 5, minMixedCount = 17;
 	CLexicalStructure& structure = place.Structure;
-	if (!PunctuatorRunChars.Contains(getExpandedCharacter(structure, place.Position)))
+	if (!PunctuatorRunChars.Contains(structure.GetExpandedCharacter(place.Position)))
 		return false;
 
 	const char16_t first = place.Text.front();
@@ -162,7 +155,7 @@ bool CPunctuatorModel::addSeparatorLine(const CPlace& place) const
 bool CPunctuatorModel::addDoubledApostrophe(const CPlace& place) const
 {
 	if (place.Text.size() < 2 || place.Text[0] != place.Text[1] ||
-	    getExpandedCharacter(place.Structure, place.Position) != u'\'')
+	    place.Structure.GetExpandedCharacter(place.Position) != u'\'')
 		return false;
 	const std::uint32_t quotes = findPunctuatorsWritten(u'"');
 	if (GetDictionary() != nullptr && quotes == 0)

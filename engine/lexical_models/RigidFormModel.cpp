@@ -18,22 +18,6 @@ CRigidFormModel::CRigidFormModel(CPtr<const CContext> context, int morphologyFla
 	Verify(GetDictionary() != nullptr, "rigid forms come from a dictionary");
 }
 
-bool IsStyleChangeAt(const CLexicalStructure& structure, int position)
-{
-	const CEngineTextWithFormatting& text = structure.AnalysedText;
-	const int index = position - structure.GetBegin();
-	return index > 0 && index < text.Text.Length() &&
-	       text.GetCharacterStyle(index - 1) != text.GetCharacterStyle(index);
-}
-
-bool IsIndexChangeAt(const CLexicalStructure& structure, int position)
-{
-	const CEngineTextWithFormatting& text = structure.AnalysedText;
-	const int index = position - structure.GetBegin();
-	return IsStyleChangeAt(structure, position) &&
-	       (CompareStyles(text, text.GetCharacterStyle(index - 1), text.GetCharacterStyle(index)) & SD_Index) != 0;
-}
-
 // Texts may have spaces that the spelling lacks.
 static bool isSkippable(char16_t character)
 {
@@ -90,13 +74,13 @@ void CRigidFormModel::AddSegments(int position, CLexicalStructure& structure)
 	while (true) {
 		const char16_t character = GetTrieCharacter(text[length], GetLanguage());
 		if (end > position && !IsUnicodeSpace(text[length - 1]) &&
-		    (canEndBefore(character, text[length - 1]) || IsStyleChangeAt(structure, end)))
+		    (canEndBefore(character, text[length - 1]) || structure.IsStyleChangeAt(end)))
 			emit(end, length);
 		step(nodes, character);
 		end = structure.GetOriginalPosition(begin + ++length);
 		if (nodes.empty())
 			return;
-		if (length >= limit || text[length] == ParagraphSeparatorText.front() || IsIndexChangeAt(structure, end))
+		if (length >= limit || text[length] == ParagraphSeparatorText.front() || structure.IsIndexChangeAt(end))
 			break;
 	}
 	emit(end, length);

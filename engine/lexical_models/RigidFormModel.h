@@ -32,7 +32,3 @@ struct CSpellingMatch {
 // each other.
 CSpellingMatch MatchesDictionarySpelling(const LexicalAnalyser::CDictionaryContext& context, std::u16string_view text,
                                          std::u16string_view spelling);
-
-// Does the writing of the text change between two characters so that no word goes on there?
-bool IsIndexChangeAt(const CLexicalStructure& structure, int position);
-bool IsStyleChangeAt(const CLexicalStructure& structure, int position);

@@ -29,18 +29,13 @@ CRomanNumberModel::CRomanNumberModel(CPtr<const CContext> context)
 void CRomanNumberModel::AddSegments(int position, CLexicalStructure& structure)
 {
 	const bool isGerman = Context->IsLanguage({PL_German});
-	const int begin = position - structure.GetBegin();
-	const std::u16string_view text = structure.GetText().substr(begin);
+	const std::u16string_view text = structure.GetText(position, structure.GetEnd());
 	const int freeLength = structure.GetFreeLength(position);
-	const auto isStyleChangeAt = [&](int length) {
-		return structure.AnalysedText.GetCharacterStyle(begin + length - 1) !=
-		       structure.AnalysedText.GetCharacterStyle(begin + length);
-	};
 
 	constexpr int maxLength = 40; // of a range of them
 	int longest = 0;
 	for (int length = 0; length < std::min(freeLength, maxLength); ++length) {
-		const bool isStyleChange = length > 0 && isStyleChangeAt(length);
+		const bool isStyleChange = length > 0 && structure.IsStyleChangeAt(position + length);
 		if (!isStyleChange && !IsWordSeparator(text[length]))
 			continue;
 		if (length == 0)
@@ -57,7 +52,8 @@ void CRomanNumberModel::AddSegments(int position, CLexicalStructure& structure)
 	AddRomanNumberSegment(position, longest, structure, TVariants::None);
 	if (isGerman && longest < freeLength && text[longest] == u'.') {
 		const int behind = longest + 1;
-		if (behind == static_cast<int>(text.size()) || IsWordSeparator(text[behind]) || isStyleChangeAt(behind))
+		if (behind == static_cast<int>(text.size()) || IsWordSeparator(text[behind]) ||
+		    structure.IsStyleChangeAt(position + behind))
 			AddRomanNumberSegment(position, behind, structure, TVariants::WithoutFullStop);
 	}
 }

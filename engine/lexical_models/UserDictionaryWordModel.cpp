@@ -39,13 +39,13 @@ void CUserDictionaryWordModel::AddUserDictionaryWords(int position, CLexicalStru
 	while (true) {
 		const char16_t character = GetTrieCharacter(text[length], GetLanguage());
 		if (length > 0 && (IsWordSeparator(character) || Context->NonAlphanumerics.Contains(text[length - 1]) ||
-		                   IsStyleChangeAt(structure, end)))
+		                   structure.IsStyleChangeAt(end)))
 			EmitUserWords(*node, position, end, text.substr(0, length), structure);
 		node = node->FindChild(character);
 		if (node == nullptr)
 			return;
 		end = structure.GetOriginalPosition(begin + ++length);
-		if (length >= limit || text[length] == ParagraphSeparatorText.front() || IsIndexChangeAt(structure, end))
+		if (length >= limit || text[length] == ParagraphSeparatorText.front() || structure.IsIndexChangeAt(end))
 			break;
 	}
 	EmitUserWords(*node, position, end, text.substr(0, length), structure);
@@ -180,20 +180,14 @@ static CUnicodeString getCandidateText(int begin, int end, const CLexicalStructu
 	return result;
 }
 
-static char16_t getExpandedCharacter(const CLexicalStructure& structure, int position)
-{
-	const std::size_t index = structure.GetExpandedBegin(position);
-	return index < structure.GetExpandedText().size() ? structure.GetExpandedText()[index] : u'\0';
-}
-
 // Takes one more character and what can't be separated from it.
 int CUserDictionaryWordModel::findCandidateEnd(int position, int length, int limit,
                                                const CLexicalStructure& structure) const
 {
 	++length;
-	while (length < limit && !IsWordSeparator(getExpandedCharacter(structure, position + length)) &&
-	       !Context->NonAlphanumerics.Contains(getExpandedCharacter(structure, position + length - 1)) &&
-	       !IsStyleChangeAt(structure, position + length))
+	while (length < limit && !IsWordSeparator(structure.GetExpandedCharacter(position + length)) &&
+	       !Context->NonAlphanumerics.Contains(structure.GetExpandedCharacter(position + length - 1)) &&
+	       !structure.IsStyleChangeAt(position + length))
 		++length;
 	return length;
 }
@@ -212,8 +206,8 @@ void CUserDictionaryWordModel::AddStatisticsWords(int position, CLexicalStructur
 			if (!mayGoOn && CanWordEndAt(end, structure))
 				return;
 		}
-		if (end < structure.GetEnd() && (structure.GetCharacterBefore(end + 1) == ParagraphSeparatorText.front() ||
-		                                 IsIndexChangeAt(structure, end)))
+		if (end < structure.GetEnd() &&
+		    (structure.GetCharacterBefore(end + 1) == ParagraphSeparatorText.front() || structure.IsIndexChangeAt(end)))
 			return;
 	}
 }
@@ -224,8 +218,8 @@ bool CUserDictionaryWordModel::CanWordEndAt(int position, const CLexicalStructur
 	if (IsBlank(character))
 		return true;
 	// A doubled apostrophe is a quotation mark.
-	if (getExpandedCharacter(structure, position) == u'\'')
-		return position == structure.GetBegin() || getExpandedCharacter(structure, position - 1) != u'\'';
+	if (structure.GetExpandedCharacter(position) == u'\'')
+		return position == structure.GetBegin() || structure.GetExpandedCharacter(position - 1) != u'\'';
 	return Context->NonAlphanumerics.Contains(character);
 }
 

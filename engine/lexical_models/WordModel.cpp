@@ -110,18 +110,6 @@ void CWordModel::AddCandidateLength(const CRun& run, int length, CLengths& lengt
 		lengths.push_back(length);
 }
 
-// Does a word end where the text goes on in another way, as before an exponent?
-static bool isStyleBreak(const CLexicalStructure& structure, int from, int to)
-{
-	const CEngineTextWithFormatting& text = structure.AnalysedText;
-	for (int i = std::max(from - structure.GetBegin(), 1); i < to - structure.GetBegin(); ++i) {
-		const int before = text.GetCharacterStyle(i - 1), here = text.GetCharacterStyle(i);
-		if (before != here && (CompareStyles(text, before, here) & SD_Index) != 0)
-			return true;
-	}
-	return false;
-}
-
 // Where words may end that begin the run. It goes on over separators and, beside a dash or an accent, over gaps: a word
 // may be broken at the end of a line.
 void CWordModel::CollectCandidateLengths(const CRun& run, CLengths& lengths) const
@@ -145,7 +133,7 @@ void CWordModel::CollectCandidateLengths(const CRun& run, CLengths& lengths) con
 		const char16_t character = text[i];
 		if (i > 0) {
 			const int position = run.Structure.GetOriginalPosition(run.Begin + i);
-			if (isStyleBreak(run.Structure, checkedPosition, position))
+			if (run.Structure.HasIndexChange(checkedPosition, position))
 				return;
 			checkedPosition = std::max(checkedPosition, position);
 		}

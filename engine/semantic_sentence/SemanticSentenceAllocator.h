@@ -63,9 +63,6 @@ public:
 template <class T>
 using CSentenceArray = std::vector<T, CSentenceHeapAllocator<T>>;
 using CSentenceText = std::basic_string<char16_t, std::char_traits<char16_t>, CSentenceHeapAllocator<char16_t>>;
-template <class K, class V>
-using CSentenceMultimap =
-	std::unordered_multimap<K, V, std::hash<K>, std::equal_to<K>, CSentenceHeapAllocator<std::pair<const K, V>>>;
 
 // The structures of a sentence that an object belongs to.
 class CStructureNumbers {

@@ -17,15 +17,9 @@ CSemanticSentenceCoordsConverter::CSemanticSentenceCoordsConverter(int begin, in
 }
 
 // Where markup was taken out, a begin stands behind it and an end before it.
-int CSemanticSentenceCoordsConverter::mapBegin(int position) const
-{
-	return positionMap.GetOldBegin(position);
-}
+int CSemanticSentenceCoordsConverter::mapBegin(int position) const { return positionMap.GetOldBegin(position); }
 
-int CSemanticSentenceCoordsConverter::mapEnd(int position) const
-{
-	return positionMap.GetOldEnd(position);
-}
+int CSemanticSentenceCoordsConverter::mapEnd(int position) const { return positionMap.GetOldEnd(position); }
 
 int CSemanticSentenceCoordsConverter::inSentence(int textPosition) const
 {

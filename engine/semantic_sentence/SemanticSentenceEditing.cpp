@@ -70,6 +70,21 @@ void CSemanticSentenceImpl::RemoveCollocationMatch(ISemanticCollocationMatch& ma
 	Verify(GetCollocationMatchesCount() == countBefore - 1, "a collocation of another sentence");
 }
 
+// Structures may share a root, and the root of one may stand below another constituent in the next.
+bool CSemanticSentenceImpl::isRootOfAnotherStructure(const CSemanticConstituentImpl& root,
+                                                     const CDynamicBitSet& structures) const
+{
+	CDynamicBitSet others = root.StructureNumbers.Get();
+	others.Subtract(structures);
+	for (const auto& parent : constituents) {
+		parent->ForEachChildLink([&](const CSemanticTreeLink& link) {
+			if (link.Child == &root)
+				others.Subtract(parent->StructureNumbers.Get());
+		});
+	}
+	return !others.IsEmpty();
+}
+
 void CSemanticSentenceImpl::RemoveStructures(const CDynamicBitSet& structures)
 {
 	Verify(sentenceType == ST_SemanticGraph, "only a graph can lose structures");
@@ -80,11 +95,10 @@ void CSemanticSentenceImpl::RemoveStructures(const CDynamicBitSet& structures)
 		structureQualities.erase(structureQualities.begin() + structure);
 		if (structure < std::ssize(arraysOfStructures))
 			arraysOfStructures.erase(arraysOfStructures.begin() + structure);
-		const auto root =
-			std::ranges::find(structureRoots, structure, &CSemanticConstituentImpl::GetFirstStructureNumber);
-		if (root != structureRoots.end())
-			structureRoots.erase(root);
 	}
+	std::erase_if(structureRoots, [&](const CSemanticConstituentImpl* root) {
+		return root->SharesStructureWith(structures) && !isRootOfAnotherStructure(*root, structures);
+	});
 	incorrectStructures.RemoveAndRenumber(structures);
 
 	const auto belongsToNone = [&](auto& object) {

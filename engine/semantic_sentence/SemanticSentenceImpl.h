@@ -225,5 +225,6 @@ private:
 		return found != objects.end() ? found->get() : nullptr;
 	}
 	const CStructureArrays* findStructureArrays(int structure) const;
+	bool isRootOfAnotherStructure(const CSemanticConstituentImpl& root, const CDynamicBitSet& structures) const;
 	void buildLogCoords(const CLexicalStructure& structure, const CSemanticSentenceCoordsConverter& converter);
 };

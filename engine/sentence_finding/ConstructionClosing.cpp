@@ -142,7 +142,7 @@ std::u16string_view CConstructionMatcher::findObstacle(const CModelMatch& match,
 	if (construction.IsEndParagraph() && end < interval.End &&
 	    !structure.HasOutgoingSegmentOfKind(TLexicalSegmentKind::LineBreak, end))
 		return u"Not at paragraph end";
-	if (construction.IsMainSentence() && interval.EndsWithForbiddenAbbreviation(end, context.AbbreviationChecker))
+	if (construction.IsMainSentence() && interval.EndsWithForbiddenAbbreviation(end, context.SegmentationRules))
 		return u"Forbidden Abbreviation found";
 	if (!hasBracket(construction.GetRightBracket()) && HasMatchEndingBeforeSpaces(match, end))
 		return u"Using previous ignoring space";

@@ -107,7 +107,7 @@ private:
 	{
 		const int next = std::min(structure.SkipForwardOverKinds(SpacingSegmentKinds, end), interval.End);
 		return !(next < interval.End && IsContinuation(structure, next)) &&
-		       !interval.EndsWithForbiddenAbbreviation(end, context.AbbreviationChecker) &&
+		       !interval.EndsWithForbiddenAbbreviation(end, context.SegmentationRules) &&
 		       !interval.IsInsideShortBrackets(start, end);
 	}
 

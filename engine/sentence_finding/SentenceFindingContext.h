@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dictionary/SemanticDictionary.h"
-#include "sembra/AbbreviationChecker.h"
+#include "sembra/SegmentationRules.h"
 #include "sentence_finding/SentenceFindingLog.h"
 
 class CEngineStatistics;
@@ -22,7 +22,7 @@ struct CSentenceFindingContext {
 	const CTextMarkup& Markup;
 	const CSemanticDictionary* Dictionary = nullptr; // without one, punctuation alone divides the text
 
-	const SembraEngine::IAbbreviationChecker* AbbreviationChecker = nullptr;
+	const SembraEngine::ISegmentationRules* SegmentationRules = nullptr;
 	IPunctuatorEvaluator* PunctuatorEvaluator = nullptr;
 	int MaxSentenceLength = 1000;    // in words
 	bool IsChainFilteringOn = false; // sentences inside a very long one take its place

@@ -104,17 +104,17 @@ bool CTextInterval::IsInsideShortBrackets(int sentenceStart, int position) const
 	return false;
 }
 
-bool CTextInterval::EndsWithForbiddenAbbreviation(int position, const SembraEngine::IAbbreviationChecker* checker) const
+bool CTextInterval::EndsWithForbiddenAbbreviation(int position, const SembraEngine::ISegmentationRules* rules) const
 {
-	if (checker == nullptr)
+	if (rules == nullptr)
 		return false;
-	const int first = std::max(position - checker->GetMaxAbbreviationLength(), Structure.GetBegin());
+	const int first = std::max(position - rules->GetOption(), Structure.GetBegin());
 	for (int begin = position - 1; begin >= first; --begin) {
 		const auto& words = Structure.GetOutgoing(begin);
 		if (std::any_of(
 				words.begin(), words.end(),
 				[position](const CLexicalSegment* word) { return word->IsWordLike() && word->End <= position; }) &&
-		    checker->IsAbbreviation(Structure.GetText(begin, position), Structure.Language))
+		    rules->HasWord(Structure.GetText(begin, position), Structure.Language))
 			return true;
 	}
 	return false;

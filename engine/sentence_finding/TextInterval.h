@@ -2,7 +2,7 @@
 
 #include "lexical_graph/LexicalStructure.h"
 #include "lexical_graph/TextMarkup.h"
-#include "sembra/AbbreviationChecker.h"
+#include "sembra/SegmentationRules.h"
 
 // A stretch of a text that no sentence crosses.
 class CTextInterval {
@@ -26,7 +26,7 @@ public:
 	// Does a pair of brackets stand close around the position?
 	bool IsInsideShortBrackets(int sentenceStart, int position) const;
 	// Does a text that ends here end with an abbreviation that no sentence ends with?
-	bool EndsWithForbiddenAbbreviation(int position, const SembraEngine::IAbbreviationChecker* checker) const;
+	bool EndsWithForbiddenAbbreviation(int position, const SembraEngine::ISegmentationRules* rules) const;
 
 private:
 	CArray<int> wordCounts;             // up to each position

@@ -71,8 +71,8 @@ private:
 	void TrimIntervals()
 	{
 		for (CTextRange& interval : intervals) {
-			interval.Begin = structure.SkipForwardOverKinds(SpacingSegmentKinds, interval.Begin);
-			interval.End = structure.SkipBackwardOverKinds(SpacingSegmentKinds, interval.End);
+			interval.Begin = structure.SkipForwardOverKinds(SpacingSegmentKinds, interval.Begin, interval.End);
+			interval.End = structure.SkipBackwardOverKinds(SpacingSegmentKinds, interval.End, interval.Begin);
 		}
 		std::erase_if(intervals, [](CTextRange interval) { return interval.Begin >= interval.End; });
 	}

@@ -73,6 +73,19 @@ private:
 	const int end;
 };
 
+// The same with a sentence that can't be translated.
+class CUntranslatablePiece : public CShortPiece {
+public:
+	CUntranslatablePiece(const CSentencePiece& piece, int end) : CShortPiece(end), piece(piece) {}
+
+	int GetCount() const override { return 1; }
+	SentenceResult Export(int) override { return *BuildLexicalOnlyResult(piece.Fragment, piece.Begin, GetEnd(), {}); }
+	CPtr<ISemanticSentence> Translate(int) override { GenerateInternalError("a translation with a fault"); }
+
+private:
+	const CSentencePiece piece;
+};
+
 class CAnalysis : public testing::Test {
 protected:
 	CStages stages;
@@ -199,10 +212,18 @@ TEST_F(CAnalysis, TakesLongSentencesInPieces)
 		EXPECT_EQ(piece.SentenceBegin, 0);
 		return std::make_unique<CShortPiece>(std::min(piece.End, piece.Begin + pieceLength));
 	};
-	EXPECT_EQ(textOf(analyse(document)), "0 The cat  | 8 sees the | 16  dog.");
+	const std::string pieces = "0 The cat  | 8 sees the | 16  dog.";
+	EXPECT_EQ(textOf(analyse(document)), pieces);
 	pieceLength = 0;
 	host.AcceptsErrors = false;
 	EXPECT_THROW(analyse(document), CInternalException);
+
+	// Nothing is lost behind a piece that fails.
+	stages.Do = [](const CSentencePiece& piece) {
+		return std::make_unique<CUntranslatablePiece>(piece, std::min(piece.End, piece.Begin + 8));
+	};
+	host.AcceptsErrors = true;
+	EXPECT_EQ(textOf(analyse(document, {.Translate = true})), pieces);
 }
 
 TEST_F(CAnalysis, ReportsWhatItCounted)

@@ -35,6 +35,14 @@ class SemanticSentence : public testing::Test {
 protected:
 	const CPtr<CSemanticSentenceImpl> sentence = MakeObject<CSemanticSentenceImpl>();
 
+	void MakeGraph()
+	{
+		const CTextPositionMap positionMap;
+		const CLogicalPosition position = {0, 0, false};
+		const CSemanticSentenceCoordsConverter converter(0, 0, positionMap, {&position, 1});
+		sentence->InitLexicalPart(CLexicalStructure(0, CEngineTextWithFormatting(u""), 0x0409), u"", converter,
+		                          ST_SemanticGraph);
+	}
 	CSemanticConstituentImpl& Add()
 	{
 		CSemanticConstituentImpl& constituent = sentence->CreateConstituent();
@@ -184,11 +192,7 @@ TEST_F(SemanticSentence, StructuresMoveUp)
 	removed.Add(3);
 	EXPECT_THROW(sentence->RemoveStructures(removed), CInternalException) << "not a graph";
 
-	const CTextPositionMap positionMap;
-	const CLogicalPosition position = {0, 0, false};
-	const CSemanticSentenceCoordsConverter converter(0, 0, positionMap, {&position, 1});
-	sentence->InitLexicalPart(CLexicalStructure(0, CEngineTextWithFormatting(u""), 0x0409), u"", converter,
-	                          ST_SemanticGraph);
+	MakeGraph();
 	EXPECT_THROW(sentence->RemoveStructures(removed), CInternalException) << "there are none";
 	for (int i = 0; i < 5; ++i) {
 		sentence->AddStructureInfo(i, -i, i != 4);
@@ -206,6 +210,33 @@ TEST_F(SemanticSentence, StructuresMoveUp)
 	ASSERT_EQ(sentence->GetConstituentsCount(), 3);
 	ASSERT_EQ(sentence->GetStructureRootsCount(), 3);
 	EXPECT_EQ(sentence->GetStructureRoot(2).GetFirstStructureNumber(), 2);
+}
+
+TEST_F(SemanticSentence, StructuresShareRoots)
+{
+	MakeGraph();
+	for (int i = 0; i < 4; ++i)
+		sentence->AddStructureInfo(i, 0, true);
+	const auto addRoot = [this](std::initializer_list<int> structures) -> CSemanticConstituentImpl& {
+		CSemanticConstituentImpl& root = Add();
+		for (const int structure : structures)
+			root.StructureNumbers.Add(structure);
+		sentence->AddStructureRoot(root);
+		return root;
+	};
+	CSemanticConstituentImpl& shared = addRoot({0, 1});
+	CSemanticConstituentImpl& inner = addRoot({2, 3}); // of 2 alone
+	CSemanticConstituentImpl& last = addRoot({3});
+	last.AddChildLinks(std::array{CSemanticTreeLink(last, inner)});
+
+	CDynamicBitSet removed;
+	removed.Add(0);
+	removed.Add(2);
+	sentence->RemoveStructures(removed);
+	EXPECT_EQ(sentence->GetConstituentsCount(), 3);
+	ASSERT_EQ(sentence->GetStructureRootsCount(), 2);
+	EXPECT_EQ(&sentence->GetStructureRoot(0), &shared);
+	EXPECT_EQ(&sentence->GetStructureRoot(1), &last);
 }
 
 TEST_F(SemanticSentence, RecordsOfNonTreeLinks)

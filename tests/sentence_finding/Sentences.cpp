@@ -1,4 +1,4 @@
-#include "foundation/Constants.h"
+#include "base/ObjectRegistry.h"
 #include "lexical_graph/TextMarkup.h"
 #include "lexical_models/EmergencyModel.h"
 #include "lexical_models/EnumerationModel.h"
@@ -13,15 +13,6 @@ namespace {
 
 constexpr std::uint16_t English = 0x0409, Russian = 0x0419;
 
-class CAbbreviations : public SembraEngine::IAbbreviationChecker {
-public:
-	int GetMaxAbbreviationLength() const override { return 5; }
-	bool IsAbbreviation(std::u16string_view text, std::uint16_t) const override
-	{
-		return KnownAbbreviations.Contains(text);
-	}
-};
-
 // Reads a text and finds its sentences.
 class CSentenceReader {
 public:
@@ -32,8 +23,10 @@ public:
 		  words(tools.Context(), true, dictionary == CLexicalTools::TDictionary::None, 0),
 		  numbers(tools.Context()),
 		  enumerations(tools.Context()),
-		  emergency(tools.Context(), words, nullptr)
+		  emergency(tools.Context(), words, nullptr),
+		  segmentationRules(CreateObject<SembraEngine::ISegmentationRules>(u"SegmentationRules"))
 	{
+		segmentationRules->AddWord(u"Dr.", English);
 	}
 
 	std::string FindSentences(std::u16string_view text)
@@ -41,11 +34,10 @@ public:
 		CLexicalText lexicalText(tools, text);
 		lexicalText.Read({&punctuators, &words, &numbers, &enumerations, &emergency});
 		const CTextMarkup markup;
-		const CAbbreviations abbreviations;
 		const CSentenceFindingContext context = {.Structure = lexicalText.Structure,
 		                                         .Markup = markup,
 		                                         .Dictionary = tools.Context()->Dictionary,
-		                                         .AbbreviationChecker = &abbreviations};
+		                                         .SegmentationRules = segmentationRules.Get()};
 		CBracketedConstructionsFinder(context).FindBrackets();
 		return MarkPhrases(lexicalText.Structure);
 	}
@@ -57,6 +49,7 @@ private:
 	CNumberModel numbers;
 	CEnumerationModel enumerations;
 	CEmergencyModel emergency;
+	const CPtr<SembraEngine::ISegmentationRules> segmentationRules;
 };
 
 void expectSentences(CSentenceReader& reader, std::initializer_list<std::u16string_view> texts)
