@@ -8,6 +8,13 @@
 
 namespace Brindle {
 
+// Sets of small numbers have a bit for each, in as many words as they need: no later number is in them.
+inline bool HasNumber(std::span<const std::uint32_t> words, int number)
+{
+	return number >= 0 && static_cast<std::size_t>(number) / 32 < words.size() &&
+	       (words[number / 32] >> number % 32 & 1) != 0;
+}
+
 // A set of small numbers that grows with them. Sets are equal when they have the same members.
 class CDynamicBitSet {
 public:
@@ -18,10 +25,7 @@ public:
 		std::ranges::copy(bits, words.begin());
 	}
 
-	bool Contains(int number) const
-	{
-		return number / 32 < words.size() && (words[number / 32] >> number % 32 & 1) != 0;
-	}
+	bool Contains(int number) const { return HasNumber(Words(), number); }
 	void Add(int number)
 	{
 		if (number / 32 >= words.size())

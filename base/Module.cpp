@@ -106,8 +106,11 @@ public:
 	explicit CLibrary(std::u16string_view path, int flags = 0)
 		: path(path), handle(dlopen(Utf8Str(path).c_str(), RTLD_NOW | RTLD_LOCAL | flags))
 	{
-		if (handle == nullptr)
-			GenerateCheck(ERR_MODULE_NOT_LOADED, path, UnicodeStr(std::string_view(dlerror())));
+		if (handle != nullptr)
+			return;
+		const char* const reason = dlerror(); // none for a library that is there but was never loaded
+		GenerateCheck(ERR_MODULE_NOT_LOADED, path,
+		              UnicodeStr(std::string_view(reason != nullptr ? reason : "this library is not loaded")));
 	}
 	~CLibrary()
 	{

@@ -72,8 +72,9 @@ void SerializeEnumSet(CArchive& archive, CEnumSet<TEnum>& set, TEnum lastMember)
 {
 	auto bits = static_cast<std::int32_t>(set.Bits());
 	archive.SerializeInt32(bits);
-	set = CEnumSet<TEnum>::FromBits(bits);
-	archive.Check(set.Bits() >> lastMember <= 1);
+	archive.Check(static_cast<std::uint32_t>(bits) >> lastMember <= 1);
+	if (archive.IsLoading())
+		set = CEnumSet<TEnum>::FromBits(bits);
 }
 
 } // namespace Brindle

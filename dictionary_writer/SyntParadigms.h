@@ -27,7 +27,7 @@ struct CSyntFormDescription {
 	std::u16string Condition = {};
 	CLabel CheckDescendantRule = {};
 	std::int32_t Quality = 0;
-	CSyntForm::TGenre Genre = CSyntForm::TGenre::Neutral;
+	TGenre Genre = TGenre::Neutral;
 };
 
 // The forms for one category. A level may belong to several paradigms and classes.

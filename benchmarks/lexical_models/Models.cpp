@@ -1,4 +1,8 @@
 #include "benchmarks/morphology/GeneratedLexicon.h"
+#include "foundation/EngineContext.h"
+#include "foundation/EngineHeap.h"
+#include "lexical_graph/LexicalStructureEvaluator.h"
+#include "lexical_graph/TextMarkup.h"
 #include "support/LexicalModels.h"
 
 #include <benchmark/benchmark.h>
@@ -44,16 +48,40 @@ private:
 	}
 };
 
-void buildGraph(benchmark::State& state)
+// On a heap that is dropped as a whole, as the engine does it.
+template <class TFinish>
+void readProse(benchmark::State& state, TFinish finish)
 {
 	const CProse& prose = CProse::Get();
 	CAllLexicalModels models(prose.Tools());
 	for (auto _ : state) {
-		CLexicalText text(prose.Tools(), prose.Text());
+		CSembraHeap heap;
+		const CMemoryManagerSwitcher onHeap(&heap);
+		auto& text = *new (doAlloc(sizeof(CLexicalText))) CLexicalText(prose.Tools(), prose.Text());
 		models.Read(text);
+		finish(text.Structure);
 	}
 	state.counters["words"] = benchmark::Counter(CProse::WordCount, benchmark::Counter::kIsIterationInvariantRate);
 }
+
+void buildGraph(benchmark::State& state)
+{
+	readProse(state, [](CLexicalStructure&) {});
+}
 BENCHMARK(buildGraph)->Unit(benchmark::kMillisecond);
+
+void buildAndRateGraph(benchmark::State& state)
+{
+	const LexicalAnalyser::CDictionaryContext& language = *CProse::Get().Tools().Context();
+	const CQualityCalculatorBase qualities(*language.Dictionary);
+	CEngineContext context;
+	const CEngineContextScope scope(context);
+	const CTextMarkup markup;
+	readProse(state, [&](CLexicalStructure& structure) {
+		CLexicalStructureEvaluator evaluator(*language.GrammarValueConvertor, structure, qualities, markup);
+		Verify(evaluator.Evaluate() && evaluator.ApplyToStructure(), "the text can't be read");
+	});
+}
+BENCHMARK(buildAndRateGraph)->Unit(benchmark::kMillisecond);
 
 } // namespace

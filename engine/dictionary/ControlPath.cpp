@@ -108,19 +108,14 @@ int CControlPath::GetRemainingLength(CStateSet states) const
 	return INT32_MAX;
 }
 
-static bool isIn(std::span<const std::uint32_t> slots, std::uint16_t slot)
-{
-	return slot / 32u < slots.size() && (slots[slot / 32] >> slot % 32 & 1) != 0;
-}
-
 bool CControlPath::HasInitialSlotIn(std::span<const std::uint32_t> slots) const
 {
-	return std::ranges::any_of(GetInitialSlots(), [&](std::uint16_t slot) { return isIn(slots, slot); });
+	return std::ranges::any_of(GetInitialSlots(), [&](std::uint16_t slot) { return HasNumber(slots, slot); });
 }
 
 bool CControlPath::HasFinalSlotIn(std::span<const std::uint32_t> slots) const
 {
-	return std::ranges::any_of(GetFinalSlots(), [&](std::uint16_t slot) { return isIn(slots, slot); });
+	return std::ranges::any_of(GetFinalSlots(), [&](std::uint16_t slot) { return HasNumber(slots, slot); });
 }
 
 void CControlPath::CollectReachableFinalSlots(std::span<const std::uint32_t> slots, const CGrammarValueSet& constituent,
@@ -133,7 +128,7 @@ void CControlPath::CollectReachableFinalSlots(std::span<const std::uint32_t> slo
 	for (int i = 0; i < slotMap().EntryArrayCount(); ++i) {
 		for (const CSlotEntry& entry : slotMap().EntryArray(i)) {
 			const CSteps& steps = getSteps()[entry.Steps];
-			if (!isIn(slots, entry.Key) || !isAllowed(steps))
+			if (!HasNumber(slots, entry.Key) || !isAllowed(steps))
 				continue;
 			before |= steps.PrevStates;
 			behind |= steps.NextStates;

@@ -197,9 +197,8 @@ int CLinkDistanceStatistics::CTable::GetMaxDistance(const CLinkPlace& place) con
 }
 
 CLinkDistanceStatistics::CLinkDistanceStatistics(const CSemanticDictionary& dictionary)
+	: table(CStatisticsHeader::FindTable<CTable>(dictionary.Header(), TStatisticsTable::LinkDistances))
 {
-	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
-	table = header != nullptr ? header->FindTable<CTable>(TStatisticsTable::LinkDistances) : nullptr;
 }
 
 CLinkDistanceQuality CLinkDistanceStatistics::CalculateQuality(const CLinkPlace& place) const

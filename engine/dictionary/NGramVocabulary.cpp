@@ -22,8 +22,7 @@ void AppendNGramKeyText(CUnicodeString& text, const CSemanticDictionary& diction
 
 const CNGramVocabulary* CNGramVocabulary::Find(const CSemanticDictionary& dictionary)
 {
-	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
-	return header != nullptr ? header->FindTable<CNGramVocabulary>(TStatisticsTable::NGrams) : nullptr;
+	return CStatisticsHeader::FindTable<CNGramVocabulary>(dictionary.Header(), TStatisticsTable::NGrams);
 }
 
 using TWordTokens = CCompiledHashMap<CNGramWordToken>;

@@ -205,7 +205,7 @@ static void writeMembers(CXmlLog& log, std::span<const std::uint32_t> words, std
 		return;
 	CUnicodeString members;
 	for (int member = 0; member < 32 * std::ssize(words); ++member) {
-		if ((words[member / 32] >> member % 32 & 1) == 0)
+		if (!HasNumber(words, member))
 			continue;
 		if (!members.empty())
 			members += u", ";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DynamicBitSet.h"
 #include "modules/dictionaries_holder/SenseStore.h"
 
 #include <span>
@@ -129,13 +130,10 @@ inline const T& TableOrEmpty(const T* table)
 	return table != nullptr ? *table : reinterpret_cast<const T&>(EmptyTable);
 }
 
-// A set of small numbers, a bit for each. It has as many 32-bit words as it needs: no later number is in it.
+// A set of small numbers.
 class CDictionaryBitSet {
 public:
-	bool Contains(int number) const
-	{
-		return number >= 0 && number / 32 < words.Count() && (words[number / 32] >> number % 32 & 1) != 0;
-	}
+	bool Contains(int number) const { return HasNumber(words, number); }
 	std::span<const std::uint32_t> Words() const { return words; }
 
 	// The set that a reference leads to; the reference 0 is an empty set.

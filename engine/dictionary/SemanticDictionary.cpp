@@ -1,9 +1,8 @@
 #include "dictionary/SemanticDictionary.h"
 
-#include "modules/letters/Letters.h"
-
 #include "dictionary/Lexeme.h"
 #include "dictionary/RegularExpression.h"
+#include "modules/letters/Letters.h"
 
 CSemanticDictionary::CSemanticDictionary(std::u16string_view path) : memoryManager(this)
 {
@@ -119,10 +118,8 @@ void CSemanticDictionary::FindLexemePatternMatch(std::u16string_view lemma, std:
 
 int CSemanticDictionary::GetWeightedTextLength(std::u16string_view text) const
 {
-	constexpr int primaryLanguageMask = 0x3FF;
-	constexpr int japanese = 0x11;
 	int length = static_cast<int>(text.size());
-	if ((GetLanguage() & primaryLanguageMask) != japanese)
+	if (Languages::GetPrimaryLanguage(GetLanguage()) != Languages::PL_Japanese)
 		return length;
 	for (const char16_t character : text)
 		length += Unicode::IsKanji(character) ? 3 : Unicode::IsKana(character) ? 1 : 0;

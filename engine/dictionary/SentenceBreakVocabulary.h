@@ -9,10 +9,7 @@ public:
 	// None when the dictionary has no such network.
 	static const CSentenceBreakVocabulary* Find(const CMainHeader& header)
 	{
-		const CStatisticsHeader* statistics = CStatisticsHeader::Find(header);
-		return statistics != nullptr
-		           ? statistics->FindTable<CSentenceBreakVocabulary>(TStatisticsTable::SentenceBreakNetwork)
-		           : nullptr;
+		return CStatisticsHeader::FindTable<CSentenceBreakVocabulary>(header, TStatisticsTable::SentenceBreakNetwork);
 	}
 
 	// These leave the number as it is when the text is unknown.

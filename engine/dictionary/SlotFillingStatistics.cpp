@@ -80,13 +80,9 @@ CQuality CSlotFillingStatistics::GetEntryListQuality(const CFilledSlotKey& slot,
 	const CFilledSlot* entry = findSlot(slot);
 	if (entry == nullptr)
 		return CQuality();
-	const auto isExcluded = [&](const CVariant& variant) {
-		const std::size_t word = variant.Number / 32;
-		return word < excludedVariants.size() && (excludedVariants[word] >> variant.Number % 32 & 1) != 0;
-	};
 	CQuality sum;
 	for (const CVariant& variant : ResolveList<CVariant>(&root, entry->Variants)) {
-		if (isExcluded(variant))
+		if (HasNumber(excludedVariants, variant.Number))
 			continue;
 		sum += isFirstClass ? classQuality(variant.FirstClasses, chain)
 		                    : CQuality(variant.Quality) + classQuality(variant.SecondClasses, chain);

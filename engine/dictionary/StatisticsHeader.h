@@ -57,4 +57,10 @@ public:
 		const std::int32_t reference = reinterpret_cast<const std::int32_t*>(this)[static_cast<int>(table)];
 		return reference == -1 ? nullptr : ResolveOptionalReference<T>(this, reference);
 	}
+	template <class T>
+	static const T* FindTable(const CMainHeader& header, TStatisticsTable table)
+	{
+		const CStatisticsHeader* statistics = Find(header);
+		return statistics != nullptr ? statistics->FindTable<T>(table) : nullptr;
+	}
 };

@@ -12,8 +12,7 @@
 template <class T>
 const T& GetStatisticsTable(const CSemanticDictionary& dictionary, TStatisticsTable table)
 {
-	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
-	return TableOrEmpty(header != nullptr ? header->FindTable<T>(table) : nullptr);
+	return TableOrEmpty(CStatisticsHeader::FindTable<T>(dictionary.Header(), table));
 }
 
 // How many entries at the beginning of an ascending list have at most the given number.

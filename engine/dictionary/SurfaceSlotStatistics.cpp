@@ -12,23 +12,16 @@ struct CFormRoot {
 	std::int32_t Forms;
 };
 
-template <class T>
-const T* findStatistics(const CSemanticDictionary& dictionary, TStatisticsTable table)
-{
-	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
-	return header != nullptr ? header->FindTable<T>(table) : nullptr;
-}
-
 } // namespace
 
 CSlotStatistics::CSlotStatistics(const CSemanticDictionary& dictionary)
 {
-	const auto* root = findStatistics<CSlotRoot>(dictionary, TStatisticsTable::TreeLinks);
+	const auto* root = CStatisticsHeader::FindTable<CSlotRoot>(dictionary.Header(), TStatisticsTable::TreeLinks);
 	records = root != nullptr ? ResolveOptionalReference<CCompiledHashMap<CSlotRecord>>(root, root->Records) : nullptr;
 }
 
 CConjunctedClassStatistics::CConjunctedClassStatistics(const CSemanticDictionary& dictionary)
-	: tables(findStatistics<CClassPairTable>(dictionary, TStatisticsTable::ConjunctedClasses))
+	: tables(CStatisticsHeader::FindTable<CClassPairTable>(dictionary.Header(), TStatisticsTable::ConjunctedClasses))
 {
 }
 

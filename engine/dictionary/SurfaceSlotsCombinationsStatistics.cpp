@@ -19,10 +19,9 @@ std::uint32_t CSlotCombinations::PackSymbol(std::uint16_t slot, std::uint16_t fo
 
 CDictionarySurfaceSlotsCombinationsStatistics::CDictionarySurfaceSlotsCombinationsStatistics(
 	const CSemanticDictionary& dictionary)
-	: dictionary(dictionary)
+	: dictionary(dictionary),
+	  root(CStatisticsHeader::FindTable<CRoot>(dictionary.Header(), TStatisticsTable::SlotCombinations))
 {
-	const CStatisticsHeader* header = CStatisticsHeader::Find(dictionary.Header());
-	root = header != nullptr ? header->FindTable<CRoot>(TStatisticsTable::SlotCombinations) : nullptr;
 }
 
 const CSlotCombinations* CDictionarySurfaceSlotsCombinationsStatistics::FindRecord(int variant, bool flag,

@@ -2,6 +2,7 @@
 
 #include "base/DynamicBitSet.h"
 #include "base/EnumSet.h"
+#include "dictionary/Genre.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SurfaceSlot.h"
 
@@ -48,8 +49,6 @@ static_assert(sizeof(CDiathesisRelation) == 24);
 // What a word does in syntax when it has one value of a grammatical category: the slots that it opens for others.
 class CSyntForm : public CDictionaryRecord {
 public:
-	enum class TGenre { Neutral, Dictionary, Bureaucratic, Informal };
-
 	TGrammarCategory GetCategory() const { return category; } // may be undefined
 	TGrammeme GetGrammeme() const { return grammeme; }        // undefined: for words without a value
 	bool HasDefaultGrammeme() const;

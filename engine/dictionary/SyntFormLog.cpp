@@ -26,13 +26,6 @@ static std::u16string_view getFormTitle(const CSyntForm& form)
 	                                               : CGrammarCategory::Get(&form, form.GetCategory()).GetName();
 }
 
-static constexpr std::pair<CSyntForm::TGenre, std::u16string_view> genreNames[] = {
-	{CSyntForm::TGenre::Neutral, u"Neutral"},
-	{CSyntForm::TGenre::Dictionary, u"Dictionary"},
-	{CSyntForm::TGenre::Bureaucratic, u"Bureaucratic"},
-	{CSyntForm::TGenre::Informal, u"Informal"},
-};
-
 void WriteSyntForm(CXmlLog& log, const CSyntForm* form)
 {
 	if (form == nullptr || !OpenObjectNode(log, form, u"SyntForm", getFormTitle(*form)))
@@ -49,8 +42,8 @@ void WriteSyntForm(CXmlLog& log, const CSyntForm* form)
 	WriteObjectList(log, dictionary, u"SurfaceSlots", SurfaceSlot, form->GetSurfaceSlots().Ids());
 	WriteDiatheses(log, *form);
 	WriteTarvikId(log, form);
-	if (form->GetGenre() != CSyntForm::TGenre::Neutral)
-		log.AddStringAttribute(u"Genre", GetEnumeratorName(genreNames, form->GetGenre()));
+	if (form->GetGenre() != TGenre::Neutral)
+		log.AddStringAttribute(u"Genre", GetEnumeratorName(GenreNames, form->GetGenre()));
 	log.CloseNode();
 }
 

@@ -76,8 +76,7 @@ CQuality CTopicStatistics::GetRowTopicQuality(std::int32_t lexemeNumber, std::ui
 
 CQuality CTopicStatistics::GetTopicMarkerQuality(std::int32_t lexemeNumber, std::uint16_t topic) const
 {
-	const std::span<const std::uint32_t> marked = ResolveList<std::uint32_t>(this, markedTopics);
-	const bool hasMarkers = topic / 32u < marked.size() && (marked[topic / 32] >> topic % 32 & 1) != 0;
+	const bool hasMarkers = CDictionaryBitSet::Resolve(this, markedTopics).Contains(topic);
 	const CTopicList list = listOf(lexemes, lexemeNumber, &CLexemeRow::Markers);
 	return GetTopicListValue(hasMarkers ? list : CTopicList(), topic);
 }

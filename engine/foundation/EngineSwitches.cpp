@@ -2,8 +2,11 @@
 
 #include "dictionary/CollocationSource.h"
 
-static constexpr std::u16string_view genreNames[] = {u"Neutral", u"Dictionary", u"Bureaucratic", u"Informal"};
-static constexpr std::u16string_view usedObjectKindNames[] = {u"Collocation", u"Term", u"Idiom"};
+static constexpr std::pair<TUsedObjectKind, std::u16string_view> usedObjectKindNames[] = {
+	{TUsedObjectKind::Collocation, u"Collocation"},
+	{TUsedObjectKind::Term, u"Term"},
+	{TUsedObjectKind::Idiom, u"Idiom"},
+};
 
 static CArray<CUnicodeString> readList(const CEngineDebugInfoIni& options, std::u16string_view section,
                                        std::u16string_view key)
@@ -33,15 +36,16 @@ static bool contains(const CArray<CUnicodeString>& items, std::u16string_view na
 	return std::find(items.begin(), items.end(), name) != items.end();
 }
 
-// The members whose names are among the items; each has its name at its place.
-template <class TEnum>
-static CEnumSet<TEnum> findMembers(std::span<const std::u16string_view> names, const CArray<CUnicodeString>& items,
+// The members whose names are among the items.
+template <class TEnum, std::size_t Count>
+static CEnumSet<TEnum> findMembers(const std::pair<TEnum, std::u16string_view> (&names)[Count],
+                                   const CArray<CUnicodeString>& items,
                                    bool (*isAmong)(const CArray<CUnicodeString>&, std::u16string_view))
 {
 	CEnumSet<TEnum> members;
-	for (std::size_t i = 0; i < names.size(); ++i) {
-		if (isAmong(items, names[i]))
-			members.Add(static_cast<TEnum>(i));
+	for (const auto& [member, name] : names) {
+		if (isAmong(items, name))
+			members.Add(member);
 	}
 	return members;
 }
@@ -57,10 +61,10 @@ CEngineSwitches::CEngineSwitches(const CEngineDebugInfoIni& options, const CSema
 	  CollocationsToExclude(readNames(options, u"Collocations", u"CollocationsToExclude"))
 {
 	AllowedGenres =
-		findMembers<TGenre>(genreNames, readList(options, u"PragmaticClassesAndGenres", u"AllowedGenres"), contains);
+		findMembers(GenreNames, readList(options, u"PragmaticClassesAndGenres", u"AllowedGenres"), contains);
 	AllowedGenres.Add(TGenre::Neutral);
-	UsedObjectsToReport = findMembers<TUsedObjectKind>(
-		usedObjectKindNames, readList(options, u"General", u"UsedTarvikObjectTypesToDebug"), containsNoCase);
+	UsedObjectsToReport = findMembers(usedObjectKindNames,
+	                                  readList(options, u"General", u"UsedTarvikObjectTypesToDebug"), containsNoCase);
 	readCollocationSources(options, sourceDictionary);
 }
 

@@ -2,11 +2,9 @@
 
 #include "base/DynamicBitSet.h"
 #include "base/EnumSet.h"
+#include "dictionary/Genre.h"
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/OptionStore.h"
-
-// Styles of speech. A dictionary object that belongs to one is used when it is allowed.
-enum class TGenre { Neutral, Dictionary, Bureaucratic, Informal };
 
 // Dictionary objects whose use a request can report.
 enum class TUsedObjectKind { Collocation, Term, Idiom };

@@ -5,6 +5,8 @@
 #include "lexical_graph/LexicalStructure.h"
 #include "lexical_models/TopicDataCollector.h"
 
+#include <cmath>
+
 // A page context outlives the sentences of its page, so all of it is made under the default memory manager.
 
 CPageContext::CPageContext() : collectors(std::make_unique<CTopicDataCollectorList>()) {}
@@ -162,6 +164,14 @@ void CPageContext::AccumulateLexemeScores(std::uint16_t language)
 		lexemeScores[lexeme] += score;
 }
 
+// Sums with anything else would be no numbers any more.
+static double readWeight(CArchive& archive)
+{
+	const auto weight = archive.ReadValue<double>();
+	archive.Check(std::isfinite(weight));
+	return weight;
+}
+
 void CPageContext::Serialize(CArchive& archive)
 {
 	Verify(dictionary != nullptr, "the page has no dictionary");
@@ -170,7 +180,7 @@ void CPageContext::Serialize(CArchive& archive)
 	if (archive.IsStoring())
 		archive.WriteValue(userSelectionWeight);
 	else
-		userSelectionWeight = archive.ReadValue<double>();
+		userSelectionWeight = readWeight(archive);
 	activeWeights.Serialize(archive, *dictionary);
 	serializeLexemeScores(archive);
 }
@@ -199,7 +209,7 @@ void CPageContext::serializeLexemeScores(CArchive& archive)
 	archive.CheckCount(std::max(count, 0), sizeof(std::int32_t) + sizeof(double));
 	for (std::int32_t i = 0; i < count; ++i) {
 		const auto id = archive.ReadValue<std::int32_t>();
-		const auto score = archive.ReadValue<double>();
+		const double score = readWeight(archive);
 		std::int32_t number;
 		const CLexeme* lexeme = dictionary->FindLexemeByTarvikId(id, number) ? dictionary->GetLexeme(number) : nullptr;
 		if (lexeme != nullptr)

@@ -26,7 +26,6 @@ private:
 	CPragmaticClassWeights topicWeights;
 
 	CQuality priorOf(const CLexeme& lexeme) const;
-	CQuality findBestPrior(const CLexicalSegment& segment, const CDynamicBitSet* grammarValueSets) const;
 	void CalculateLexemeNGrammShares(const CLexicalSegment& segment, CShares& shares) const;
 	void SetLexemeQualities(CLexicalSegment& segment, const CShares& shares) const;
 	void BuildLexicalClasses(CLexicalSegment& segment, const CShares& shares) const;

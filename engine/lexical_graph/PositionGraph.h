@@ -60,20 +60,20 @@ public:
 	// newest comes first.
 	void AddArcSortedOutgoing(TArc* arc);
 	void AddArcSortedIncoming(TArc* arc);
-	// Gives the arcs that end here, and those that begin here, another order.
-	template <class TIsBefore>
-	void SortArcs(int position, TIsBefore isBefore);
-	// The arc belongs to the caller again.
-	void DetachArc(TArc* arc);
-	void FreeNodesAndArcs();
-
-	// Another order of the arcs that share a begin; it must leave no two of them equal.
+	// Another order of the arcs that share a begin, or an end; it must leave no two of them equal.
 	template <class TIsBefore>
 	void SortOutgoing(int position, TIsBefore isBefore)
 	{
-		if (CNode* node = slots[position - first])
-			std::sort(node->Outgoing.begin(), node->Outgoing.end(), isBefore);
+		sortArcs(position, &CNode::Outgoing, isBefore);
 	}
+	template <class TIsBefore>
+	void SortIncoming(int position, TIsBefore isBefore)
+	{
+		sortArcs(position, &CNode::Incoming, isBefore);
+	}
+	// The arc belongs to the caller again.
+	void DetachArc(TArc* arc);
+	void FreeNodesAndArcs();
 
 private:
 	CArray<CNode*> slots;
@@ -95,6 +95,8 @@ private:
 	}
 	static void verifyArc(const TArc* arc) { Verify(arc->Begin < arc->End, "an arc must end behind its begin"); }
 	static void insertByRank(CArcs& arcs, TArc* arc);
+	template <class TIsBefore>
+	void sortArcs(int position, CArcs CNode::*list, TIsBefore isBefore);
 	void removeFromNode(int position, CArcs CNode::*list, TArc* arc);
 };
 
@@ -165,12 +167,10 @@ void CGLD<TArc>::insertByRank(CArcs& arcs, TArc* arc)
 
 template <class TArc>
 template <class TIsBefore>
-void CGLD<TArc>::SortArcs(int position, TIsBefore isBefore)
+void CGLD<TArc>::sortArcs(int position, CArcs CNode::*list, TIsBefore isBefore)
 {
-	if (CNode* node = slots[position - first]) {
-		std::sort(node->Incoming.begin(), node->Incoming.end(), isBefore);
-		std::sort(node->Outgoing.begin(), node->Outgoing.end(), isBefore);
-	}
+	if (CNode* node = slots[position - first])
+		std::sort((node->*list).begin(), (node->*list).end(), isBefore);
 }
 
 template <class TArc>

@@ -35,7 +35,6 @@ public:
 
 	const TLexicalSegmentKind SegmentKind;
 
-	const CContext& GetContext() const { return *Context; }
 	std::uint16_t GetLanguage() const { return Context->Language; }
 	const CSemanticDictionary* GetDictionary() const { return Context->Dictionary; }
 	bool IsWordSeparator(char16_t character) const { return Context->IsWordSeparator(character); }

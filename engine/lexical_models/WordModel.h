@@ -17,7 +17,6 @@ public:
 
 	void AddSegments(int position, CLexicalStructure& structure) override;
 
-	const CMorphoWordAnalyser& GetWordAnalyser() const { return WordAnalyser; }
 	// The analyses of a word, best first, from a cache that lasts from text to text.
 	void LookupWordAnalyses(std::u16string_view word, std::uint32_t flags,
 	                        CArray<Morphology::CWordAnalysisPtr>& analyses) const

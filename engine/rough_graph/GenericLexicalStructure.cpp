@@ -30,11 +30,13 @@ void CGenericLexicalStructure::addArcs(const ILexicalGLD& graph, const CSemantic
 		}
 	}
 	// Arcs that end at the last position stay as they came.
+	const auto isBefore = [](const CGenericLexicalArc* a, const CGenericLexicalArc* b) {
+		return std::tuple(b->NGrammQuality, a->End - a->Begin, a->ArcIndex) <
+		       std::tuple(a->NGrammQuality, b->End - b->Begin, b->ArcIndex);
+	};
 	for (int position = GetBegin(); position < GetEnd(); ++position) {
-		SortArcs(position, [](const CGenericLexicalArc* a, const CGenericLexicalArc* b) {
-			return std::tuple(b->NGrammQuality, a->End - a->Begin, a->ArcIndex) <
-			       std::tuple(a->NGrammQuality, b->End - b->Begin, b->ArcIndex);
-		});
+		SortIncoming(position, isBefore);
+		SortOutgoing(position, isBefore);
 	}
 }
 

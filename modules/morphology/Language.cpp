@@ -464,11 +464,6 @@ void CLanguage::Compose(const CWordAnalysisPtr& first, const CWordAnalysisPtr& s
 // ---------------------------------------------------------------------------------------------------------------------
 // Words that the lexicon lacks
 
-static std::size_t commonPrefixLength(std::u16string_view first, std::u16string_view second)
-{
-	return std::mismatch(first.begin(), first.end(), second.begin(), second.end()).first - first.begin();
-}
-
 // Gives each expectation its share of the known words that end like this one. Words with more letters in common tell
 // more, but there are fewer of them: each further letter corrects what the shorter endings say.
 static void weighExpectations(std::vector<CLexicon::CExpectation>& expectations, int wordLength)
@@ -523,7 +518,7 @@ void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flag
 		if (analyses.size() == maximumCount || expectation.Weight < sum * leastShare)
 			break;
 		CWordAnalysisPtr analysis = makePrediction(word, flags, expectation, expectation.Weight / sum);
-		if (!analysis || commonPrefixLength(analysis->GetLemma(), word) < static_cast<std::size_t>(stemLength))
+		if (!analysis || CommonPrefixLength(analysis->GetLemma(), word) < static_cast<std::size_t>(stemLength))
 			continue;
 		// Another paradigm may say the same of the word.
 		const auto saysTheSame = [&](const CWordAnalysisPtr& other) {

@@ -128,6 +128,11 @@ void CLexicon::AddLemma(CLemmaTable& table, CLemma lemma)
 void CLexicon::Finish()
 {
 	texts.shrink_to_fit();
+	for (char16_t letter = 1; letter != 0; ++letter) {
+		if (Properties.Alphabet.Contains(letter) && Folding.Fold(letter) == letter &&
+		    LettersSets::Letters.Contains(letter))
+			FoldedLetters += letter;
+	}
 	for (const CLemma& lemma : Words.Lemmas)
 		TotalFrequency += lemma.Frequency;
 	countTails();

@@ -12,6 +12,11 @@ namespace Morphology {
 
 inline constexpr int MaximumWordLength = 120;
 
+inline std::size_t CommonPrefixLength(std::u16string_view first, std::u16string_view second)
+{
+	return std::ranges::mismatch(first, second).in1 - first.begin();
+}
+
 // A word form without its stem.
 struct CForm {
 	std::uint32_t Ending; // in the texts of the lexicon
@@ -119,6 +124,7 @@ public:
 	CLanguageProperties Properties;
 	CUnicodeSet ScriptCharacters;
 	CLetterFolding Folding;
+	std::u16string FoldedLetters; // of the alphabet
 
 	std::vector<CUnicodeString> CategoryNames;
 	std::vector<std::vector<CUnicodeString>> ValueNames;

@@ -505,11 +505,6 @@ std::uint32_t CLexiconReader::findInflection(int paradigm, const CGrammarValue& 
 // ---------------------------------------------------------------------------------------------------------------------
 // Words
 
-static std::size_t commonPrefixLength(std::u16string_view first, std::u16string_view second)
-{
-	return std::mismatch(first.begin(), first.end(), second.begin(), second.end()).first - first.begin();
-}
-
 // LEMMA PARADIGM [FREQUENCY] VALUES... VALUES=FORMS...
 void CLexiconReader::readWord(CTokens tokens)
 {
@@ -550,7 +545,7 @@ void CLexiconReader::readWord(CTokens tokens)
 		forms = copySameForms(forms);
 		std::size_t common = text.size();
 		for (CFullForm& form : forms) {
-			const std::size_t length = commonPrefixLength(text, form.Text);
+			const std::size_t length = CommonPrefixLength(text, form.Text);
 			if (length + 1 < stem.size())
 				form.Flags |= VF_ChangedStem;
 			common = std::min(common, length);

@@ -73,11 +73,6 @@ public:
 	{
 		for (const char16_t letter : word)
 			text += lexicon.Folding.Fold(letter);
-		for (char16_t letter = 1; letter != 0; ++letter) {
-			if (lexicon.Properties.Alphabet.Contains(letter) && lexicon.Folding.Fold(letter) == letter &&
-			    LettersSets::Letters.Contains(letter))
-				letters += letter;
-		}
 	}
 
 	void Find()
@@ -125,7 +120,6 @@ private:
 	const std::uint32_t flags;
 	const int length;
 	std::u16string text;
-	std::u16string letters;
 	std::map<std::u16string, CFound> found; // by folded text
 
 	void tryWord(const std::u16string& candidate, int weight)
@@ -158,7 +152,7 @@ private:
 		             [&](const std::u16string& candidate, int weight) { tryWord(candidate, weightBefore + weight); });
 		std::u16string candidate;
 		for (std::size_t position = 0; position <= word.size(); ++position) {
-			for (const char16_t letter : letters) {
+			for (const char16_t letter : lexicon.FoldedLetters) {
 				candidate = word;
 				candidate.insert(position, 1, letter);
 				tryWord(candidate, weightBefore + WholeMistake);

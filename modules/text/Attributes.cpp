@@ -154,6 +154,8 @@ public:
 		for (const auto& [key, value] : values)
 			texts.insert(texts.end(), {key, value});
 		serialize(archive, texts);
+		if (archive.IsStoring())
+			return; // others may read the values meanwhile
 		archive.Check(texts.size() % 2 == 0);
 		values.clear();
 		for (std::size_t i = 0; i < texts.size(); i += 2)

@@ -25,10 +25,16 @@ CPtr<ITextPosition> CDocument::GetPosition(int offset) const
 
 CPtr<ITextRange> CDocument::makeRange(int begin, int end) const { return MakeObject<CRange>(*this, begin, end); }
 
+std::pair<int, int> CDocument::getOffsets(const ITextPosition& begin, const ITextPosition& end) const
+{
+	const std::pair offsets(GetOffset(begin), GetOffset(end));
+	Verify(offsets.first <= offsets.second, "a range that ends before it begins");
+	return offsets;
+}
+
 CPtr<ITextRange> CDocument::GetRange(const ITextPosition& begin, const ITextPosition& end) const
 {
-	const int beginOffset = GetOffset(begin), endOffset = GetOffset(end);
-	Verify(beginOffset <= endOffset, "a range that ends before it begins");
+	const auto [beginOffset, endOffset] = getOffsets(begin, end);
 	return makeRange(beginOffset, endOffset);
 }
 
@@ -62,8 +68,9 @@ std::u16string CDocument::GetText(int begin, int end) const
 
 CUnicodeString CDocument::GetPlainText(const ITextPosition& begin, const ITextPosition& end) const
 {
+	const auto [beginOffset, endOffset] = getOffsets(begin, end);
 	CUnicodeString result;
-	::appendText(*this, GetOffset(begin), GetOffset(end), result);
+	::appendText(*this, beginOffset, endOffset, result);
 	return result;
 }
 
@@ -344,7 +351,8 @@ const CTextStyle& CDocument::GetStyle(const ITextPosition& position) const
 
 void CDocument::SetStyle(const CTextStyle& style, const ITextPosition& begin, const ITextPosition& end)
 {
-	styleRuns.Set(GetOffset(begin), GetOffset(end), internStyle(style));
+	const auto [beginOffset, endOffset] = getOffsets(begin, end);
+	styleRuns.Set(beginOffset, endOffset, internStyle(style));
 }
 
 CPtr<ITextPosition> CDocument::FindStyleBoundary(const ITextPosition& from) const
@@ -392,8 +400,7 @@ const CAttributeValue& CDocument::getValue(std::u16string_view name, const IText
 void CDocument::setValue(std::u16string_view name, CAttributeValue value, const ITextPosition& begin,
                          const ITextPosition& end)
 {
-	const int beginOffset = GetOffset(begin), endOffset = GetOffset(end);
-	Verify(beginOffset <= endOffset, "a range that ends before it begins");
+	const auto [beginOffset, endOffset] = getOffsets(begin, end);
 	if (beginOffset < endOffset && (value || findLayer(name) != nullptr))
 		getLayer(name).Set(beginOffset, endOffset, std::move(value));
 }

@@ -118,6 +118,7 @@ private:
 	CPlacedArray<CMark> alignmentPoints;
 	mutable CAnchors anchors;
 
+	std::pair<int, int> getOffsets(const ITextPosition& begin, const ITextPosition& end) const; // of a stretch
 	CPtr<IBlock> getTree(int index) const;
 	CPtr<ITextRange> makeRange(int begin, int end) const;
 	const CAttributeLayer* findLayer(std::u16string_view name) const;

@@ -326,9 +326,9 @@ void CDocument::load(CArchive& archive)
 {
 	const int length = archive.ReadCount(sizeof(char16_t));
 	char16_t* const characters = text.InsertBeforeGap(length);
+	fitToText(0, 0, length, nullptr, false); // before anything can fail: what is cleared then must fit together
 	for (int offset = 0; offset < length; offset += LargestPiece)
 		archive.Read(characters + offset, std::min(length - offset, LargestPiece) * static_cast<int>(sizeof(char16_t)));
-	fitToText(0, 0, length, nullptr, false);
 	archive.Check(length == 0 || characters[length - 1] == ParagraphSeparator);
 
 	CLoadedObjects objects(archive);

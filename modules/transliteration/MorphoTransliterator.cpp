@@ -40,7 +40,9 @@ public:
 		variants.clear();
 		CUnicodeString lower = word;
 		lower.MakeLower();
-		addVariants(lower, {}, static_cast<std::size_t>(maximumCount), variants);
+		CArray<const CRule*> rules;
+		if (findRules(lower, rules))
+			combine(rules, static_cast<std::size_t>(maximumCount), variants);
 		if (!word.empty() && Unicode::IsUpperCase(word.front())) {
 			for (CUnicodeString& variant : variants)
 				variant.front() = ToUpperCase(variant.front());
@@ -49,23 +51,37 @@ public:
 	}
 
 private:
-	// Goes on from what the letters so far became.
-	static void addVariants(std::u16string_view rest, const CUnicodeString& written, std::size_t maximumCount,
-	                        CArray<CUnicodeString>& variants)
+	// Cuts a word into what the rules know; false when it has anything else.
+	static bool findRules(std::u16string_view word, CArray<const CRule*>& rules)
 	{
-		if (variants.size() >= maximumCount)
-			return;
-		if (rest.empty()) {
-			variants.push_back(written);
-			return;
+		while (!word.empty()) {
+			const auto rule = std::ranges::find_if(
+				RussianRules, [word](const CRule& candidate) { return word.starts_with(candidate.Latin); });
+			if (rule == std::end(RussianRules))
+				return false;
+			rules.push_back(rule);
+			word.remove_prefix(rule->Latin.size());
 		}
-		const auto rule = std::ranges::find_if(
-			RussianRules, [rest](const CRule& candidate) { return rest.starts_with(candidate.Latin); });
-		if (rule == std::end(RussianRules))
-			return;
-		for (const std::u16string_view letters : rule->Russian) {
-			if (!letters.empty())
-				addVariants(rest.substr(rule->Latin.size()), written + letters, maximumCount, variants);
+		return true;
+	}
+
+	// Writes the word with every combination of letters; the last ones change first.
+	static void combine(std::span<const CRule* const> rules, std::size_t maximumCount, CArray<CUnicodeString>& variants)
+	{
+		CArray<std::size_t> choices(rules.size());
+		const auto takeNextChoice = [&](std::size_t place) {
+			const auto& letters = rules[place]->Russian;
+			const bool hasNext = choices[place] + 1 < std::size(letters) && !letters[choices[place] + 1].empty();
+			choices[place] = hasNext ? choices[place] + 1 : 0;
+			return hasNext;
+		};
+		for (bool isOther = true; isOther && variants.size() < maximumCount;) {
+			CUnicodeString& variant = variants.emplace_back();
+			for (std::size_t place = 0; place < rules.size(); ++place)
+				variant += rules[place]->Russian[choices[place]];
+			isOther = false;
+			for (std::size_t place = rules.size(); place > 0 && !isOther; --place)
+				isOther = takeNextChoice(place - 1);
 		}
 	}
 };

@@ -151,7 +151,7 @@ void CSyntaxTest::describeClasses()
 	      .Slots = {{u"Subject", u"Nominative"}},
 	      .Diatheses = {{.SemanticSlot = u"Patient", .SurfaceSlots = {u"Subject"}, .FillerCondition = u"Noun"}},
 	      .Quality = -1536,
-	      .Genre = CSyntForm::TGenre::Bureaucratic}});
+	      .Genre = TGenre::Bureaucratic}});
 	const CParadigmLevel clause = paradigms.AddLevel(u"Clause", {{.Grammeme = u"Main"}});
 	const CParadigmLevel idiom =
 		paradigms.AddLevel(u"Idiom", {{.Grammeme = {}, .Slots = {{u"Attribute"}, {u"Apposition"}, {u"Anything"}}}});

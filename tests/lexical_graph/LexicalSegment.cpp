@@ -36,3 +36,32 @@ TEST(LexicalSegment, HasOpenLexicalClass)
 		EXPECT_EQ(segment.HasLexemeWithOpenLexicalClass(), cases[i].second) << i;
 	}
 }
+
+// Sets of one lemma are united where they stand together; one that another set of the lemma contains goes anyway.
+TEST(LexicalSegment, CompactsTheReadingsOfEachLemma)
+{
+	CSmallGrammar grammar;
+	grammar.Compile();
+	using CReadings = std::vector<std::pair<std::u16string_view, int>>;
+	struct {
+		CReadings Readings;
+		std::string Compact;
+	} const cases[] = {
+		{{{u"Nominative", 0}, {u"Dative", 0}, {u"Genitive", 1}}, "Nominative Dative/0, Genitive/1, "},
+		{{{u"Nominative", 0}, {u"Genitive", 1}, {u"Dative", 0}}, "Nominative/0, Genitive/1, Dative/0, "},
+		{{{u"Nominative", 0}, {u"Genitive", 1}, {u"Nominative Singular", 0}}, "Nominative/0, Genitive/1, "},
+	};
+	for (const auto& [readings, compact] : cases) {
+		CArray<CGrammarValueSet> sets;
+		CArray<std::int32_t> lemmas;
+		for (const auto& [values, lemma] : readings) {
+			sets.push_back(grammar.Set(grammar.Noun(), values));
+			lemmas.push_back(lemma);
+		}
+		CompactGrammarValueSetsByLemma(sets, lemmas);
+		std::string text;
+		for (std::size_t i = 0; i < sets.size(); ++i)
+			text += grammar.Text(sets[i]) + "/" + std::to_string(lemmas[i]) + ", ";
+		EXPECT_EQ(text, compact);
+	}
+}

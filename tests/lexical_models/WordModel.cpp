@@ -1,10 +1,12 @@
 #include "lexical_models/WordModel.h"
 
+#include "base/ObjectRegistry.h"
 #include "lexical_models/EmergencyModel.h"
 #include "lexical_models/FootnoteModel.h"
 #include "lexical_models/InitialsModel.h"
 #include "lexical_models/PluralFormInBracketsModel.h"
 #include "lexical_models/PunctuatorModel.h"
+#include "modules/transliteration/MorphoTransliterator.h"
 #include "support/LexicalText.h"
 
 static constexpr std::uint16_t English = 0x0409, Russian = 0x0419;
@@ -80,6 +82,18 @@ TEST(EmergencyModel, ReadsForeignLetters)
 	CLexicalText text(russian.Tools, u"kniga ");
 	EXPECT_EQ(first(text.Read({&russian.Emergency})), "0-5 Word книга");
 	EXPECT_TRUE(text.Structure.GetOutgoing(CLexicalText::Begin)[0]->IsSpelledIncorrectly);
+}
+
+TEST(MorphoTransliterator, TriesOnlyWhatCanBecomeAWord)
+{
+	const auto transliterator = CreateObject<Transliteration::IMorphoTransliterator>(u"Sembra.MorphoTransliterator");
+	CArray<CUnicodeString> variants;
+	EXPECT_TRUE(transliterator->GetVariants(u"Nil", 3, variants));
+	EXPECT_THAT(variants, testing::ElementsAre(u"Нил", u"Ниль", u"Нйл"));
+	EXPECT_TRUE(transliterator->GetVariants(u"la", 3, variants));
+	EXPECT_THAT(variants, testing::ElementsAre(u"ла", u"льа"));
+	// No combination of the first letters helps with the last one.
+	EXPECT_FALSE(transliterator->GetVariants(std::u16string(60, u'n') + u'é', 3, variants));
 }
 
 TEST(InitialsModel, FindsNames)

@@ -37,6 +37,8 @@ const std::string unknownCounter = "ERR_UNKNOWN_CLASS_NAME | Test.LoadCounter";
 TEST(Modules, StartOnceAndStopWithTheirLastUse)
 {
 	EXPECT_EQ(getError(createCounter), unknownCounter);
+	EXPECT_EQ(getError([] { UnloadModule(goodModule); }),
+	          "ERR_MODULE_NOT_LOADED | " + Utf8Str(goodModule) + " | this library is not loaded");
 
 	LoadModule(goodModule);
 	const CPtr<ILoadCounter> counter = createCounter();

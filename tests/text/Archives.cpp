@@ -69,6 +69,28 @@ TEST(TextArchive, KeepsADocument)
 	EXPECT_EQ(Describe(*copy), "[]");
 }
 
+TEST(TextArchive, MayBeReadAfterOneThatFailed)
+{
+	class CFailingFile : public CMemoryBlobFile {
+	public:
+		using CMemoryBlobFile::CMemoryBlobFile;
+		int Read(void* buffer, int size) override
+		{
+			if (GetPosition() > 0)
+				throw CFileException(TFileFailure::Generic, GetFileName());
+			return CMemoryBlobFile::Read(buffer, size);
+		}
+	};
+	const CPtr<ITextDocument> document = MakeDocument(std::u16string(5000, u'a') + u'|');
+	CFailingFile file(store(*document));
+	CArchive archive(file, TArchiveDirection::Loading);
+	EXPECT_THROW(document->Serialize(archive), CFileException);
+
+	const CPtr<CMemoryBlob> blob = store(*makeRichDocument());
+	load(*document, blob);
+	EXPECT_EQ(store(*document)->Bytes, blob->Bytes);
+}
+
 // Whatever comes from outside, a document is read whole or not at all.
 TEST(TextArchive, RefusesWhatIsDamaged)
 {

@@ -148,6 +148,15 @@ TEST(TextDocument, PositionsMoveWithinTheDocument)
 	EXPECT_THROW(document->GetCharacter(*MakeDocument(u"ab|")->GetBegin()), CInternalException);
 }
 
+TEST(TextDocument, HasNoStretchThatEndsBeforeItBegins)
+{
+	const CPtr<ITextDocument> document = MakeDocument(u"ab|c|");
+	const CPtr<ITextPosition> begin = document->GetPosition(1), end = document->GetPosition(4);
+	EXPECT_THROW(document->SetStyle({TSF_Bold}, *end, *begin), CInternalException);
+	EXPECT_THROW(document->GetPlainText(*end, *begin), CInternalException);
+	EXPECT_TRUE(document->FindStyleBoundary(*document->GetBegin())->IsAtEnd());
+}
+
 // Paragraphs, a table with a table in it, and a note.
 class TextBlocks : public testing::Test {
 protected:
