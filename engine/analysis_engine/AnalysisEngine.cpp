@@ -122,20 +122,14 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& doc
 	const CMemoryManagerSwitcher defaultManager;
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TAttributes::None, progress);
-	int incorrectCount = 0;
-	int wordCount = 0;
+	CSentenceCounts counts = {.Sentences = static_cast<int>(results.size())};
 	for (const SentenceResult& result : results) {
-		incorrectCount += !isCorrectlyAnalysed(*result.Sentence);
-		wordCount += result.Sentence->GetLogCoordsCount() - 1; // they are the gaps around the words
+		counts.Incorrect += !isCorrectlyAnalysed(*result.Sentence);
+		counts.Words += result.Sentence->GetLogCoordsCount() - 1; // they are the gaps around the words
 	}
 
 	context.CollectDebugAttributes(statistics);
-	const auto addCount = [&](std::u16string_view name, int count) {
-		statistics.push_back(CTranslationDebugAttribute::InitIntegerAttribute(name, count, true));
-	};
-	addCount(u"AnalyzedSentencesCount", static_cast<int>(results.size()));
-	addCount(u"IncorrectlyAnalyzedSentencesCount", incorrectCount);
-	addCount(u"SentencesSumLength", wordCount);
+	counts.AddTo(statistics);
 	statistics.push_back(createActId());
 	return toItems(results);
 }

@@ -65,28 +65,29 @@ std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResul
 
 // --- Attributes
 
-static void addCount(CDebugAttributes& attributes, std::u16string_view name, int count)
+static constexpr std::u16string_view SentenceCountName = u"AnalyzedSentencesCount";
+static constexpr std::u16string_view WordCountName = u"SentencesSumLength";
+
+void CSentenceCounts::AddTo(CDebugAttributes& attributes) const
 {
-	attributes.push_back(CTranslationDebugAttribute::InitIntegerAttribute(name, count, true));
+	const auto add = [&attributes](std::u16string_view name, int count) {
+		attributes.push_back(CTranslationDebugAttribute::InitIntegerAttribute(name, count, true));
+	};
+	add(SentenceCountName, Sentences);
+	add(u"IncorrectlyAnalyzedSentencesCount", Incorrect);
+	add(WordCountName, Words);
 }
 
 static CDebugAttributes collectAttributes(const IAnalysedSentences* sentences)
 {
-	int count = 0;
-	int incorrectCount = 0;
-	int wordCount = 0;
-	if (sentences != nullptr) {
-		count = sentences->GetCount();
-		for (int i = 0; i < count; ++i) {
-			incorrectCount += !sentences->IsCorrectlyAnalysed(i);
-			wordCount += sentences->GetWordCount(i);
-		}
+	CSentenceCounts counts = {.Sentences = sentences != nullptr ? sentences->GetCount() : 0};
+	for (int i = 0; i < counts.Sentences; ++i) {
+		counts.Incorrect += !sentences->IsCorrectlyAnalysed(i);
+		counts.Words += sentences->GetWordCount(i);
 	}
 	CDebugAttributes attributes;
 	GetCurrentEngineContext().CollectDebugAttributes(attributes);
-	addCount(attributes, u"AnalyzedSentencesCount", count);
-	addCount(attributes, u"IncorrectlyAnalyzedSentencesCount", incorrectCount);
-	addCount(attributes, u"SentencesSumLength", wordCount);
+	counts.AddTo(attributes);
 	return attributes;
 }
 
@@ -175,8 +176,8 @@ private:
 			BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters);
 		if (!result)
 			return;
-		ReplaceIntegerAttribute(attributes, u"AnalyzedSentencesCount", 1);
-		ReplaceIntegerAttribute(attributes, u"SentencesSumLength", result->Sentence->GetLogCoordsCount() - 1);
+		ReplaceIntegerAttribute(attributes, SentenceCountName, 1);
+		ReplaceIntegerAttribute(attributes, WordCountName, result->Sentence->GetLogCoordsCount() - 1);
 		result->DebugAttributes = std::move(attributes);
 		results.push_back(std::move(*result));
 	}

@@ -15,6 +15,15 @@ struct CAnalysisRequest {
 std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
                                          CArray<SentenceResult>& results);
 
+// What a report says of some sentences.
+struct CSentenceCounts {
+	int Sentences = 0;
+	int Incorrect = 0; // not analysed correctly
+	int Words = 0;
+
+	void AddTo(SembraEngine::CDebugAttributes& attributes) const;
+};
+
 // The words of a stretch, without any analysis; none when there are no words.
 std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResults& fragment, int begin, int end,
                                                      const SembraEngine::AnalysisParameters& parameters);

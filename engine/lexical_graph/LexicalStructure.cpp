@@ -426,7 +426,7 @@ bool CLexicalStructure::HasIncomingSegmentOfKinds(CLexicalSegmentKindSet kinds, 
 }
 bool CLexicalStructure::HasIncomingSpace(int position) const
 {
-	return HasIncomingSegmentOfKinds({TLexicalSegmentKind::Space}, position);
+	return HasIncomingSegmentOfKinds(SpaceSegmentKinds, position);
 }
 bool CLexicalStructure::HasParallelSegmentOfKinds(CLexicalSegmentKindSet kinds, const CLexicalSegment& segment) const
 {
@@ -454,13 +454,12 @@ bool CLexicalStructure::HasOutgoingSegmentWithText(std::u16string_view text, int
 
 bool CLexicalStructure::HasWordInRange(int begin, int end, TWords words) const
 {
-	constexpr CLexicalSegmentKindSet dictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
 	const CUnicodeSet& alphabet = Languages::GetAlphabet(Language);
 	const auto isWritten = [&alphabet](char16_t character) {
 		return alphabet.Contains(character) || IsUnicodeSpace(character);
 	};
 	return findForward(begin, end, [&](const CLexicalSegment* segment) {
-			   return dictionaryWords.Contains(segment->Kind) && segment->End <= end &&
+			   return DictionaryWordSegmentKinds.Contains(segment->Kind) && segment->End <= end &&
 		              (!segment->Lexemes.empty() ||
 		               (words == TWords::WithLexemesOrLetters &&
 		                std::all_of(segment->Text.begin(), segment->Text.end(), isWritten)));

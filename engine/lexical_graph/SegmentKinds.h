@@ -52,6 +52,12 @@ inline constexpr CLexicalSegmentKindSet WordLikeSegmentKinds = {
 	TLexicalSegmentKind::Emergency,  TLexicalSegmentKind::Initials, TLexicalSegmentKind::Enumeration,
 	TLexicalSegmentKind::Expression,
 };
+// Words that the dictionary may have.
+inline constexpr CLexicalSegmentKindSet DictionaryWordSegmentKinds = {
+	TLexicalSegmentKind::Word,
+	TLexicalSegmentKind::RigidForm,
+};
+inline constexpr CLexicalSegmentKindSet SpaceSegmentKinds = {TLexicalSegmentKind::Space};
 inline constexpr CLexicalSegmentKindSet SpaceAndLineBreakSegmentKinds = {
 	TLexicalSegmentKind::Space,
 	TLexicalSegmentKind::LineBreak,

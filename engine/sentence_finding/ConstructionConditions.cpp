@@ -3,7 +3,6 @@
 
 using namespace SembraEngine;
 
-static constexpr CLexicalSegmentKindSet Spaces = {TLexicalSegmentKind::Space};
 static constexpr CLexicalSegmentKindSet SpacesAndPunctuators = {TLexicalSegmentKind::Space,
                                                                 TLexicalSegmentKind::Punctuator};
 
@@ -179,7 +178,7 @@ bool CConstructionMatcher::CheckNeighbourConstructions(const CBracketedSegment& 
 		// The first bracket has no space before it, the last one has one behind it: another pair may fit better.
 		if (isRealBracket(bracket) && segment.Begin > structure.GetBegin() &&
 		    !structure.HasIncomingSpace(segment.Begin) && segment.End < structure.GetEnd() &&
-		    structure.HasOutgoingSegmentOfKinds(Spaces, segment.End)) {
+		    structure.HasOutgoingSegmentOfKinds(SpaceSegmentKinds, segment.End)) {
 			const CSentenceGraph::CArcs& ending = graph.GetIncoming(segment.End);
 			if (std::any_of(ending.begin(), ending.end(), [&](const CBracketedSegment* other) {
 					return isSame(other) && other->Begin > segment.Begin && other->HasBothBrackets();
@@ -190,7 +189,7 @@ bool CConstructionMatcher::CheckNeighbourConstructions(const CBracketedSegment& 
 	if (IsSplitIntoTwo(segment))
 		return false;
 	if (isSymmetric && segment.HasBothBrackets() &&
-	    structure.HasOutgoingSegmentOfKinds(Spaces, segment.InternalBegin)) {
+	    structure.HasOutgoingSegmentOfKinds(SpaceSegmentKinds, segment.InternalBegin)) {
 		const CSentenceGraph::CArcs& before = graph.GetIncoming(segment.InternalBegin);
 		if (std::any_of(before.begin(), before.end(), isSame) && IsFollowedBySameConstruction(segment))
 			return false;

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr CLexicalSegmentKindSet Spaces = {TLexicalSegmentKind::Space};
-
 class CDictionaryFreeDivision {
 public:
 	CDictionaryFreeDivision(const CSentenceFindingContext& context, const CTextInterval& interval)
@@ -113,7 +111,7 @@ private:
 
 	bool canStartSentence(int start) const
 	{
-		const int before = structure.SkipBackwardOverKinds(Spaces, start);
+		const int before = structure.SkipBackwardOverKinds(SpaceSegmentKinds, start);
 		return before == structure.GetBegin() ||
 		       structure.HasIncomingSegmentOfKinds({TLexicalSegmentKind::Paragraph}, before) ||
 		       StartsLikeSentence(start, interval.End);

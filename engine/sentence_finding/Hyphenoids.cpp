@@ -8,9 +8,8 @@
 
 namespace {
 
-constexpr CLexicalSegmentKindSet DictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
 constexpr CLexicalSegmentKindSet WordsAndNumbers =
-	DictionaryWords | CLexicalSegmentKindSet{TLexicalSegmentKind::Number};
+	DictionaryWordSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Number};
 
 class CHyphenoidFinder {
 public:
@@ -68,7 +67,7 @@ private:
 
 		void Add(const CLexicalSegment& word)
 		{
-			HasWord |= DictionaryWords.Contains(word.Kind);
+			HasWord |= DictionaryWordSegmentKinds.Contains(word.Kind);
 			HasComposite |= word.IsCompositePartOnly;
 		}
 		void AddTo(CChain& chain) const

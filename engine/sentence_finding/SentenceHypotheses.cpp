@@ -3,9 +3,6 @@
 #include "sentence_finding/SentenceDivision.h"
 #include "sentence_finding/SentenceSigns.h"
 
-static constexpr CLexicalSegmentKindSet Spaces = {TLexicalSegmentKind::Space};
-static constexpr CLexicalSegmentKindSet DictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
-
 // A label or a heading may stand before a sentence without anything that ends it. Each such place becomes another
 // division; the undivided sentence goes if what follows surely begins a new one.
 void CSentenceDivision::makeHypotheses()
@@ -42,7 +39,7 @@ const CLexicalSegment* CSentenceDivision::findLabel(const CBracketedSegment& sen
 {
 	const bool isFirst = sentence.Begin == interval.Begin;
 	const auto isLabel = [&](const CLexicalSegment& segment) {
-		if (!segment.IsWordLike() || DictionaryWords.Contains(segment.Kind) || segment.LeftCompositePart)
+		if (!segment.IsWordLike() || DictionaryWordSegmentKinds.Contains(segment.Kind) || segment.LeftCompositePart)
 			return false;
 		if (segment.Lemma == LexicalClassEnumeration)
 			return true;
@@ -68,12 +65,12 @@ void CSentenceDivision::MakeAdditionalNumerationHypothesis(CBracketedSegment& se
 	const CLexicalSegment* const label = findLabel(sentence);
 	if (label == nullptr || label->End >= sentence.InternalEnd)
 		return;
-	const int start = interval.Structure.SkipForwardOverKinds(Spaces, label->End);
+	const int start = interval.Structure.SkipForwardOverKinds(SpaceSegmentKinds, label->End);
 	if (start == label->End)
 		return;
 
-	constexpr CLexicalSegmentKindSet words = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm,
-	                                          TLexicalSegmentKind::Emergency};
+	constexpr CLexicalSegmentKindSet words =
+		DictionaryWordSegmentKinds | CLexicalSegmentKindSet{TLexicalSegmentKind::Emergency};
 	bool hasWord = false, hasCapital = false;
 	for (const CLexicalSegment* segment : interval.Structure.GetOutgoing(start)) {
 		if (!words.Contains(segment->Kind) || segment->End > sentence.InternalEnd)
@@ -139,7 +136,7 @@ void CSentenceDivision::MakeAdditionalAllCapsHypothesis(CBracketedSegment& sente
 		return;
 	const CLexicalStructure::CArcs& words = interval.Structure.GetOutgoing(start);
 	if (std::none_of(words.begin(), words.end(), [&sentence](const CLexicalSegment* segment) {
-			return DictionaryWords.Contains(segment->Kind) && segment->End <= sentence.End &&
+			return DictionaryWordSegmentKinds.Contains(segment->Kind) && segment->End <= sentence.End &&
 		           segment->CaseTypes.Contains(Morphology::WCT_Proper);
 		}))
 		return;
@@ -160,7 +157,7 @@ void CSentenceDivision::SplitSentence(CBracketedSegment& sentence, int position)
 	auto first = std::make_unique<CBracketedSegment>();
 	first->Begin = sentence.Begin;
 	first->InternalBegin = sentence.InternalBegin;
-	first->End = first->InternalEnd = interval.Structure.SkipBackwardOverKinds(Spaces, position);
+	first->End = first->InternalEnd = interval.Structure.SkipBackwardOverKinds(SpaceSegmentKinds, position);
 	first->Construction = ChooseConstructionForFirstPart(sentence.Construction);
 
 	auto second = std::make_unique<CBracketedSegment>();

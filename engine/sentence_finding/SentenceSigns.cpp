@@ -5,8 +5,6 @@
 using namespace Morphology;
 using namespace SembraEngine;
 
-static constexpr CLexicalSegmentKindSet Spaces = {TLexicalSegmentKind::Space};
-static constexpr CLexicalSegmentKindSet DictionaryWords = {TLexicalSegmentKind::Word, TLexicalSegmentKind::RigidForm};
 static constexpr CWordCaseTypes Capitals = {WCT_Proper, WCT_Upper, WCT_ProperAndOccasionalProper};
 
 static bool isCompositePart(const CLexicalSegment* segment)
@@ -18,8 +16,8 @@ bool IsCompositeSplitPoint(const CLexicalStructure& structure, int position)
 {
 	const auto& incoming = structure.GetIncoming(position);
 	return std::any_of(incoming.begin(), incoming.end(), [&structure](const CLexicalSegment* segment) {
-		return isCompositePart(segment) && (structure.GetIncoming(segment->Begin).empty() ||
-		                                    structure.HasIncomingSegmentOfKinds(Spaces, segment->Begin));
+		return isCompositePart(segment) &&
+		       (structure.GetIncoming(segment->Begin).empty() || structure.HasIncomingSpace(segment->Begin));
 	});
 }
 
@@ -28,7 +26,7 @@ bool StartsCompositeTail(const CLexicalStructure& structure, int position)
 	const auto& outgoing = structure.GetOutgoing(position);
 	return std::any_of(outgoing.begin(), outgoing.end(), [&structure](const CLexicalSegment* segment) {
 		return isCompositePart(segment) && (structure.GetOutgoing(segment->End).empty() ||
-		                                    structure.HasOutgoingSegmentOfKinds(Spaces, segment->End));
+		                                    structure.HasOutgoingSegmentOfKinds(SpaceSegmentKinds, segment->End));
 	});
 }
 
@@ -144,15 +142,15 @@ bool IsContinuation(const CLexicalStructure& structure, int position)
 
 bool IsNewSentenceStart(const CLexicalStructure& structure, int position)
 {
-	const auto& starting = structure.GetOutgoing(structure.SkipForwardOverKinds(Spaces, position));
+	const auto& starting = structure.GetOutgoing(structure.SkipForwardOverKinds(SpaceSegmentKinds, position));
 	if (starting.empty())
 		return false;
 	const CLexicalSegment& word = *starting[0];
 	if (!word.IsSureGrammatical || word.ClassifyingCaseTypes.ContainsAll(word.CaseTypes))
 		return false;
-	const int next = structure.SkipForwardOverKinds(Spaces, word.End);
+	const int next = structure.SkipForwardOverKinds(SpaceSegmentKinds, word.End);
 	const auto& following = structure.GetOutgoing(next);
-	if (next == word.End || following.empty() || !DictionaryWords.Contains(following[0]->Kind))
+	if (next == word.End || following.empty() || !DictionaryWordSegmentKinds.Contains(following[0]->Kind))
 		return false;
 	const CWordCaseTypes caseTypes = following[0]->CaseTypes;
 	return caseTypes.IsEmpty() || caseTypes.ContainsAny({WCT_OccasionalProper, WCT_Lower});

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr CLexicalSegmentKindSet Spaces = {TLexicalSegmentKind::Space};
-
 // Bars, bullets and copyright signs stand between the parts of a line. In Japanese a middle dot joins words.
 const CUnicodeSet& getSeparatorCharacters(std::uint16_t language)
 {
@@ -274,7 +272,7 @@ private:
 	// The only reading of the first word; none when there are several.
 	const CLexicalSegment* findFirstSegment(CTextRange interval) const
 	{
-		const int first = structure.SkipForwardOverKinds(Spaces, interval.Begin);
+		const int first = structure.SkipForwardOverKinds(SpaceSegmentKinds, interval.Begin);
 		if (first >= interval.End || structure.GetOutgoing(first).size() != 1)
 			return nullptr;
 		return structure.GetOutgoing(first)[0];
@@ -296,7 +294,7 @@ private:
 		const CLexicalSegment* const label = findFirstSegment(interval);
 		if (label == nullptr || label->Lemma != LexicalClassNumber)
 			return -1;
-		const int next = std::min(structure.SkipForwardOverKinds(Spaces, label->End), interval.End);
+		const int next = std::min(structure.SkipForwardOverKinds(SpaceSegmentKinds, label->End), interval.End);
 		return next > label->End && next < interval.End && IsNewSentenceStart(structure, next) ? label->End : -1;
 	}
 
@@ -307,8 +305,7 @@ private:
 		if (opening == nullptr || (opening->Text != u"(" && opening->Text != u"["))
 			return -1;
 		const CLexicalStructure::CArcs& inside = structure.GetOutgoing(opening->End);
-		if (inside.empty() || inside[0]->Kind == TLexicalSegmentKind::Word ||
-		    inside[0]->Kind == TLexicalSegmentKind::RigidForm)
+		if (inside.empty() || DictionaryWordSegmentKinds.Contains(inside[0]->Kind))
 			return -1;
 		const CLexicalStructure::CArcs& behind = structure.GetOutgoing(inside[0]->End);
 		if (behind.empty() || behind[0]->Text != (opening->Text == u"(" ? u")" : u"]") ||
