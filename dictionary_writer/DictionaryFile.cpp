@@ -49,59 +49,26 @@ CLabel CDictionaryFile::List(const std::vector<std::uint16_t>& numbers)
 	return list;
 }
 
-int CDictionaryFile::AddFileSection(std::vector<std::byte> content)
+static CSectionTable makeSectionTable(std::int64_t imageSize)
 {
-	fileSections.push_back(std::move(content));
-	return static_cast<int>(fileSections.size()) - 1;
-}
-
-namespace {
-
-constexpr std::int64_t roundUp(std::int64_t size, std::int64_t step) { return (size + step - 1) / step * step; }
-
-// Puts sections behind the table, each at the start of a 64 KiB stretch. A mapped section is cut into blocks.
-class CSectionPlan {
-public:
-	CSectionTable Table = {CSectionTable::Magic, CSectionTable::Version, {}, {}};
-
-	void Add(std::int64_t size, std::int32_t flags)
-	{
-		Verify(end + size <= INT32_MAX, "a dictionary file is shorter than 2 GiB");
-		for (std::int64_t done = 0; done == 0 || done < size; done += DictionaryBlockSize) {
-			Verify(count < CSectionTable::EntryCount, "too many sections");
-			const std::int64_t blockSize = std::min(size - done, DictionaryBlockSize);
-			Table.Entries[count++] = {static_cast<std::int32_t>(blockSize), static_cast<std::int32_t>(end + done),
-			                          CSectionTable::Present | flags};
-		}
-		end = roundUp(end + size, CSectionTable::SectionAlignment);
-	}
-
-private:
-	std::int64_t end = CSectionTable::Size;
+	Verify(CSectionTable::Size + imageSize <= INT32_MAX, "a dictionary file is shorter than 2 GiB");
+	CSectionTable table = {CSectionTable::Magic, CSectionTable::Version, {}, {}};
 	int count = 0;
-};
-
-void writeAll(CFile& file, std::span<const std::byte> bytes)
-{
-	file.Seek(roundUp(file.GetPosition(), CSectionTable::SectionAlignment), TSeekFrom::Begin);
-	file.Write(bytes.data(), static_cast<int>(bytes.size()));
+	for (std::int64_t done = 0; done == 0 || done < imageSize; done += DictionaryBlockSize) {
+		Verify(count < CSectionTable::EntryCount, "too many sections");
+		table.Entries[count++] = {static_cast<std::int32_t>(std::min(imageSize - done, DictionaryBlockSize)),
+		                          static_cast<std::int32_t>(CSectionTable::Size + done), CSectionTable::Present};
+	}
+	return table;
 }
 
-} // namespace
-
-void WriteSections(std::u16string_view path, std::span<const std::byte> image,
-                   std::span<const std::vector<std::byte>> fileSections)
+void WriteSections(std::u16string_view path, std::span<const std::byte> image)
 {
-	CSectionPlan plan;
-	plan.Add(static_cast<std::int64_t>(image.size()), 0);
-	for (const std::vector<std::byte>& section : fileSections)
-		plan.Add(static_cast<std::int64_t>(section.size()), CSectionTable::FileBacked);
-
+	const CSectionTable table = makeSectionTable(static_cast<std::int64_t>(image.size()));
 	CFile file(path, TFileMode::Create);
-	writeAll(file, std::as_bytes(std::span(&plan.Table, 1)));
-	writeAll(file, image);
-	for (const std::vector<std::byte>& section : fileSections)
-		writeAll(file, section);
+	file.Write(&table, sizeof(table));
+	file.Seek(CSectionTable::Size, TSeekFrom::Begin);
+	file.Write(image.data(), static_cast<int>(image.size()));
 	file.Close();
 }
 

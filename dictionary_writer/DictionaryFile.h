@@ -32,7 +32,7 @@ private:
 	std::unordered_set<std::int32_t> usedIds;
 };
 
-// What every compiled dictionary has: an image, debug information, and perhaps sections that are read as files.
+// What every compiled dictionary has: an image and debug information.
 class CDictionaryFile {
 public:
 	CImage Image;
@@ -50,16 +50,11 @@ public:
 	CLabel List(const std::vector<std::uint16_t>& numbers);
 	CLabel EmptyList() { return List({}); }
 
-	// A stretch that is opened as a file of its own. Answers its number for CDictionaryMemoryManager::OpenFileSection.
-	int AddFileSection(std::vector<std::byte> content);
-
 protected:
 	CDictionaryFile(int headerSize, int firstBlock, bool isUserDictionary)
 		: Image(headerSize, firstBlock), isUserDictionary(isUserDictionary)
 	{
 	}
-
-	std::vector<std::vector<std::byte>> fileSections;
 
 private:
 	const bool isUserDictionary;
@@ -74,8 +69,7 @@ void CopyToHeader(char16_t (&place)[Size], std::u16string_view text)
 	*std::ranges::copy(text, place).out = 0;
 }
 
-// The section table, the sections that are mapped, and those that are read as files.
-void WriteSections(std::u16string_view path, std::span<const std::byte> image,
-                   std::span<const std::vector<std::byte>> fileSections = {});
+// The section table, and the image cut into the sections that it lists.
+void WriteSections(std::u16string_view path, std::span<const std::byte> image);
 
 } // namespace DictionaryWriter

@@ -65,7 +65,7 @@ void CUserDictionary::Write(std::u16string_view path)
 	for (const auto& [place, table] : tables)
 		Header.*place = Image.GetHeaderReference(table);
 	std::memcpy(image.data(), &Header, sizeof(Header));
-	WriteSections(path, image, fileSections);
+	WriteSections(path, image);
 }
 
 } // namespace DictionaryWriter
