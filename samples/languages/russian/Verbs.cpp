@@ -23,6 +23,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"сказать", {u"Saying"});
 	perfective(u"дать", {u"Giving"});
 	perfective(u"взять", {u"Taking"});
+	perfective(u"купить", {u"Buying"});
 	perfective(u"открыть", {u"Opening"});
 
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Derive(u"сон", u"спать/Sleeping");
