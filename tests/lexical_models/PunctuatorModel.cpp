@@ -32,6 +32,20 @@ TEST(PunctuatorModel, FindsWhatIsNoWord)
 		EXPECT_EQ(CLexicalText(tools, text).Read({&model}).Segments(), segments) << Utf8Str(text);
 }
 
+// A full stop with other signs behind it begins no line, but very many of them are one.
+TEST(PunctuatorModel, FindsLinesOfFullStops)
+{
+	const CLexicalTools tools(English);
+	CPunctuatorModel model(tools.Context());
+	for (const int count : {20, 600}) {
+		CLexicalText text(tools, std::u16string(count, u'.') + u"-----");
+		model.AddSegments(CLexicalText::Begin, text.Structure);
+		EXPECT_EQ(text.Structure.HasSegmentOfKind(TLexicalSegmentKind::Paragraph, CLexicalText::Begin,
+		                                          CLexicalText::Begin + count),
+		          count == 600);
+	}
+}
+
 TEST(PunctuatorModel, WorksWithoutADictionary)
 {
 	const CLexicalTools tools(English, CLexicalTools::TDictionary::None);
