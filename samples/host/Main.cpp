@@ -7,8 +7,10 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "modules/letters/Letters.h"
 #include "sembra/ClassNames.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 
@@ -49,8 +51,16 @@ void printClasses()
 // The text itself, or that of the file with this name.
 CUnicodeString readText(std::string_view argument)
 {
+	if (std::filesystem::is_directory(argument))
+		throw std::runtime_error(std::string(argument) + " is a folder; give a text or a file");
 	std::ifstream file{std::string(argument)};
 	return UnicodeStr(file ? std::string(std::istreambuf_iterator(file), {}) : std::string(argument));
+}
+
+bool isPartOfWord(char16_t character)
+{
+	return Unicode::GetSymbolCase(character) != Unicode::SC_None || character == u'-' || character == u'\'' ||
+	       character == u'’';
 }
 
 void run(std::string_view text, TDebugLog debugLog)
@@ -63,10 +73,10 @@ void run(std::string_view text, TDebugLog debugLog)
 		return;
 	}
 	const CUnicodeString content = readText(text);
-	if (std::ranges::any_of(content, IsUnicodeSpace))
-		PrintSentences(content, debugLog);
-	else
+	if (!content.empty() && std::ranges::all_of(content, isPartOfWord))
 		PrintWordForms(content);
+	else
+		PrintSentences(content, debugLog);
 }
 
 } // namespace

@@ -21,31 +21,52 @@ std::string column(std::u16string_view text, std::size_t width)
 	return Utf8Str(text) + std::string(std::max(width, text.size() + 2) - text.size(), ' ');
 }
 
-// Grammemes like "NoTense" say that a category is not for this word.
-bool isOfInterest(std::u16string_view grammeme)
+// What a reader takes for granted: what most words are, and grammemes like "NoTense", which say that a category is not
+// for this word.
+bool isOfInterest(std::u16string_view grammeme, bool isNoun)
 {
+	constexpr std::u16string_view ordinary[] = {u"CommonNoun", u"Common", u"Animate", u"Inanimate", u"Active",
+	                                            u"Positive",   u"Full",   u"Finite",  u"Indicative"};
 	const auto startsWith = [&](std::u16string_view prefix) {
 		return grammeme.starts_with(prefix) && grammeme.size() > prefix.size() && grammeme[prefix.size()] <= u'Z';
 	};
-	return !startsWith(u"No") && !startsWith(u"Zero") && !startsWith(u"Neutral");
+	return !startsWith(u"No") && !startsWith(u"Zero") && !startsWith(u"Neutral") &&
+	       std::ranges::find(ordinary, grammeme) == std::end(ordinary) && !(isNoun && grammeme == u"ThirdPerson");
 }
 
-// "saw: Noun, Singular"; where the word may be several forms, they follow a stroke.
-CUnicodeString describe(const ILexicalSegment& segment, std::uint16_t language)
+// "Noun, Singular | Verb, Infinitive | Present, Plural": a form is told without the part of speech of the one before.
+CUnicodeString describeForms(const ILexicalSegment& segment, std::uint16_t language)
 {
-	CUnicodeString reading(segment.GetMorphoLemma());
-	reading += reading.empty() ? u"" : u": ";
-	if (segment.GetGrammarValueCount() == 0)
-		reading += typeNames[segment.GetType()];
+	CUnicodeString forms;
+	std::u16string_view lastPartOfSpeech;
+	std::set<CUnicodeString> known;
 	for (int i = 0; i < segment.GetGrammarValueCount(); ++i) {
-		std::u16string_view separator = i == 0 ? u"" : u" | ";
+		std::u16string_view partOfSpeech;
+		CUnicodeString form;
 		for (const std::int32_t grammeme : segment.GetGrammarValues(i)) {
 			const std::u16string_view name = GetGrammemeName(language, grammeme);
-			if (isOfInterest(name))
-				(reading += std::exchange(separator, u", ")) += name;
+			if (partOfSpeech.empty())
+				partOfSpeech = name;
+			else if (isOfInterest(name, partOfSpeech == u"Noun"))
+				(form += form.empty() ? u"" : u", ") += name;
 		}
+		if (!known.insert(CUnicodeString(partOfSpeech) + form).second)
+			continue;
+		forms += forms.empty() ? u"" : u" | ";
+		if (std::exchange(lastPartOfSpeech, partOfSpeech) != partOfSpeech || form.empty())
+			(forms += partOfSpeech) += form.empty() ? u"" : u", ";
+		forms += form;
 	}
-	return reading + (segment.IsRareForm() ? u" (rare)" : u"");
+	return forms;
+}
+
+// "saw: Noun, Singular"
+CUnicodeString describe(const ILexicalSegment& segment, std::uint16_t language)
+{
+	if (segment.GetGrammarValueCount() == 0)
+		return CUnicodeString(typeNames[segment.GetType()]);
+	return CUnicodeString(segment.GetMorphoLemma()) + u": " + describeForms(segment, language) +
+	       (segment.IsRareForm() ? u" (rare)" : u"");
 }
 
 // A line for each reading of a word, the most likely one first.
@@ -62,11 +83,15 @@ void printWords(const ILexicalGLD& words)
 			return std::pair(segment->GetEnd(), -segment->GetNGrammQuality());
 		});
 		int lastEnd = position;
+		CUnicodeString lastReading;
 		for (const ILexicalSegment* segment : readings) {
 			const int end = segment->GetEnd();
 			const bool isNewWord = std::exchange(lastEnd, end) != end;
-			std::cout << "\t" << column(isNewWord ? words.GetSubText(position, end) : u"", 16)
-					  << Utf8Str(describe(*segment, words.GetLanguage())) << "\n";
+			const CUnicodeString reading = describe(*segment, words.GetLanguage());
+			if (std::exchange(lastReading, reading) == reading && !isNewWord)
+				continue; // a sign may have several parts to play
+			std::cout << "\t" << column(isNewWord ? words.GetSubText(position, end) : u"", 16) << Utf8Str(reading)
+					  << "\n";
 		}
 	}
 }
@@ -84,6 +109,8 @@ void PrintSentences(std::u16string_view text, TDebugLog debugLog)
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
 	const CAnalysisResults results = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(),
 	                                                 {.ExportGrammaticalInfo = true, .AttachLexicalResult = true});
+	if (results.empty())
+		std::cout << "There is no sentence in this text.\n";
 	for (const AnalysisResultItem& result : results) {
 		std::cout << "\n" << Utf8Str(result.Sentence->GetText()) << "\n";
 		printWords(*result.Sentence->GetLexicalResult());
