@@ -62,7 +62,7 @@ bool areLexemesSound(const CLexicalSegment& segment, const CSemanticDictionary& 
 	CArray<std::int32_t> map;
 	if (!NormalizeLexicalText(dictionary.GetLanguage(), segment.Text, text, map))
 		text = segment.Text;
-	const bool isWord = segment.Kind == TLexicalSegmentKind::Word || segment.Kind == TLexicalSegmentKind::RigidForm;
+	const bool isWord = DictionaryWordSegmentKinds.Contains(segment.Kind);
 	return std::ranges::all_of(segment.Lexemes, [&](const CLexeme* lexeme) {
 		return dictionary.LexemeAcceptsText(*lexeme, text) && !(isWord && lexeme->GetLemma().starts_with(u'#')) &&
 		       lexeme->IsWaitingForMorphology() == segment.IsWaitingForMorphology;

@@ -24,7 +24,7 @@ std::uint32_t CBasicLexicalSegmentImpl::flagsOf(const CLexicalSegment& segment, 
 	using enum TLexicalSegmentKind;
 	const bool isCore = !segment.IsSeparator() && !segment.IsOverlay();
 	const std::pair<TFlags, bool> values[] = {
-		{F_Special, isCore && segment.Kind != Word && segment.Kind != RigidForm},
+		{F_Special, isCore && !DictionaryWordSegmentKinds.Contains(segment.Kind)},
 		{F_SureGrammatical, segment.IsSureGrammatical},
 		{F_WithDictionary, params.Dictionary != nullptr && (isCore || segment.Kind == Punctuator)},
 		{F_LeftCompositePart, segment.LeftCompositePart},

@@ -116,8 +116,7 @@ bool CEmergencyModel::TryWordModel(std::u16string_view text, int begin, int end,
 	bool isFound = false;
 	const CLexicalStructure::CArcs readings = corrected.GetOutgoing(0);
 	for (CLexicalSegment* reading : readings) {
-		const bool isWord = reading->Kind == TLexicalSegmentKind::Word ||
-		                    reading->Kind == TLexicalSegmentKind::RigidForm || !reading->MorphoLemma.empty();
+		const bool isWord = DictionaryWordSegmentKinds.Contains(reading->Kind) || !reading->MorphoLemma.empty();
 		if (!isWord || reading->End != corrected.GetEnd())
 			continue;
 		CLexicalSegmentPtr segment = corrected.DetachSegment(reading);

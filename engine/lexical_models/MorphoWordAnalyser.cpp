@@ -425,7 +425,7 @@ bool CMorphoWordAnalyser::AnalysePart(CWordCandidate& candidate, const IWordAnal
 	if (segments.empty())
 		return false;
 	isPlain = isPlain && std::ranges::all_of(segments, [](const CLexicalSegmentPtr& segment) {
-				  return segment->Kind == TLexicalSegmentKind::Word || segment->Kind == TLexicalSegmentKind::RigidForm;
+				  return DictionaryWordSegmentKinds.Contains(segment->Kind);
 			  });
 	moveSegments(segments, candidate.AcceptedSegments);
 	return true;

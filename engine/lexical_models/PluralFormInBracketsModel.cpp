@@ -73,7 +73,7 @@ bool CPluralFormInBracketsModel::addForms(int wordEnd, std::u16string_view endin
 	bool isFound = false;
 	const CLexicalStructure::CArcs words = structure.GetIncoming(wordEnd);
 	for (const CLexicalSegment* word : words) {
-		if (word->Kind == TLexicalSegmentKind::Word || word->Kind == TLexicalSegmentKind::RigidForm)
+		if (DictionaryWordSegmentKinds.Contains(word->Kind))
 			isFound |= AddCombinedWordForms(*word, ending, begin, end, structure);
 	}
 	return isFound;

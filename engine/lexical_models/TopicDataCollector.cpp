@@ -97,8 +97,6 @@ double distributeSegment(const CTopicStatistics& statistics, const CLexicalSegme
 void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& structure)
 {
 	Verify(structure.Language == dictionary.GetLanguage(), "the text is in another language");
-	using enum TLexicalSegmentKind;
-	constexpr CLexicalSegmentKindSet words = {Word, RigidForm};
 
 	// For each position the weight of all readings that cover it.
 	CArray<double> coverage(structure.GetEnd() - structure.GetBegin());
@@ -106,7 +104,7 @@ void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& s
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
 		shares.clear();
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
-			if (!words.Contains(segment->Kind) || segment->IsRare || segment->Lexemes.empty())
+			if (!DictionaryWordSegmentKinds.Contains(segment->Kind) || segment->IsRare || segment->Lexemes.empty())
 				continue;
 			if (segment->IsSureGrammatical ||
 			    !std::ranges::all_of(segment->Lexemes, [&](const CLexeme* lexeme) { return isTopical(*lexeme); })) {

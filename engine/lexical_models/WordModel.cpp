@@ -267,7 +267,7 @@ bool CWordModel::shouldAnalyseComposite(const CWordCandidate& candidate) const
 	return text.back() != u'.' ||
 	       std::ranges::none_of(candidate.AcceptedSegments, [fullStop](const CLexicalSegmentPtr& segment) {
 			   return segment->End == fullStop && !segment->RightCompositePart &&
-		              (segment->Kind == TLexicalSegmentKind::Word || segment->Kind == TLexicalSegmentKind::RigidForm);
+		              DictionaryWordSegmentKinds.Contains(segment->Kind);
 		   });
 }
 

@@ -79,7 +79,7 @@ CConstructionMatcher::CSteps CConstructionMatcher::StepOverSegments(CModelMatch&
 	const CXmlLogNodeScope node = log.OpenNode(u"Segments");
 	CSteps steps = {position, false};
 	for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
-		if (segment->End > match.MaxEnd)
+		if (segment->End > match.MaxInternalEnd)
 			continue;
 		steps.HasNonSpace |= segment->Kind != TLexicalSegmentKind::Space;
 		CStateQualityList next;

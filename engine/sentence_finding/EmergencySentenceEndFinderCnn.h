@@ -7,8 +7,8 @@ class CGrammarValueConvertor;
 class CQualityCalculator;
 class CXmlLog;
 
-// Finds where to cut a sentence that is too long to be analysed, with a neural network. An engine context makes one
-// when it is first asked for, over its source language.
+// The place of a neural network that finds where to cut a sentence too long to be analysed. There is none yet: this
+// holds what it will work with. An engine context makes one when it is first asked for, over its source language.
 class CEmergencySentenceEndFinderCnn {
 public:
 	CEmergencySentenceEndFinderCnn(const CSemanticDictionary& dictionary, const CGrammarValueConvertor& convertor,

@@ -108,8 +108,9 @@ bool CTextInterval::EndsWithForbiddenAbbreviation(int position, const SembraEngi
 {
 	if (rules == nullptr)
 		return false;
-	const int first = std::max(position - rules->GetOption(), Structure.GetBegin());
-	for (int begin = position - 1; begin >= first; --begin) {
+	const int maxLength = std::min(rules->GetOption(), position - Structure.GetBegin()); // hosts may set any number
+	for (int length = 1; length <= maxLength; ++length) {
+		const int begin = position - length;
 		const auto& words = Structure.GetOutgoing(begin);
 		if (std::any_of(
 				words.begin(), words.end(),

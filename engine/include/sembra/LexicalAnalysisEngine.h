@@ -32,8 +32,9 @@ class ILexicalAnalysisEngine : public virtual IObject {
 public:
 	virtual CUnicodeString GetVersion() const = 0;
 
-	// The host object is for the components that find sentences; it may be none, like the files. A relative path of the
-	// settings counts from the folder of the engine's modules.
+	// The host object is for the components that find sentences: if it is an ISegmentationRules, no sentence ends
+	// behind its abbreviations. It may be none, like the files. A relative path of the settings counts from the folder
+	// of the engine's modules.
 	void InitializeWithDefaults(std::uint16_t language, bool segmentationOnly, bool dictionaryFree,
 	                            const CPtr<IObject>& hostObject = {}, std::u16string_view settingsFile = {},
 	                            std::u16string_view userDictionary = {})
