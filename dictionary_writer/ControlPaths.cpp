@@ -2,6 +2,7 @@
 
 #include "dictionary/ControlPath.h"
 #include "dictionary_writer/GrammarValueExpressions.h"
+#include "dictionary_writer/Signs.h"
 
 namespace DictionaryWriter {
 
@@ -43,14 +44,7 @@ private:
 
 	void check(bool isRight) const { Verify(isRight, "can't read the path " + Utf8Str(path)); }
 
-	bool take(char16_t sign)
-	{
-		rest = TrimmedView(rest);
-		if (rest.empty() || rest.front() != sign)
-			return false;
-		rest = TrimmedView(rest.substr(1));
-		return true;
-	}
+	bool take(char16_t sign) { return TakeSign(rest, sign); }
 	std::u16string_view takeUntil(std::u16string_view signs)
 	{
 		const std::u16string_view text = rest.substr(0, rest.find_first_of(signs));

@@ -2,6 +2,7 @@
 
 #include "dictionary/GrammarValueExpression.h"
 #include "dictionary_writer/Grammar.h"
+#include "dictionary_writer/Signs.h"
 
 namespace DictionaryWriter {
 
@@ -37,15 +38,7 @@ private:
 
 	void check(bool isRight) const { Verify(isRight, "can't read the condition " + Utf8Str(text)); }
 
-	// Skips the sign, if it comes next.
-	bool take(char16_t sign)
-	{
-		rest = TrimmedView(rest);
-		if (rest.empty() || rest.front() != sign)
-			return false;
-		rest = TrimmedView(rest.substr(1));
-		return true;
-	}
+	bool take(char16_t sign) { return TakeSign(rest, sign); }
 
 	std::u16string_view takeName()
 	{

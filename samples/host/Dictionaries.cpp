@@ -8,7 +8,6 @@
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
 
@@ -32,24 +31,23 @@ static void printMeaning(const CSemanticClass* meaning)
 {
 	std::cout << "\t\t";
 	for (; meaning != nullptr; meaning = meaning->GetParent())
-		std::cout << Utf8Str(GetDebugInfoOf(meaning).Name()) << (meaning->GetParent() != nullptr ? " < " : "\n");
+		std::cout << NameOf(meaning) << (meaning->GetParent() != nullptr ? " < " : "\n");
 }
 
 // Who or what may play which part in the meaning, and what words go with it.
 static void printCompany(const CSemanticClass& meaning)
 {
-	const auto nameOf = [](const void* object) { return Utf8Str(GetDebugInfoOf(object).Name()); };
 	const auto& dictionary = CSemanticDictionary::Of(&meaning);
 	for (const CSemanticSlot* const slot : meaning.GetSemanticSlots()) {
-		std::cout << "\t\t\t" << nameOf(&slot->GetInfo()) << ":";
+		std::cout << "\t\t\t" << NameOf(&slot->GetInfo()) << ":";
 		for (const CSemanticSlotFilling* const filling : slot->GetFillings()) {
 			for (const std::int32_t filler : filling->GetClasses())
-				std::cout << " " << nameOf(dictionary.GetClass(filler));
+				std::cout << " " << NameOf(dictionary.GetClass(filler));
 		}
 		std::cout << "\n";
 	}
 	for (const CCollocation* const collocation : meaning.GetCollocations())
-		std::cout << "\t\t\t\"" << nameOf(collocation) << "\"\n";
+		std::cout << "\t\t\t\"" << NameOf(collocation) << "\"\n";
 }
 
 void PrintLexemes(std::uint16_t language, std::u16string_view lemma)

@@ -7,9 +7,9 @@
 
 #include <iostream>
 
-namespace {
+std::string NameOf(const void* object) { return Utf8Str(GetDebugInfoOf(object).Name()); }
 
-std::string nameOf(const void* object) { return Utf8Str(GetDebugInfoOf(object).Name()); }
+namespace {
 
 std::string join(const std::vector<std::string>& parts, std::string_view separator)
 {
@@ -30,22 +30,22 @@ std::string rolesOf(const CSyntForm& form, int slot)
 	std::vector<std::string> roles;
 	for (const CDiathesisRelation& relation : form.GetDiatheses()) {
 		if ((relation.GetSurfaceSlots() >> slot & 1) != 0)
-			roles.push_back(nameOf(&CSemanticSlotInfo::Get(&form, relation.GetSemanticSlot())));
+			roles.push_back(NameOf(&CSemanticSlotInfo::Get(&form, relation.GetSemanticSlot())));
 	}
 	for (const std::uint16_t semanticSlot : form.GetSurfaceSlots()[slot]->GetSlot().GetSemanticSlots())
-		roles.push_back(nameOf(&CSemanticSlotInfo::Get(&form, semanticSlot)));
+		roles.push_back(NameOf(&CSemanticSlotInfo::Get(&form, semanticSlot)));
 	return roles.empty() ? "" : ": " + join(roles, ", ");
 }
 
 void printForm(const CSyntForm& form)
 {
-	std::cout << "\t\t\t\t" << nameOf(&form) << conditionOf(form.GetRequiredExpression()) << "\n";
+	std::cout << "\t\t\t\t" << NameOf(&form) << conditionOf(form.GetRequiredExpression()) << "\n";
 	const CObjectList<CSurfaceSlotInstance>& slots = form.GetSurfaceSlots();
 	for (int i = 0; i < slots.Count(); ++i) {
 		const CSurfaceSlotInstance& slot = *slots[i];
-		std::cout << "\t\t\t\t\t" << nameOf(&slot) << rolesOf(form, i) << conditionOf(slot.GetFillerExpression());
+		std::cout << "\t\t\t\t\t" << NameOf(&slot) << rolesOf(form, i) << conditionOf(slot.GetFillerExpression());
 		if (slot.GetRequiredClass() != UndefinedClass)
-			std::cout << ", only " << nameOf(CSemanticDictionary::Of(&slot).GetClass(slot.GetRequiredClass()));
+			std::cout << ", only " << NameOf(CSemanticDictionary::Of(&slot).GetClass(slot.GetRequiredClass()));
 		std::cout << "\n";
 	}
 }
@@ -58,7 +58,7 @@ void PrintParadigms(const CSemanticClass& meaning)
 	CArray<const CSyntParadigmLevel*> levels;
 	CSyntParadigm::FindParadigmsForClass(meaning, nullptr, {}, paradigms);
 	for (const CSyntParadigm* const paradigm : paradigms) {
-		std::cout << "\t\t\t" << nameOf(paradigm) << "\n";
+		std::cout << "\t\t\t" << NameOf(paradigm) << "\n";
 		paradigm->CollectLevels(meaning, levels);
 		for (const CSyntParadigmLevel* const level : levels) {
 			for (const CSyntForm* const form : *level)
