@@ -26,4 +26,8 @@ void DescribeWordKinds(CLanguage& language)
 	noun.Rigid(u"#URL", {u"Address"});
 	noun.Rigid(u"#Enumeration", {u"ItemMark"});
 	noun.Rigid(u"#Reference", {u"Footnote"});
+
+	// Signs that are read as words.
+	for (const std::u16string_view sign : {u"$", u"€", u"£", u"%"})
+		noun.Rigid(sign, {u"Sign"});
 }
