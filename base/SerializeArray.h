@@ -77,4 +77,21 @@ void SerializeEnumSet(CArchive& archive, CEnumSet<TEnum>& set, TEnum lastMember)
 		set = CEnumSet<TEnum>::FromBits(bits);
 }
 
+// Stores an object, or loads it whole: when that fails it is clear afterwards, not half full.
+template <class TSerialize, class TClear>
+void SerializeWhole(CArchive& archive, TSerialize serialize, TClear clear)
+{
+	if (archive.IsStoring()) {
+		serialize();
+		return;
+	}
+	clear();
+	try {
+		serialize();
+	} catch (...) {
+		clear();
+		throw;
+	}
+}
+
 } // namespace Brindle

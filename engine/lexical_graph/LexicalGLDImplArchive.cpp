@@ -7,17 +7,8 @@ void CLexicalGLDImpl::Serialize(CArchive& archive)
 {
 	Verify(archive.IsLoading() || !usesDictionaryIds, "numbers of this very dictionary mean nothing to another one");
 	const CMemoryManagerSwitcher defaultManager;
-	if (archive.IsStoring()) {
-		serialize(archive);
-		return;
-	}
-	clear();
-	try {
-		serialize(archive);
-	} catch (...) {
-		clear();
-		throw;
-	}
+	SerializeWhole(
+		archive, [&] { serialize(archive); }, [this] { clear(); });
 }
 
 void CLexicalGLDImpl::clear()

@@ -1,6 +1,7 @@
 #include "lexical_graph/MergedLexicalGLD.h"
 
 #include "base/ObjectRegistry.h"
+#include "base/SerializeArray.h"
 #include "foundation/XmlLog.h"
 #include "sembra/ClassNames.h"
 
@@ -183,17 +184,8 @@ bool CMergedLexicalGLD::HasPartOfSpeechTags() const
 void CMergedLexicalGLD::Serialize(CArchive& archive)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	if (archive.IsStoring()) {
-		serialize(archive);
-		return;
-	}
-	clear();
-	try {
-		serialize(archive);
-	} catch (...) {
-		clear();
-		throw;
-	}
+	SerializeWhole(
+		archive, [&] { serialize(archive); }, [this] { clear(); });
 }
 
 void CMergedLexicalGLD::clear()
