@@ -89,7 +89,8 @@ bool CSemanticDictionary::ContainsLexemeText(std::u16string_view text) const
 void CSemanticDictionary::FindLexemesByText(std::u16string_view text, CArray<const CLexeme*>& found) const
 {
 	found.clear();
-	userDictionary.FindUserLexemesByText(text, found);
+	if (userDictionary.IsAttached())
+		userDictionary.FindUserLexemesByText(text, found);
 	const CLexeme* lexeme = firstSpelling(text);
 	while (lexeme != nullptr) {
 		if (!lexeme->IsAutomatic())
