@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/GrammarCategories.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #include "dictionary_writer/GrammarValueExpressions.h"
 
-#include "dictionary/GrammarValueExpression.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 #include "dictionary_writer/Grammar.h"
 #include "dictionary_writer/Signs.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/CapitalizationStatistics.h"
+#include "dictionary/statistics/CapitalizationStatistics.h"
 #include "dictionary_writer/Lexemes.h"
 
 namespace DictionaryWriter {

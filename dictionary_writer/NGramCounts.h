@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/NGramVocabulary.h"
+#include "dictionary/statistics/NGramVocabulary.h"
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/NGramModel.h"
 

@@ -1,6 +1,6 @@
 #include "dictionary_writer/SlotStatistics.h"
 
-#include "dictionary/SurfaceSlotStatistics.h"
+#include "dictionary/statistics/SurfaceSlotStatistics.h"
 #include "dictionary_writer/Statistics.h"
 
 namespace DictionaryWriter {

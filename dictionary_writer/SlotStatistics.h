@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/SlotFillingStatistics.h"
-#include "dictionary/SurfaceSlotsCombinationsStatistics.h"
+#include "dictionary/statistics/SlotFillingStatistics.h"
+#include "dictionary/statistics/SurfaceSlotsCombinationsStatistics.h"
 #include "dictionary_writer/NGramModel.h"
 #include "dictionary_writer/StatisticsTables.h"
 

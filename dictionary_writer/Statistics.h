@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/StatisticsHeader.h"
+#include "dictionary/statistics/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
 #include "dictionary_writer/NGramCounts.h"

@@ -1,7 +1,7 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
-#include "lexical_graph/EngineTextWithFormatting.h"
+#include "lexical/graph/EngineTextWithFormatting.h"
 #include "sembra/TextDocument.h"
 
 #include <benchmark/benchmark.h>

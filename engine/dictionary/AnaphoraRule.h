@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/AgreementRule.h"
+#include "dictionary/grammar_values/AgreementRule.h"
 
 // What a pronoun and the constituent that it refers to, its controller, must have in common. The rules that find the
 // controller begin with it.

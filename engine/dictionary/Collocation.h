@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/GrammarValueExpression.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 
 #include <ranges>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/GrammarValueSet.h"
+#include "dictionary/grammar_values/GrammarValueSet.h"
 
 // "He sings and dances": the subject is a child of both conjuncts. The grammar value that it has in one of them, as a
 // proform, and that of the real child, its controller, must go together.

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/HashTables.h"
 #include "dictionary/StateSet.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 #include "foundation/FixedPoint.h"
 
 // Where in a syntactic tree the controller of a position may be found: the surface slots to pass on the way, compiled

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/AgreementRule.h"
 #include "dictionary/Lexeme.h"
+#include "dictionary/grammar_values/AgreementRule.h"
 
 class CEllipsisTemplate;
 

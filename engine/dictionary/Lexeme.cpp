@@ -1,8 +1,8 @@
 #include "dictionary/Lexeme.h"
 
-#include "dictionary/GrammarCategories.h"
 #include "dictionary/RegularExpression.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 
 TGrammeme CLexeme::GetPartOfSpeech() const
 {

@@ -1,8 +1,8 @@
-#include "dictionary/CapitalizationStatistics.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/RegularExpression.h"
-#include "dictionary/SpecialLexemeLengthStatistics.h"
-#include "dictionary/TopicStatistics.h"
+#include "dictionary/statistics/CapitalizationStatistics.h"
+#include "dictionary/statistics/SpecialLexemeLengthStatistics.h"
+#include "dictionary/statistics/TopicStatistics.h"
 
 using enum TDictionaryObjectType;
 

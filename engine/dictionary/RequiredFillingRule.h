@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/ObjectList.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 
 class CSemanticClass;
 

@@ -1,10 +1,10 @@
 #include "dictionary/CompiledRules.h"
-#include "dictionary/FrequencyStatistics.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClassIterator.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SyntParadigm.h"
-#include "dictionary/TopicStatistics.h"
+#include "dictionary/statistics/FrequencyStatistics.h"
+#include "dictionary/statistics/TopicStatistics.h"
 
 using enum TDictionaryObjectType;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/AgreementRule.h"
+#include "dictionary/grammar_values/AgreementRule.h"
 
 class CControlPath;
 class CSemanticClass;

@@ -1,6 +1,6 @@
 #include "dictionary/SurfaceSlot.h"
 
-#include "dictionary/AgreementRule.h"
+#include "dictionary/grammar_values/AgreementRule.h"
 
 bool CSlotPunctuators::IsSatisfied(const CGrammarValueSet* parent, const CGrammarValueSet* child) const
 {

@@ -3,7 +3,7 @@
 #include "dictionary/SlotControlRule.h"
 #include "dictionary/SurfaceSlot.h"
 #include "dictionary/SurfaceSlotInvariant.h"
-#include "dictionary/SurfaceSlotStatistics.h"
+#include "dictionary/statistics/SurfaceSlotStatistics.h"
 
 using enum TDictionaryObjectType;
 
@@ -70,7 +70,7 @@ void WriteSlotPunctuators(CXmlLog& log, const CSurfaceSlot& slot, CSurfaceSlot::
 
 // Instances, with all that holds for their slot.
 
-static constexpr std::pair<TSurfaceSlotType, std::u16string_view> typeNames[] = {
+static constexpr std::pair<TSurfaceSlotType, std::u16string_view> surfaceSlotTypeNames[] = {
 	{TSurfaceSlotType::Grammar, u"Grammar"},     {TSurfaceSlotType::Lexical, u"Lexical"},
 	{TSurfaceSlotType::Idiomatic, u"Idiomatic"}, {TSurfaceSlotType::MovementResult, u"MovementResult"},
 	{TSurfaceSlotType::Core, u"Core"},
@@ -80,7 +80,7 @@ static void writeSlot(CXmlLog& log, const CSurfaceSlot& slot)
 {
 	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(&slot);
 	WriteSurfaceSlotClass(log, dictionary, slot.GetClassIndex());
-	log.AddStringAttribute(u"Type", GetEnumeratorName(typeNames, slot.GetType()));
+	log.AddStringAttribute(u"Type", GetEnumeratorName(surfaceSlotTypeNames, slot.GetType()));
 	if (slot.GetCategory() != UndefinedGrammarCategory)
 		WriteGrammarCategoryAttribute(log, dictionary, slot.GetCategory(), u"Category");
 	WriteObjectList(log, dictionary, u"CommonAgreementCategoriesInMovement", GrammarCategoryInfo,

@@ -1,6 +1,6 @@
 #include "dictionary/SyntForm.h"
 
-#include "dictionary/GrammarCategories.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 
 bool CSyntForm::HasDefaultGrammeme() const
 {

@@ -1,7 +1,7 @@
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SlotControlRule.h"
 #include "dictionary/SyntParadigm.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 
 using enum TDictionaryObjectType;
 

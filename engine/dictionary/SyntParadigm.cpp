@@ -1,10 +1,10 @@
 #include "dictionary/SyntParadigm.h"
 
 #include "dictionary/Collocation.h"
-#include "dictionary/GrammarValueAlternatives.h"
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/SemanticClass.h"
+#include "dictionary/grammar_values/GrammarValueAlternatives.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 
 #include <ranges>
 

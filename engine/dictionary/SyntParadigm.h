@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dictionary/SyntForm.h"
-#include "foundation/GrammarValueSet.h"
+#include "dictionary/grammar_values/GrammarValueSet.h"
 
 class CLexeme;
 class CSemanticClass;

@@ -8,7 +8,7 @@ TSymbolCase symbolCases[0x10000];
 
 namespace {
 
-constexpr std::u16string_view apostrophes =
+constexpr std::u16string_view apostropheSigns =
 	u"'`´ʹʻʼʽˈˊˋ\u0374\u0384\u055A\u05F3\u1FBD\u1FBF\u1FFD\u1FFE\u2018\u2019\u201B\u2032\u2035\uFF07";
 
 // "й" is written like an accented vowel and is none.
@@ -25,7 +25,7 @@ public:
 	CUnicodeSet Vowels;
 	CUnicodeSet DecimalNumerals;
 	CUnicodeSet LetterNumerals;
-	CUnicodeSet Accents = apostrophes;
+	CUnicodeSet Accents = apostropheSigns;
 	CUnicodeSet SpaceSeparators;
 	CUnicodeSet DashPunctuationMarks;
 	CUnicodeSet OpenPunctuationMarks;

@@ -6,10 +6,10 @@
 #include "base/Path.h"
 #include "dictionary/Collocation.h"
 #include "dictionary/DictionaryRegistry.h"
-#include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 
 #include <iostream>
 

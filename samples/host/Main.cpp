@@ -84,9 +84,11 @@ void run(std::string_view text, TDebugLog debugLog)
 int main(int count, char** arguments)
 {
 	const bool isLogged = count == 3 && arguments[1] == std::string_view("--log");
-	if (count != 2 && !isLogged) {
-		std::cerr << "usage: try [--log] TEXT, with the text itself or a file; try WORD, or try --classes\n";
-		return 2;
+	const bool isHelpWanted = count == 2 && arguments[1] == std::string_view("--help");
+	if (isHelpWanted || (count != 2 && !isLogged)) {
+		(isHelpWanted ? std::cout : std::cerr)
+			<< "usage: try [--log] TEXT, with the text itself or a file; try WORD, or try --classes\n";
+		return isHelpWanted ? 0 : 2;
 	}
 	try {
 		run(arguments[count - 1], isLogged ? TDebugLog::Shown : TDebugLog::None);

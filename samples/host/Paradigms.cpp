@@ -1,9 +1,9 @@
 #include "Paradigms.h"
 
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SyntParadigm.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 
 #include <iostream>
 

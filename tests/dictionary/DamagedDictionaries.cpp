@@ -2,10 +2,10 @@
 #include "dictionary/DictionaryIntegrity.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary_writer/Dictionary.h"
+#include "support/Languages.h"
 
 namespace {
 
-constexpr std::uint16_t English = 1033;
 constexpr int HeaderBegin = CSectionTable::Size;
 
 std::string ReadAll(std::u16string_view path)

@@ -1,12 +1,11 @@
 #include "ContainerFile.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary_writer/Dictionary.h"
+#include "support/Languages.h"
 
 #include <thread>
 
 namespace {
-
-constexpr std::uint16_t English = 1033, Russian = 1049, Chinese = 2052, Polish = 1045;
 
 TEST(Languages, HaveNamesAndStandardPaths)
 {

@@ -2,12 +2,11 @@
 #include "TestDictionary.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/TranslationEquivalents.h"
+#include "support/Languages.h"
 
 using namespace DictionaryWriter;
 
 namespace {
-
-constexpr std::uint16_t English = 1033, Russian = 1049, Japanese = 1041;
 
 TEST(OpeningADictionary, RefusesWhatIsNone)
 {

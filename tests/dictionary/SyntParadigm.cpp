@@ -1,8 +1,8 @@
 #include "dictionary/SyntParadigm.h"
 
-#include "dictionary/GrammarValueExpression.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/SemanticClass.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
 #include "support/CompiledDictionary.h"
 #include "support/LogText.h"
 

@@ -1,7 +1,7 @@
 #include "dictionary/Lexeme.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
-#include "dictionary/UserFrequencyStatistics.h"
+#include "dictionary/statistics/UserFrequencyStatistics.h"
 #include "dictionary_writer/UserDictionary.h"
 #include "dictionary_writer/UserFrequencies.h"
 #include "support/CompiledDictionary.h"

@@ -1,5 +1,5 @@
 #include "dictionary/DictionaryRegistry.h"
-#include "dictionary/NGramVocabulary.h"
+#include "dictionary/statistics/NGramVocabulary.h"
 
 namespace {
 

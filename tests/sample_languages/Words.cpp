@@ -3,11 +3,11 @@
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/DictionaryIntegrity.h"
 #include "dictionary/DictionaryRegistry.h"
-#include "dictionary/GrammarCategories.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 #include "modules/morphology/Morphology.h"
 
 namespace {

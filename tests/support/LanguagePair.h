@@ -3,8 +3,7 @@
 #include "base/Path.h"
 #include "dictionary_writer/Dictionary.h"
 #include "modules/dictionaries_holder/SenseStore.h"
-
-inline constexpr std::uint16_t English = 1033, Russian = 1049, German = 1031;
+#include "support/Languages.h"
 
 // Dictionaries of English and Russian where engines look for them, as long as the object lives. They may be described
 // further before they are written.

@@ -2,7 +2,7 @@
 
 #include "base/ObjectRegistry.h"
 #include "dictionary/DictionaryRegistry.h"
-#include "lexical_models/LexicalModel.h"
+#include "lexical/models/LexicalModel.h"
 
 #include <gtest/gtest.h>
 

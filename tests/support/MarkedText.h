@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lexical_graph/LexicalStructure.h"
+#include "lexical/graph/LexicalStructure.h"
 
 // Texts with signs where stretches of them begin and end: {sentences} and <other phrases>. Texts under test have none
 // of these signs themselves.

@@ -2,7 +2,7 @@
 
 #include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
-#include "lexical_models/LexicalModel.h"
+#include "lexical/models/LexicalModel.h"
 #include "modules/letters/Letters.h"
 
 // A text without any ambiguity: runs of letters and digits are words, the rest is blanks and what the dictionary lists

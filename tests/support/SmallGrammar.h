@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/GrammarValueSet.h"
+#include "dictionary/grammar_values/GrammarValueSet.h"
 #include "support/CompiledDictionary.h"
 
 // A grammar with a category of every kind, two of them with more values than a word has bits. Sets are written as the

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/ObjectRegistry.h"
-#include "foundation/EngineContext.h"
-#include "lexical_graph/LexicalNGrammCalculator.h"
-#include "lexical_graph/QualityCalculatorBase.h"
+#include "context/EngineContext.h"
+#include "lexical/graph/LexicalNGrammCalculator.h"
+#include "lexical/graph/QualityCalculatorBase.h"
 #include "support/CompiledDictionary.h"
 
 // A few English words with what an engine needs to rate them. The dictionary is described first, then compiled.

@@ -1,0 +1,124 @@
+#include "base/ObjectRegistry.h"
+#include "sembra/AnalysisEngine.h"
+#include "support/Languages.h"
+
+#include <benchmark/benchmark.h>
+#include <fstream>
+#include <thread>
+#include <unistd.h>
+
+using namespace SembraEngine;
+
+// A document of 200,000 words: how fast engines on several threads are with it, and what memory they need.
+
+namespace {
+
+constexpr int WordCount = 200'000;
+
+// Paragraphs of eight sentences.
+const Text::ITextDocument& getDocument()
+{
+	static const CPtr<Text::ITextDocument> document = [] {
+		constexpr std::u16string_view sentences[] = {
+			u"The old teacher gives the girl a flower, and she reads a letter in the garden. ",
+			u"\"The dog sleeps,\" said the girl. ",
+			u"The man (a doctor from the river) wants to buy five books, two letters and a table. ",
+			u"Which book does the boy read? ",
+			u"He came to the meeting at 9:30 and took money from the bank. ",
+			u"The letter that the teacher writes is short; the answer of the woman is old. ",
+		};
+		std::u16string text;
+		for (int i = 0, words = 0; words < WordCount; ++i) {
+			const std::u16string_view sentence = sentences[i % std::size(sentences)];
+			text += sentence;
+			words += static_cast<int>(std::ranges::count(sentence, u' '));
+			if (i % 8 == 7)
+				text += Text::ParagraphSeparator;
+		}
+		auto created = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
+		created->ReplaceText(*created->GetBegin(), *created->GetEnd(), text);
+		return created;
+	}();
+	return *document;
+}
+
+CPtr<IAnalysisEngine> createEngine()
+{
+	auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	engine->Initialize(English);
+	return engine;
+}
+
+// Each thread takes its part of the document.
+void AnalyseDocument(benchmark::State& state)
+{
+	const int threadCount = static_cast<int>(state.range(0));
+	const Text::ITextDocument& document = getDocument();
+	std::vector<CPtr<IAnalysisEngine>> engines(threadCount);
+	std::ranges::generate(engines, createEngine);
+	const auto findBorder = [&](int part) {
+		return document.GetPosition(static_cast<int>(std::int64_t{document.GetLength()} * part / threadCount));
+	};
+	for (auto _ : state) {
+		std::vector<std::thread> threads;
+		for (int i = 0; i < threadCount; ++i) {
+			threads.emplace_back([&, i] { engines[i]->Analyze(document, *findBorder(i), *findBorder(i + 1), {}); });
+		}
+		for (std::thread& thread : threads)
+			thread.join();
+	}
+	state.SetItemsProcessed(state.iterations() * WordCount);
+}
+BENCHMARK(AnalyseDocument)
+	->RangeMultiplier(2)
+	->Range(1, 8)
+	->Iterations(1)
+	->MeasureProcessCPUTime()
+	->UseRealTime()
+	->Unit(benchmark::kSecond);
+
+// The most memory that the process has in each tenth of the work.
+class CMemoryWatch : public IEngineProgressCallback {
+public:
+	double Megabytes[10] = {};
+
+	bool OnMemoryStep() override { return watch(); }
+	bool OnProgress(int percent) override
+	{
+		tenth = std::min(percent / 10, 9);
+		return watch();
+	}
+
+private:
+	int tenth = 0;
+
+	bool watch()
+	{
+		std::ifstream file("/proc/self/statm");
+		double total = 0, resident = 0;
+		file >> total >> resident;
+		const double now = resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+		Megabytes[tenth] = std::max(Megabytes[tenth], now);
+		return true;
+	}
+};
+
+// What is more in the last tenth than in the first one should be the results.
+void MemoryOfADocument(benchmark::State& state)
+{
+	const Text::ITextDocument& document = getDocument();
+	const CPtr<IAnalysisEngine> engine = createEngine();
+	CMemoryWatch watch;
+	double results = 0;
+	for (auto _ : state) {
+		const CAnalysisResults sentences =
+			engine->Analyze(document, *document.GetBegin(), *document.GetEnd(), {}, &watch);
+		results = static_cast<double>(sentences.front().Sentence->GetAllocatedMemory());
+	}
+	state.counters["first_tenth_MB"] = watch.Megabytes[0];
+	state.counters["last_tenth_MB"] = watch.Megabytes[9];
+	state.counters["results_MB"] = results / (1 << 20);
+}
+BENCHMARK(MemoryOfADocument)->Iterations(1)->Unit(benchmark::kSecond);
+
+} // namespace

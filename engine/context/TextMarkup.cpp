@@ -1,0 +1,502 @@
+#include "context/TextMarkup.h"
+
+#include "base/SerializeArray.h"
+#include "dictionary/ObjectLog.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
+
+#include <numeric>
+
+using TAttribute = CTextMarkupItem::TAttribute;
+
+// --- Items
+
+CEnumSet<TAttribute> CTextMarkupItem::GetAttributes() const
+{
+	CEnumSet<TAttribute> attributes;
+	const auto add = [&attributes](TAttribute attribute, bool isSet) {
+		if (isSet)
+			attributes.Add(attribute);
+	};
+	add(TAttribute::SurfaceSlot, SurfaceSlot != UndefinedSurfaceSlot);
+	add(TAttribute::SemanticSlot, SemanticSlot != UndefinedSemanticSlot);
+	add(TAttribute::LexicalClass, LexicalClass != UndefinedClass);
+	add(TAttribute::ProhibitedLexicalClass, !ProhibitedLexicalClass.empty());
+	add(TAttribute::PreferredLexicalClass, !PreferredLexicalClass.empty());
+	add(TAttribute::GrammarValue, !GrammarValue.empty());
+	add(TAttribute::UserLabel, !UserLabel.empty());
+	add(TAttribute::CoreferentialPronounLabel, !CoreferentialPronounLabel.empty());
+	add(TAttribute::SyntaxPronounLabel, !SyntaxPronounLabel.empty());
+	add(TAttribute::ParentWord, ParentWord != nullptr);
+	add(TAttribute::PreferredParentWord, PreferredParentWord != nullptr);
+	return attributes;
+}
+
+bool CTextMarkupItem::HasAttribute(TAttribute attribute) const
+{
+	Verify(attribute >= TAttribute::SurfaceSlot && attribute <= TAttribute::PreferredParentWord);
+	return GetAttributes().Contains(attribute);
+}
+
+template <class T>
+static void append(CArray<T>& list, const CArray<T>& added)
+{
+	list.insert(list.end(), added.begin(), added.end());
+}
+
+void CTextMarkupItem::Merge(const CTextMarkupItem& other)
+{
+	const CEnumSet<TAttribute> attributes = GetAttributes(), others = other.GetAttributes();
+	const auto take = [&](TAttribute attribute, auto CTextMarkupItem::*field) {
+		if (!others.Contains(attribute))
+			return;
+		Verify(!attributes.Contains(attribute), "the markup contradicts itself");
+		this->*field = other.*field;
+	};
+	take(TAttribute::SurfaceSlot, &CTextMarkupItem::SurfaceSlot);
+	take(TAttribute::SemanticSlot, &CTextMarkupItem::SemanticSlot);
+	take(TAttribute::LexicalClass, &CTextMarkupItem::LexicalClass);
+	take(TAttribute::UserLabel, &CTextMarkupItem::UserLabel);
+	take(TAttribute::ParentWord, &CTextMarkupItem::ParentWord);
+	take(TAttribute::PreferredParentWord, &CTextMarkupItem::PreferredParentWord);
+	append(ProhibitedLexicalClass, other.ProhibitedLexicalClass);
+	append(PreferredLexicalClass, other.PreferredLexicalClass);
+	append(GrammarValue, other.GrammarValue);
+	append(CoreferentialPronounLabel, other.CoreferentialPronounLabel);
+	append(SyntaxPronounLabel, other.SyntaxPronounLabel);
+}
+
+// --- Positions
+
+CTextPositionMap::CTextPositionMap(std::int32_t base, int length) : Base(base), OldToNew(length)
+{
+	std::iota(OldToNew.begin(), OldToNew.end(), base);
+	rebuildMaps();
+}
+
+void CTextPositionMap::RemoveRanges(CArray<CRange> ranges)
+{
+	if (IsEmpty())
+		return;
+	std::ranges::sort(ranges, {}, &CRange::Begin);
+	// A removed position leads where the next one that is kept does.
+	CArray<std::int32_t> moved(OldToNew.back() - Base + 1);
+	std::int32_t next = Base;
+	auto range = ranges.begin();
+	for (std::int32_t position = Base; position <= OldToNew.back(); ++position) {
+		while (range != ranges.end() && range->End <= position)
+			++range;
+		moved[position - Base] = next;
+		next += range == ranges.end() || position < range->Begin;
+	}
+	for (std::int32_t& position : OldToNew)
+		position = moved[position - Base];
+	rebuildMaps();
+}
+
+void CTextPositionMap::rebuildMaps()
+{
+	NewToOldFirst.clear();
+	NewToOldLast.clear();
+	if (IsEmpty())
+		return;
+	const std::size_t length = OldToNew.back() - Base + 1;
+	NewToOldFirst.resize(length);
+	NewToOldLast.resize(length);
+	for (std::size_t i = 0; i < OldToNew.size(); ++i)
+		NewToOldLast[OldToNew[i] - Base] = Base + static_cast<std::int32_t>(i);
+	for (std::size_t i = OldToNew.size(); i-- > 0;)
+		NewToOldFirst[OldToNew[i] - Base] = Base + static_cast<std::int32_t>(i);
+}
+
+// --- The markup
+
+static auto placeOf(const std::unique_ptr<CTextMarkupItem>& item)
+{
+	return std::tuple(item->BeginPos, item->EndPos, item->Type);
+}
+
+void CTextMarkup::Set(CItems items, CBrackets newBrackets, std::span<const std::int32_t> preferredClasses,
+                      const CTextPositionMap& newPositionMap)
+{
+	Clear();
+	for (std::unique_ptr<CTextMarkupItem>& item : items)
+		AddItem(std::move(item));
+
+	brackets = std::move(newBrackets);
+	std::ranges::stable_sort(brackets, {}, [](const std::unique_ptr<CTextMarkupBracket>& bracket) {
+		return std::tuple(bracket->Begin, -bracket->End, bracket->Depth);
+	});
+	wholeTextPreferredClasses.assign(preferredClasses.begin(), preferredClasses.end());
+	std::ranges::sort(wholeTextPreferredClasses);
+
+	if (!newPositionMap.IsEmpty()) {
+		positionMap = newPositionMap;
+		for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+			item->BeginPos = positionMap.GetNewPosition(item->BeginPos);
+			item->EndPos = positionMap.GetNewPosition(item->EndPos);
+		}
+		for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
+			bracket->Begin = positionMap.GetNewPosition(bracket->Begin);
+			bracket->End = positionMap.GetNewPosition(bracket->End);
+		}
+	}
+	rebuildBracketTable();
+}
+
+void CTextMarkup::AddItem(std::unique_ptr<CTextMarkupItem> item)
+{
+	Verify(item->Type >= CTextMarkupItem::Word && item->Type < CTextMarkupItem::TypeCount, "an item of no known type");
+	const auto place = std::ranges::lower_bound(markedWords, placeOf(item), {}, placeOf);
+	CTextMarkupItem* added = item.get();
+	if (place != markedWords.end() && placeOf(*place) == placeOf(item)) {
+		added = place->get();
+		added->Merge(*item);
+	} else {
+		itemsByType[item->Type].push_back(added);
+		markedWords.insert(place, std::move(item));
+	}
+	std::ranges::sort(added->ProhibitedLexicalClass);
+	std::ranges::sort(added->PreferredLexicalClass);
+	attributeKinds = attributeKinds | added->GetAttributes();
+}
+
+void CTextMarkup::Clear()
+{
+	markedWords.clear();
+	brackets.clear();
+	wholeTextPreferredClasses.clear();
+	rebuildIndexes();
+	rebuildBracketTable();
+}
+
+void CTextMarkup::rebuildIndexes()
+{
+	attributeKinds = {};
+	for (CArray<CTextMarkupItem*>& items : itemsByType)
+		items.clear();
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+		itemsByType[item->Type].push_back(item.get());
+		attributeKinds = attributeKinds | item->GetAttributes();
+	}
+}
+
+void CTextMarkup::rebuildBracketTable()
+{
+	bracketAtPosition.clear();
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
+		if (bracket->End > static_cast<std::int32_t>(bracketAtPosition.size()))
+			bracketAtPosition.resize(bracket->End);
+		for (std::int32_t position = bracket->Begin; position < bracket->End; ++position)
+			bracketAtPosition[position] = bracket.get();
+	}
+}
+
+void CTextMarkup::CopyFrom(const CTextMarkup& other)
+{
+	Clear();
+	FromDebugMarkup = other.FromDebugMarkup;
+	positionMap = other.positionMap;
+	wholeTextPreferredClasses = other.wholeTextPreferredClasses;
+
+	std::unordered_map<const void*, void*> copies;
+	for (const std::unique_ptr<CTextMarkupItem>& item : other.markedWords)
+		copies[item.get()] = markedWords.emplace_back(std::make_unique<CTextMarkupItem>(*item)).get();
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : other.brackets)
+		copies[bracket.get()] = brackets.emplace_back(std::make_unique<CTextMarkupBracket>(*bracket)).get();
+	const auto redirect = [&copies]<class T>(T*& reference) {
+		if (reference != nullptr)
+			reference = static_cast<T*>(copies.at(reference));
+	};
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+		redirect(item->BracketArc);
+		redirect(item->ParentWord);
+		redirect(item->PreferredParentWord);
+	}
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets)
+		redirect(bracket->Parent);
+
+	rebuildIndexes();
+	rebuildBracketTable();
+}
+
+const CTextMarkupItem* CTextMarkup::FindItem(std::int32_t begin, std::int32_t end, CTextMarkupItem::TType type) const
+{
+	const auto place = std::ranges::lower_bound(markedWords, std::tuple(begin, end, type), {}, placeOf);
+	return place != markedWords.end() && placeOf(*place) == std::tuple(begin, end, type) ? place->get() : nullptr;
+}
+
+bool CTextMarkup::FindItemsInside(std::int32_t begin, std::int32_t end, CArray<const CTextMarkupItem*>& found) const
+{
+	const std::size_t countBefore = found.size();
+	auto place = std::ranges::lower_bound(markedWords, begin, {},
+	                                      [](const std::unique_ptr<CTextMarkupItem>& item) { return item->BeginPos; });
+	for (; place != markedWords.end() && (*place)->BeginPos <= end; ++place) {
+		if ((*place)->Type == CTextMarkupItem::ElliptedCore && (*place)->EndPos <= end)
+			found.push_back(place->get());
+	}
+	return found.size() > countBefore;
+}
+
+const CTextMarkupBracket* CTextMarkup::getBracketAt(std::int32_t position) const
+{
+	return static_cast<std::size_t>(position) < bracketAtPosition.size() ? bracketAtPosition[position] : nullptr;
+}
+
+static const CTextMarkupBracket* findCommonBracket(const CTextMarkupBracket* a, const CTextMarkupBracket* b)
+{
+	while (a != b && a != nullptr && b != nullptr) {
+		const CTextMarkupBracket*& deeper = a->Depth >= b->Depth ? a : b;
+		deeper = deeper->Parent;
+	}
+	return a == b ? a : nullptr;
+}
+
+bool CTextMarkup::crossesBrackets(int outerBegin, int innerBegin, int innerEnd, int outerEnd, bool isStrict) const
+{
+	const CTextMarkupBracket* const first = getBracketAt(innerBegin);
+	const CTextMarkupBracket* const last = getBracketAt(innerEnd - 1);
+	const CTextMarkupBracket* const common = findCommonBracket(first, last);
+	if (isStrict && common != nullptr && (common->End > outerEnd || common->Begin < outerBegin))
+		return true;
+	for (const CTextMarkupBracket* bracket = first; bracket != common; bracket = bracket->Parent) {
+		if (bracket->Begin < outerBegin && (bracket->End > innerBegin || isStrict))
+			return true;
+	}
+	for (const CTextMarkupBracket* bracket = last; bracket != common; bracket = bracket->Parent) {
+		if (bracket->End > outerEnd && (bracket->Begin < innerEnd || isStrict))
+			return true;
+	}
+	return false;
+}
+
+bool CTextMarkup::IsRangeConsistent(int outerBegin, int innerBegin, int innerEnd, int outerEnd,
+                                    TBrackets strictness) const
+{
+	Verify(outerBegin <= innerBegin && innerBegin <= innerEnd && innerEnd <= outerEnd);
+	if (!brackets.empty() &&
+	    crossesBrackets(outerBegin, innerBegin, innerEnd, outerEnd, strictness == TBrackets::Strict))
+		return false;
+	return std::ranges::none_of(itemsByType[CTextMarkupItem::BracketedConstituent], [&](const CTextMarkupItem* item) {
+		const int begin = item->BeginPos, end = item->EndPos;
+		return (outerBegin < begin && begin < outerEnd && outerEnd < end) ||
+		       (begin < outerBegin && outerBegin < end && end < outerEnd);
+	});
+}
+
+// --- Archives
+
+static void serializeShort(CArchive& archive, std::uint16_t& number)
+{
+	std::int32_t wide = number;
+	archive.SerializeInt32(wide);
+	number = static_cast<std::uint16_t>(wide);
+}
+
+static void serialize(CArchive& archive, CMarkupGrammarValue& value)
+{
+	serializeShort(archive, value.Category);
+	std::int32_t count = value.Grammemes.size();
+	archive.SerializeInt32(count);
+	if (archive.IsLoading()) {
+		archive.CheckCount(count, sizeof(TGrammeme));
+		value.Grammemes.resize(count);
+		archive.Read(value.Grammemes.begin(), count * sizeof(TGrammeme));
+	} else {
+		archive.Write(value.Grammemes.begin(), count * sizeof(TGrammeme));
+	}
+}
+
+static void serialize(CArchive& archive, CTextMarkupItem& item)
+{
+	archive.SerializeInt32(item.BeginPos);
+	archive.SerializeInt32(item.EndPos);
+	std::int32_t type = item.Type;
+	archive.SerializeSmallValue(type);
+	archive.Check(type >= CTextMarkupItem::Word && type < CTextMarkupItem::TypeCount);
+	item.Type = static_cast<CTextMarkupItem::TType>(type);
+	serializeShort(archive, item.SurfaceSlot);
+	serializeShort(archive, item.SemanticSlot);
+	archive.SerializeInt32(item.LexicalClass);
+	SerializeNumbers(archive, item.ProhibitedLexicalClass);
+	SerializeNumbers(archive, item.PreferredLexicalClass);
+	SerializeArray(archive, item.GrammarValue, 8,
+	               [&archive](CMarkupGrammarValue& value) { serialize(archive, value); });
+	archive.SerializeString(item.UserLabel);
+	SerializeTexts(archive, item.CoreferentialPronounLabel);
+	SerializeTexts(archive, item.SyntaxPronounLabel);
+}
+
+static void serialize(CArchive& archive, CTextMarkupBracket& bracket)
+{
+	archive.SerializeInt32(bracket.Begin);
+	archive.SerializeInt32(bracket.End);
+	archive.SerializeInt32(bracket.Depth);
+	archive.Check(bracket.Begin >= 0 && bracket.Begin <= bracket.End);
+}
+
+// The objects with their indexes, then their number again.
+template <class T>
+static void serializeOwned(CArchive& archive, CArray<std::unique_ptr<T>>& objects)
+{
+	std::int32_t count = static_cast<std::int32_t>(objects.size());
+	archive.SerializeInt32(count);
+	if (archive.IsLoading()) {
+		archive.CheckCount(count, sizeof(std::int32_t));
+		objects.clear();
+		for (std::int32_t i = 0; i < count; ++i)
+			objects.push_back(std::make_unique<T>());
+	}
+	for (std::int32_t i = 0; i <= count; ++i) {
+		std::int32_t index = i;
+		archive.SerializeInt32(index);
+		archive.Check(index == i);
+		if (i < count)
+			serialize(archive, *objects[i]);
+	}
+}
+
+template <class T>
+static void serializeReference(CArchive& archive, T*& reference, const CArray<std::unique_ptr<T>>& objects)
+{
+	std::int32_t index = -1;
+	if (archive.IsStoring() && reference != nullptr) {
+		const auto place = std::ranges::find(objects, reference, &std::unique_ptr<T>::get);
+		Verify(place != objects.end(), "the markup refers to something outside of it");
+		index = static_cast<std::int32_t>(place - objects.begin());
+	}
+	archive.SerializeInt32(index);
+	archive.Check(index >= -1 && index < static_cast<std::int32_t>(objects.size()));
+	if (archive.IsLoading())
+		reference = index >= 0 ? objects[index].get() : nullptr;
+}
+
+void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictionary)
+{
+	CUnicodeString identity = dictionary.GetIdentityString();
+	archive.SerializeString(identity);
+	Verify(identity == dictionary.GetIdentityString(), "the markup was made for another dictionary");
+
+	archive.SerializeBool(FromDebugMarkup);
+	SerializeNumbers(archive, positionMap.OldToNew);
+	SerializeNumbers(archive, positionMap.NewToOldLast);
+	SerializeNumbers(archive, positionMap.NewToOldFirst);
+	archive.SerializeInt32(positionMap.Base);
+	serializeOwned(archive, markedWords);
+	serializeOwned(archive, brackets);
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
+		serializeReference(archive, item->BracketArc, brackets);
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
+		serializeReference(archive, item->ParentWord, markedWords);
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
+		serializeReference(archive, item->PreferredParentWord, markedWords);
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
+		serializeReference(archive, bracket->Parent, brackets);
+		// So that nobody who goes up walks in a circle.
+		archive.Check(bracket->Parent == nullptr || bracket->Parent->Depth < bracket->Depth);
+	}
+	SerializeNumbers(archive, wholeTextPreferredClasses);
+	std::uint32_t storedKinds = attributeKinds.Bits();
+	if (archive.IsStoring()) {
+		archive.WriteValue(storedKinds);
+		return;
+	}
+	archive.ReadValue<std::uint32_t>(); // follows from the items
+	rebuildIndexes();
+	rebuildBracketTable();
+}
+
+// --- Debug log
+
+template <class T>
+static CUnicodeString rangeText(T begin, T end)
+{
+	return u"[" + UnicodeStr(begin) + u", " + UnicodeStr(end) + u")";
+}
+
+static std::u16string_view typeName(CTextMarkupItem::TType type)
+{
+	constexpr std::u16string_view names[] = {u"Word", u"BracketedConstituent", u"ElliptedCore", u"SubstitutedProform"};
+	Verify(type >= 0 && type < CTextMarkupItem::TypeCount, "an item of no known type");
+	return names[type];
+}
+
+static CUnicodeString grammarValueText(const CArray<CMarkupGrammarValue>& values, const CSemanticDictionary& dictionary)
+{
+	CUnicodeString text = u"<";
+	for (const CMarkupGrammarValue& value : values) {
+		if (&value != &values.front())
+			text += u", ";
+		for (const TGrammeme& grammeme : value.Grammemes) {
+			if (&grammeme != value.Grammemes.begin())
+				text += u" | ";
+			text += CGrammeme::Get(&dictionary.Header(), grammeme).GetName();
+		}
+	}
+	return text += u">";
+}
+
+static void writeClasses(CXmlLog& log, const CSemanticDictionary& dictionary, std::span<const std::int32_t> classes,
+                         std::u16string_view name)
+{
+	for (const std::int32_t number : classes) {
+		if (number != UndefinedClass)
+			WriteLexicalClassAttribute(log, dictionary, number, name);
+	}
+}
+
+static void writeItem(CXmlLog& log, const CTextMarkupItem& item, const CSemanticDictionary& dictionary)
+{
+	log.AddStringAttribute(u"BeginPos", UnicodeStr(item.BeginPos));
+	log.AddStringAttribute(u"EndPos", UnicodeStr(item.EndPos));
+	log.AddStringAttribute(u"Type", typeName(item.Type));
+	if (item.SurfaceSlot != UndefinedSurfaceSlot)
+		WriteSurfaceSlotAttributeByIndex(log, dictionary, item.SurfaceSlot, u"SurfaceSlot");
+	if (item.SemanticSlot != UndefinedSemanticSlot)
+		WriteSemanticSlotAttributeByIndex(log, dictionary, item.SemanticSlot, u"SemanticSlot");
+	writeClasses(log, dictionary, {&item.LexicalClass, 1}, u"LexicalClass");
+	writeClasses(log, dictionary, item.ProhibitedLexicalClass, u"ProhibitedLexicalClass");
+	writeClasses(log, dictionary, item.PreferredLexicalClass, u"PreferredLexicalClass");
+	log.AddStringAttribute(u"GrammarValue", grammarValueText(item.GrammarValue, dictionary));
+	if (!item.UserLabel.empty())
+		log.AddStringAttribute(u"UserLabel", item.UserLabel);
+	for (const CUnicodeString& label : item.CoreferentialPronounLabel)
+		log.AddStringAttribute(u"CoreferentialPronounLabel", label);
+	for (const CUnicodeString& label : item.SyntaxPronounLabel)
+		log.AddStringAttribute(u"SyntaxPronounLabel", label);
+	if (item.BracketArc != nullptr)
+		log.AddStringAttribute(u"BracketArc", rangeText(item.BracketArc->Begin, item.BracketArc->End));
+	if (item.ParentWord != nullptr)
+		log.AddStringAttribute(u"ParentWord", rangeText(item.ParentWord->BeginPos, item.ParentWord->EndPos));
+	if (item.PreferredParentWord != nullptr)
+		log.AddStringAttribute(u"PreferredParentWord",
+		                       rangeText(item.PreferredParentWord->BeginPos, item.PreferredParentWord->EndPos));
+}
+
+void WriteTextMarkup(CXmlLog& log, const CTextMarkup& markup, const CSemanticDictionary& dictionary)
+{
+	if (!log.IsEnabled())
+		return;
+	log.OpenNode(u"DebugMarkup");
+	if (!markup.MarkedWords().empty()) {
+		log.OpenNode(u"MarkedWords");
+		for (const std::unique_ptr<CTextMarkupItem>& item : markup.MarkedWords())
+			writeItem(log, *item, dictionary);
+		log.CloseNode();
+	}
+	if (!markup.Brackets().empty()) {
+		log.OpenNode(u"Brackets");
+		for (const std::unique_ptr<CTextMarkupBracket>& bracket : markup.Brackets()) {
+			log.AddStringAttribute(u"BeginPos", UnicodeStr(bracket->Begin));
+			log.AddStringAttribute(u"EndPos", UnicodeStr(bracket->End));
+			if (bracket->Parent != nullptr)
+				log.AddStringAttribute(u"Parent", rangeText(bracket->Parent->Begin, bracket->Parent->End));
+		}
+		log.CloseNode();
+	}
+	if (!markup.WholeTextPreferredClasses().empty()) {
+		log.OpenNode(u"WholeTextPreferredClasses");
+		writeClasses(log, dictionary, markup.WholeTextPreferredClasses(), u"Preferred class");
+		log.CloseNode();
+	}
+	log.CloseNode();
+}

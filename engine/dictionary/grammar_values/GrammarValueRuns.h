@@ -1,0 +1,38 @@
+#pragma once
+
+#include "dictionary/grammar_values/GrammarCategories.h"
+#include "foundation/BitWords.h"
+
+// The bits of one category inside a grammar value set, in pieces of up to 32, counted from the category's first value:
+// so the pieces of a category in sets over different tables, and those of a mask, fit each other. Nearly every category
+// is a single piece.
+
+using CCategoryRun = CGrammarCategoryTable::CRun;
+
+inline std::uint32_t LowBits(int count) { return count >= 32 ? ~0u : count <= 0 ? 0 : (1u << count) - 1; }
+
+inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }
+inline std::uint32_t PieceMask(const CCategoryRun& run, int piece) { return LowBits(run.GetBitCount() - 32 * piece); }
+
+// Pieces beyond the run are empty.
+inline std::uint32_t GetPiece(const CBitWords& words, const CCategoryRun& run, int piece)
+{
+	if (piece >= PieceCount(run))
+		return 0;
+	const auto firstBit = static_cast<std::uint32_t>(run.GetFirstBit());
+	return words.Words()[firstBit / 32 + piece] >> firstBit % 32 & PieceMask(run, piece);
+}
+
+// Touches the words, which may be shared, only for a change.
+inline void SetPiece(CBitWords& words, const CCategoryRun& run, int piece, std::uint32_t bits)
+{
+	const int word = run.GetFirstBit() / 32 + piece;
+	const int shift = run.GetFirstBit() % 32;
+	const std::uint32_t old = words.Words()[word];
+	const std::uint32_t changed = (old & ~(PieceMask(run, piece) << shift)) | bits << shift;
+	if (changed != old)
+		words.OwnWords()[word] = changed;
+}
+
+// A category's value inside its piece; nothing inside the others.
+inline std::uint32_t PieceBit(int piece, int value) { return value / 32 == piece ? 1u << value % 32 : 0; }

@@ -1,0 +1,175 @@
+#include "foundation/XmlLog.h"
+#include "lexical/analysis/GraphSteps.h"
+#include "lexical/analysis/LexicalClassesEvaluator.h"
+#include "lexical/analysis/SentenceSteps.h"
+#include "lexical/graph/LexicalStructureEvaluator.h"
+#include "lexical/sentences/BracketedConstructionsFinder.h"
+
+namespace {
+
+// One analysis on its way through the pipeline.
+struct CRun {
+	const CLexicalAnalyser& Analyser;
+	CLexicalStructure& Structure;
+	const CTextMarkup& Markup;
+	CEngineStatistics* Statistics; // may be none, like the log
+	CXmlLog* Log;
+};
+
+// --- Conditions
+
+bool always(const CRun&) { return true; }
+bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
+bool hasSentences(const CRun& run) { return run.Analyser.FindSentences; }
+bool hasSingleSentenceChain(const CRun& run) { return hasSentences(run) && run.Analyser.KeepSingleSentenceChain; }
+bool isEvaluated(const CRun& run) { return run.Analyser.Evaluate; }
+bool hasOption(const CRun& run, std::u16string_view key)
+{
+	return run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", key, false);
+}
+bool isValidated(const CRun& run) { return hasOption(run, u"ValidateLexicalStructure"); }
+
+// --- Steps that are known here only
+
+void nothing(CRun&) {}
+
+CXmlLog* getLogIfWanted(const CRun& run, std::u16string_view option)
+{
+	return run.Log != nullptr && hasOption(run, option) ? run.Log : nullptr;
+}
+
+CLexicalStructureEvaluator makeEvaluator(CRun& run, CXmlLog* log)
+{
+	const CGrammarValueConvertor* const convertor = run.Analyser.GetDictionaryContext().GrammarValueConvertor;
+	const CQualityCalculatorBase* const parameters = run.Analyser.QualityParameters;
+	Verify(convertor != nullptr && parameters != nullptr, "nothing tells how good a reading is");
+	return {*convertor, run.Structure, *parameters, run.Markup, log};
+}
+
+class CPunctuatorEvaluator : public IPunctuatorEvaluator {
+public:
+	explicit CPunctuatorEvaluator(CRun& run) : run(run) {}
+
+	void EvaluatePunctuators(int begin, int end, std::uint32_t sentenceEndPunctuators,
+	                         CHashMap<const CLexicalSegment*, CQuality>& qualities) override
+	{
+		CLexicalStructureEvaluator evaluator = makeEvaluator(run, nullptr);
+		evaluator.Begin = begin;
+		evaluator.End = end;
+		evaluator.BorderPunctuators = sentenceEndPunctuators;
+		evaluator.Evaluate();
+		evaluator.CollectSegmentQualities({TLexicalSegmentKind::Punctuator}, qualities);
+	}
+
+private:
+	CRun& run;
+};
+
+void buildSentenceGLD(CRun& run)
+{
+	const CLexicalAnalyser& analyser = run.Analyser;
+	const CSemanticDictionary* const dictionary =
+		analyser.UseDictionaryConstructions ? analyser.GetSemanticDictionary() : nullptr;
+	const auto segmentationRules = QueryInterface<SembraEngine::ISegmentationRules>(analyser.HostObject);
+	CPunctuatorEvaluator punctuatorEvaluator(run);
+	CSentenceFindingContext context = {.Structure = run.Structure,
+	                                   .Markup = run.Markup,
+	                                   .Dictionary = dictionary,
+	                                   .SegmentationRules = segmentationRules.Get(),
+	                                   .PunctuatorEvaluator =
+	                                       dictionary != nullptr && analyser.Evaluate ? &punctuatorEvaluator : nullptr,
+	                                   .IsChainFilteringOn = analyser.SentenceChainArgument,
+	                                   .Statistics = run.Statistics,
+	                                   .Log = CSentenceFindingLog(getLogIfWanted(run, u"DebugBracketConstructions"))};
+	if (analyser.SentenceGraphLimit > 0)
+		context.MaxSentenceLength = analyser.SentenceGraphLimit;
+	CBracketedConstructionsFinder(context).FindBrackets();
+}
+
+void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
+{
+	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		if (structure.HasFullStopSegment(position, position + 1))
+			FilterAbbreviationAtSentenceEnd(structure, position + 1);
+	}
+}
+
+void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
+
+void evaluate(CRun& run)
+{
+	const CLexicalAnalyser& analyser = run.Analyser;
+	CXmlLog* const log = getLogIfWanted(run, u"DebugNGrammEvaluator");
+	CLexicalStructureEvaluator evaluator = makeEvaluator(run, log);
+	evaluator.Evaluate();
+	evaluator.ApplyToStructure();
+	if (analyser.EvaluateOmittedCommas) {
+		CLexicalStructureEvaluator commas = makeEvaluator(run, log);
+		commas.SearchForOmittedCommas = true;
+		commas.Evaluate();
+		run.Structure.OmittedCommas = commas.OmittedCommas();
+	}
+	if (analyser.EvaluateLexicalClasses)
+		CLexicalClassesEvaluator(*analyser.GetSemanticDictionary(), run.Structure, analyser.SelectedTopics).Evaluate();
+}
+
+void validate(CRun& run)
+{
+	Verify(run.Analyser.ValidateLexicalStructure(run.Structure), "the lexical analysis has left a broken graph");
+}
+
+// A step gets what it asks for: the graph, the analyser and the graph, or everything.
+template <auto step>
+void run(CRun& run)
+{
+	if constexpr (std::is_invocable_v<decltype(step), CLexicalStructure&>)
+		step(run.Structure);
+	else if constexpr (std::is_invocable_v<decltype(step), const CLexicalAnalyser&, CLexicalStructure&>)
+		step(run.Analyser, run.Structure);
+	else
+		step(run);
+}
+
+struct CStep {
+	std::u16string_view Name; // in the debug log, where the graph follows; empty to leave it out
+	bool (*IsNeeded)(const CRun&);
+	void (*Run)(CRun&);
+};
+
+// Everything that happens to a graph once the models have built it, in this order. Steps that join words, correct them
+// and filter unknown ones are still to come, most of them before the sentences.
+constexpr CStep steps[] = {
+	{u"buildLexicalGLD", always, nothing},
+	{u"filterByShortestPath", isFilteredByShortestPath, run<filterByShortestPath>},
+	{u"addAlternativeTextSegments", always, run<addAlternativeTextSegments>},
+	{u"makeEndReachable", always, run<makeEndReachable>},
+	{u"FilterUnreachableNodes", always, run<FilterUnreachableNodes>},
+	{u"convertParagraphsToAcronyms", always, nothing},
+	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
+	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
+	{u"buildSentenceGLD", hasSentences, run<buildSentenceGLD>},
+	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
+	{u"deleteSegmentsCrossingSentenceBounds", hasSentences, run<deleteSegmentsCrossingSentenceBounds>},
+	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
+	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},
+	{u"", isValidated, run<validate>},
+};
+
+} // namespace
+
+std::unique_ptr<CLexicalStructure> CLexicalAnalyser::Analyze(CEngineTextWithFormatting text, const CTextMarkup& markup,
+                                                             int begin, CEngineStatistics* statistics,
+                                                             CXmlLog* log) const
+{
+	std::unique_ptr<CLexicalStructure> structure = buildLexicalGLD(begin, std::move(text));
+	CRun run = {*this, *structure, markup, statistics, log};
+	for (const CStep& step : steps) {
+		if (!step.IsNeeded(run))
+			continue;
+		step.Run(run);
+		if (log != nullptr && !step.Name.empty())
+			structure->WriteToXmlLog(*log, GetSemanticDictionary(),
+			                         u"LexicalStructure_After_" + CUnicodeString(step.Name));
+	}
+	return structure;
+}

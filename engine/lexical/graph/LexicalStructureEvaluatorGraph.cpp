@@ -1,0 +1,207 @@
+#include "context/TextMarkup.h"
+#include "dictionary/BracketedConstruction.h"
+#include "dictionary/Lexeme.h"
+#include "dictionary/SemanticClass.h"
+#include "lexical/graph/LexicalStructureEvaluator.h"
+
+// The graph that n-grams are looked up in: what stands between the coordinates.
+
+void CLexicalStructureEvaluator::makeArcs()
+{
+	int sentenceEnd = Begin; // of those that begin earlier
+	for (int position = Begin; position <= End; ++position) {
+		if (coordsOf(position).IsBorder())
+			addBorder(position, position < sentenceEnd);
+		forEachOutgoing(position, [&](const CLexicalSegment& segment) {
+			if (segment.IsMainSentence)
+				sentenceEnd = std::max(sentenceEnd, segment.End);
+			if (!segment.IsOverlay())
+				addSegment(segment);
+		});
+	}
+}
+
+// The end of a sentence, and the way past it where the text may go on instead.
+void CLexicalStructureEvaluator::addBorder(int position, bool isInsideSentence)
+{
+	const CPositionCoords& own = coordsOf(position);
+	CNGrammArc border = {.InitialCoord = own.Left, .FinalCoord = own.Right};
+	const CNGrammArc passage = border;
+	border.HasKey = true;
+	if (const CNGramVocabulary* vocabulary = calculator.Vocabulary()) {
+		border.Key = vocabulary->GetRightBorderToken();
+		border.ProperQuality = qualityCalculator.Switches().Weigh(vocabulary->GetBorderQuality());
+	}
+
+	if (BorderPunctuators != 0) {
+		graph.AddArc(border);
+	} else {
+		forEachIncoming(position, [&](const CLexicalSegment& segment) {
+			if (!segment.IsMainSentence)
+				return;
+			CNGrammArc sentenceEnd = border;
+			sentenceEnd.ProperQuality += getOverlayQuality(segment);
+			addOrMergeArc(sentenceEnd, segment);
+		});
+	}
+	if (BorderPunctuators != 0 ? position < End : isInsideSentence)
+		graph.AddArc(passage);
+}
+
+void CLexicalStructureEvaluator::addSegment(const CLexicalSegment& segment)
+{
+	if (segment.IsWord())
+		addWord(segment);
+	else if (segment.Kind != TLexicalSegmentKind::Punctuator || !addPunctuator(segment))
+		addSeparator(segment);
+}
+
+CNGrammArc CLexicalStructureEvaluator::arcOf(const CLexicalSegment& segment) const
+{
+	return {.InitialCoord = coordsOf(segment.Begin).Right, .FinalCoord = coordsOf(segment.End).Left};
+}
+
+void CLexicalStructureEvaluator::addOrMergeArc(const CNGrammArc& arc, const CLexicalSegment& segment)
+{
+	const int equalArc = graph.FindEqualArc(arc);
+	CLogCoordData& coord = coords[arc.InitialCoord];
+	if (coord.CoreCount++ == 0)
+		coord.FirstCore = static_cast<int>(cores.size());
+	cores.push_back({&segment, equalArc >= 0 ? equalArc : graph.AddArc(arc)});
+}
+
+void CLexicalStructureEvaluator::addWord(const CLexicalSegment& segment)
+{
+	keyQualities.clear();
+	for (const CLexeme* lexeme : segment.Lexemes)
+		addLexeme(segment, *lexeme);
+	if (keyQualities.empty())
+		return;
+
+	CQuality quality = getErrorQuality(segment);
+	if (segment.IsCompositeFallback)
+		quality += qualityCalculator.Parameters().EmergencyLexicalModelPenalty;
+	if (isPreferredByMarkup(segment))
+		quality += qualityCalculator.Parameters().PreferredLexicalVariantQuality;
+	if (std::ranges::any_of(segment.Lexemes, &CLexeme::IsUserLexeme))
+		quality += qualityCalculator.Parameters().UserClassBonus;
+
+	CNGrammArc arc = arcOf(segment);
+	arc.HasKey = true;
+	arc.IsRightCompositePart = segment.RightCompositePart;
+	for (const CKeyQuality& reading : keyQualities) {
+		arc.Key = reading.Key;
+		arc.ProperQuality = reading.Quality + quality;
+		addOrMergeArc(arc, segment);
+	}
+}
+
+void CLexicalStructureEvaluator::addLexeme(const CLexicalSegment& segment, const CLexeme& lexeme)
+{
+	keys.Clear();
+	if (!calculator.AddClassKeys(keys, segment.GrammarValueSets, segment.ClassifyingCaseTypes, lexeme))
+		keys.Add(CNGramModel::UnknownToken);
+
+	CQuality quality = qualityCalculator.CalculateClassFrequencyQuality(lexeme).Total();
+	if (lexeme.IsSpecial()) {
+		const CUnicodeString& text = segment.MorphoLemma.empty() ? segment.Text : segment.MorphoLemma;
+		quality += qualityCalculator.CalculateSpecialClassQuality(lexeme, dictionary.GetWeightedTextLength(text));
+	}
+	const TCapitalizationContext context = coords[coordsOf(segment.Begin).Right].CapitalizationContext;
+	quality += qualityCalculator.CalculateCapitalizationQuality(lexeme, nullptr, segment.CaseTypes,
+	                                                            segment.ClassifyingCaseTypes, context);
+	for (const std::int32_t key : keys)
+		raiseKeyQuality(key, quality);
+}
+
+void CLexicalStructureEvaluator::raiseKeyQuality(std::int32_t key, CQuality quality)
+{
+	CKeyQuality* const place = std::ranges::lower_bound(keyQualities, key, {}, &CKeyQuality::Key);
+	if (place == keyQualities.end() || place->Key != key)
+		keyQualities.insert(place, {key, quality});
+	else
+		place->Quality = std::max(place->Quality, quality);
+}
+
+// False when n-grams know none of the punctuators that the segment may be.
+bool CLexicalStructureEvaluator::addPunctuator(const CLexicalSegment& segment)
+{
+	const CNGramVocabulary* const vocabulary = calculator.Vocabulary();
+	if (vocabulary == nullptr)
+		return false;
+	const CQuality penalty = segment.IsRare ? qualityCalculator.Parameters().SuspiciousPunctuatorPenalty : CQuality();
+	CNGrammArc arc = arcOf(segment);
+	arc.HasKey = true;
+	bool isKnown = false;
+	for (std::uint32_t rest = segment.Punctuators; rest != 0; rest &= rest - 1) {
+		const int punctuator = std::countr_zero(rest);
+		arc.Key = vocabulary->GetPunctuatorToken(punctuator);
+		if (arc.Key == CNGramModel::UnknownToken)
+			continue;
+		arc.ProperQuality = qualityCalculator.Switches().Weigh(vocabulary->GetPunctuatorQuality(punctuator)) + penalty;
+		addOrMergeArc(arc, segment);
+		isKnown = true;
+	}
+	return isKnown;
+}
+
+void CLexicalStructureEvaluator::addSeparator(const CLexicalSegment& segment)
+{
+	CNGrammArc arc = arcOf(segment);
+	if (arc.InitialCoord == arc.FinalCoord)
+		return;
+	addOrMergeArc(arc, segment);
+	if (coords[arc.InitialCoord].IsOmittedCommaCandidate) {
+		arc.HasKey = true;
+		arc.Key = getCommaKey();
+		arc.ProperQuality = CQuality(-154);
+		graph.AddArc(arc);
+		coords[arc.FinalCoord].IsOmittedCommaEnd = true;
+	}
+}
+
+std::int32_t CLexicalStructureEvaluator::getCommaKey() const
+{
+	const CNGramVocabulary* const vocabulary = calculator.Vocabulary();
+	return vocabulary != nullptr ? vocabulary->GetPunctuatorToken(dictionary.Header().CommaPunctuator)
+	                             : CNGramModel::UnknownToken;
+}
+
+CQuality CLexicalStructureEvaluator::getErrorQuality(const CLexicalSegment& segment) const
+{
+	CQuality quality;
+	if (segment.IsRare)
+		quality += qualityCalculator.Parameters().RareMorphologicalFormPenalty;
+	if (segment.IsSpelledIncorrectly)
+		quality += qualityCalculator.CalculateSpellingCorrectionQuality(segment.SpellingCorrectionCost);
+	return quality;
+}
+
+CQuality CLexicalStructureEvaluator::getOverlayQuality(const CLexicalSegment& segment) const
+{
+	const CQuality quality = getErrorQuality(segment);
+	if (segment.BracketedConstructions.empty())
+		return quality;
+	CQuality best = ImpossibleQuality;
+	for (const CBracketedConstruction* construction : segment.BracketedConstructions)
+		best = std::max(best, construction->GetQuality());
+	return quality + best;
+}
+
+bool CLexicalStructureEvaluator::isPreferredByMarkup(const CLexicalSegment& segment) const
+{
+	const std::span<const std::int32_t> wholeTextClasses = markup.WholeTextPreferredClasses();
+	if (wholeTextClasses.empty() &&
+	    !markup.AttributeKinds().Contains(CTextMarkupItem::TAttribute::PreferredLexicalClass))
+		return false;
+	const CTextMarkupItem* const item = markup.FindItem(segment.Begin, segment.End, CTextMarkupItem::Word);
+	const auto isPreferred = [&](std::int32_t classNumber) {
+		const CSemanticClass* const meaning = dictionary.GetClass(classNumber);
+		return meaning != nullptr &&
+		       (IsLexicalClassInClassList(*meaning, wholeTextClasses) ||
+		        (item != nullptr && IsLexicalClassInClassList(*meaning, item->PreferredLexicalClass)));
+	};
+	return std::ranges::any_of(segment.Lexemes, [&](const CLexeme* lexeme) {
+		return std::ranges::any_of(lexeme->GetLexicalVariants(), isPreferred);
+	});
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "lexical/sentences/ConstructionMatcher.h"
+
+// Divides an interval of a text into main sentences, with the constructions of a dictionary.
+//
+// From every position that a sentence may reach, the matcher looks for the sentences that begin there. Then, from the
+// end to the begin, the best way to the end is found for each position. What lies on a best division stays, with the
+// constructions inside it; equally good ones all do.
+class CSentenceDivision {
+public:
+	CSentenceDivision(const CSentenceFindingContext& context, const CTextInterval& interval,
+	                  const CConstructionSet& constructions);
+
+	void BuildSentenceGraph();
+	// Adds what was found to the lexical structure, as bracketed phrases.
+	void ExportToLexicalStructure();
+	void ReportStatistics(CEngineStatistics& statistics) const;
+
+private:
+	const CSentenceFindingContext& context;
+	const CSentenceFindingLog& log;
+	const CTextInterval& interval;
+	CSentenceGraph graph;
+	CConstructionMatcher matcher;
+
+	// Of a division from the position to the end; impossible where there is none.
+	CArray<CQuality> bestQualityToEnd;
+	CArray<CBracketedSegment*> reachableSentences; // on a best division
+
+	int finalSegmentCount = 0;
+	int finalSentenceCount = 0;
+	int finalBadCapitalizationCount = 0;
+
+	CQuality& qualityToEnd(int position) { return bestQualityToEnd[position - interval.Begin]; }
+
+	// Best divisions: SentenceDivision.cpp
+	CQuality findDivision();
+	bool runForwardPass();
+	CQuality RunBackwardPass();
+	CQuality RunEmergency();
+	void MarkSentencesOnBestPaths(CQuality best);
+	static void PropagateBestTreeQuality(const CBracketedSegment& segment, CQuality best);
+	void RemoveUnreachableSegments(CQuality best);
+
+	// Sentences inside a very long one take its place: SentenceChains.cpp
+	void FilterChains();
+	bool replaceByChain(CBracketedSegment& sentence);
+
+	// Offsets from a base that separators lead to.
+	bool AddSeparatorEnds(int position, int base, int limit, CDynamicBitSet& set) const;
+	void AddReachableForward(int position, int base, int limit, CDynamicBitSet& set) const;
+	void AddReachableBackward(int position, int base, CDynamicBitSet& set) const;
+
+	// Headings and labels that stand before a sentence: SentenceHypotheses.cpp
+	void makeHypotheses();
+	bool canBeSplit(const CBracketedSegment& sentence) const;
+	void MakeAdditionalNumerationHypothesis(CBracketedSegment& sentence);
+	const CLexicalSegment* findLabel(const CBracketedSegment& sentence) const;
+	void MakeAdditionalAllCapsHypothesis(CBracketedSegment& sentence);
+	int findEndOfAllCapsHeading(const CBracketedSegment& sentence) const;
+	void SplitSentence(CBracketedSegment& sentence, int position);
+	void addPart(std::unique_ptr<CBracketedSegment> part, std::u16string_view caption);
+	const CBracketedConstruction* ChooseConstructionForFirstPart(const CBracketedConstruction* construction) const;
+
+	// SentenceExport.cpp
+	bool mergeIntoLexicalSegment(const CBracketedSegment& segment) const;
+	bool fitsLexicalSegment(const CBracketedSegment& segment, const CLexicalSegment& lexicalSegment) const;
+	bool haveSameBrackets(const CBracketedSegment& segment, const CBracketedConstruction& other) const;
+	CLexicalSegmentPtr makeLexicalSegment(const CBracketedSegment& segment) const;
+};

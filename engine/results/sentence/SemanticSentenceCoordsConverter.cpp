@@ -1,0 +1,37 @@
+#include "results/sentence/SemanticSentenceCoordsConverter.h"
+
+#include "context/TextMarkup.h"
+
+CSemanticSentenceCoordsConverter::CSemanticSentenceCoordsConverter(int begin, int length,
+                                                                   const CTextPositionMap& positionMap,
+                                                                   std::span<const CLogicalPosition> logicalPositions)
+	: positionMap(positionMap),
+	  logicalPositions(logicalPositions),
+	  begin(begin),
+	  end(begin + length),
+	  textBegin(mapBegin(begin)),
+	  textEnd(mapEnd(end)),
+	  firstWord(findWord(begin)),
+	  lastWord(findWord(end))
+{
+}
+
+// Where markup was taken out, a begin stands behind it and an end before it.
+int CSemanticSentenceCoordsConverter::mapBegin(int position) const { return positionMap.GetOldBegin(position); }
+
+int CSemanticSentenceCoordsConverter::mapEnd(int position) const { return positionMap.GetOldEnd(position); }
+
+int CSemanticSentenceCoordsConverter::inSentence(int textPosition) const
+{
+	Verify(textPosition >= textBegin, "a position before the sentence");
+	return textPosition - textBegin;
+}
+
+int CSemanticSentenceCoordsConverter::findWord(int position) const
+{
+	const auto found = std::ranges::find_if(logicalPositions, [position](const CLogicalPosition& gap) {
+		return gap.Begin <= position && position <= gap.End;
+	});
+	Verify(found != logicalPositions.end(), "a sentence begins and ends between words");
+	return static_cast<int>(found - logicalPositions.begin());
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "services/analysis/SentenceStages.h"
+
+class CAnalysisEngine : public SembraEngine::IAnalysisEngine {
+public:
+	using CAnalysisResults = SembraEngine::CAnalysisResults;
+	using CDebugAttributes = SembraEngine::CDebugAttributes;
+	using IProgress = SembraEngine::IEngineProgressCallback;
+	using AnalysisParameters = SembraEngine::AnalysisParameters;
+
+	// The stages behind the lexical analysis must outlive the engine. There are none yet: sentences have words only.
+	explicit CAnalysisEngine(ISentenceStages* stages = nullptr) : stages(stages) {}
+
+	CUnicodeString GetVersion() const override { return u"1.29.657.0"; }
+	CUnicodeString GetDictionariesFolder() const override;
+	void SetDictionariesFolder(std::u16string_view folder) override;
+
+	void Initialize(std::uint16_t language, const CPtr<SembraEngine::ISegmentationRules>& newSegmentationRules,
+	                std::u16string_view newSettingsFile, std::u16string_view userDictionary,
+	                std::u16string_view newUserFrequencyStatistics) override;
+	std::uint16_t GetLanguage() const override { return context.Source().Language; }
+	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override;
+	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override;
+	void SetOpenLogInViewer(bool isOn) override { isLogOpenedInViewer = isOn; }
+
+	CAnalysisResults Analyze(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                         const Text::ITextPosition& end, const AnalysisParameters& parameters,
+	                         IProgress* progress) override;
+	CAnalysisResults AnalyzeWithDebugAttributes(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                                            const Text::ITextPosition& end, const AnalysisParameters& parameters,
+	                                            CArray<CDebugAttributes>& attributes, IProgress* progress) override;
+	CAnalysisResults AnalyzeWithStatistics(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                                       const Text::ITextPosition& end, const AnalysisParameters& parameters,
+	                                       CDebugAttributes& statistics, IProgress* progress) override;
+
+private:
+	struct CTextRange {
+		const Text::ITextDocument& Document;
+		const Text::ITextPosition& Begin;
+		const Text::ITextPosition& End;
+	};
+
+	ISentenceStages* const stages;
+	CEngineContext context;
+	CPtr<SembraEngine::ISegmentationRules> segmentationRules;
+	CUnicodeString settingsFile;
+	CUnicodeString userFrequencyStatistics; // a file
+	CArray<std::uint16_t> selectedTopics;
+	bool isLogOpenedInViewer = false;
+
+	enum class TAttributes { None, OfEachSentence };
+	CArray<SentenceResult> AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
+	                                        TAttributes attributes, IProgress* host);
+	void setLanguages(std::uint16_t source, std::uint16_t target);
+	void setTargetLanguage(const AnalysisParameters& parameters);
+	void startPage(bool isFirst);
+};

@@ -1,0 +1,150 @@
+#include "services/analysis/FragmentAnalysis.h"
+
+#include "context/AnalysisStatistics.h"
+#include "context/PageContext.h"
+
+using namespace SembraEngine;
+
+// Of a fragment that is looked at twice.
+static constexpr double FirstPassShare = 0.8;
+
+namespace {
+
+class CFragmentAnalysis {
+public:
+	CFragmentAnalysis(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
+	                  CArray<SentenceResult>& results)
+		: request(request), fragment(fragment), graph(*fragment.LexicalGraph), results(results)
+	{
+	}
+
+	// Each pass answers whether the host wants more.
+	bool RunFirstPass(CProgressShare share);
+	void RunSecondPass(CProgressShare share);
+
+private:
+	const CAnalysisRequest& request;
+	const CFragmentLexicalResults& fragment;
+	const ILexicalGLD& graph;
+	CArray<SentenceResult>& results;
+
+	bool analyzeSentence(int begin, int end, CProgressShare share);
+	bool reportProgress(CProgressShare share, int position) const
+	{
+		const double part = static_cast<double>(position - graph.GetBegin()) / graph.GetLength();
+		return request.Progress.ReportProgressFraction(share.At(part));
+	}
+};
+
+} // namespace
+
+// --- The first pass
+
+bool CFragmentAnalysis::RunFirstPass(CProgressShare share)
+{
+	for (int begin = graph.SkipSpaces(graph.GetBegin()); begin < graph.GetEnd();) {
+		const int end = graph.FindConvergencePosition(begin);
+		if (!analyzeSentence(begin, end, share))
+			return false;
+		begin = graph.SkipSpaces(end);
+		const bool isEndOfFragment = begin >= graph.GetEnd() && !request.Parameters.TwoPass;
+		if (!isEndOfFragment && !reportProgress(share, end))
+			return false;
+	}
+	return true;
+}
+
+// Piece by piece, if it is too long.
+bool CFragmentAnalysis::analyzeSentence(int begin, int end, CProgressShare share)
+{
+	for (int position = begin; position < end;) {
+		const std::optional<int> pieceEnd = AnalyzeSentenceInHeap(
+			request,
+			{.Fragment = fragment, .SentenceBegin = begin, .Begin = position, .End = end, .IsSecondPass = false},
+			results);
+		if (!pieceEnd)
+			return false;
+		Verify(*pieceEnd > position && *pieceEnd <= end, "the analysis of a sentence left it or went nowhere");
+		position = *pieceEnd;
+		if (position < end && !reportProgress(share, position))
+			return false;
+	}
+	return true;
+}
+
+// --- The second pass
+
+void CFragmentAnalysis::RunSecondPass(CProgressShare share)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	CPageContext& page = context.PageContext();
+	CArray<CSentenceRange> ranges;
+	page.CalculateBonuses(fragment.Markup, context.DebugLog);
+	page.GetSecondPassRanges(context.TextMarkup(), ranges, context.DebugLog);
+	page.IsCollecting = false;
+
+	CArray<SentenceResult> newResults;
+	for (const CSentenceRange& range : ranges) {
+		const bool isPart = range.FragmentBegin < range.Begin || range.IsEndTruncated;
+		const std::optional<int> end = AnalyzeSentenceInHeap(request,
+		                                                     {.Fragment = fragment,
+		                                                      .SentenceBegin = isPart ? range.FragmentBegin : -1,
+		                                                      .Begin = range.Begin,
+		                                                      .End = range.End,
+		                                                      .IsSecondPass = true},
+		                                                     newResults);
+		if (!end)
+			return;
+		Verify(*end == range.End, "the second pass analyses the same as the first one");
+		if (!reportProgress(share, *end))
+			return;
+	}
+	ReplaceResults(results, std::move(newResults), ranges, fragment.Markup.PositionMap());
+}
+
+void ReplaceResults(CArray<SentenceResult>& results, CArray<SentenceResult> newResults,
+                    std::span<const CSentenceRange> ranges, const CTextPositionMap& positionMap)
+{
+	std::erase_if(results, [&](const SentenceResult& result) {
+		const auto isBefore = [&](int offset, const CSentenceRange& range) {
+			return offset < positionMap.GetOldBegin(range.Begin);
+		};
+		const auto next = std::upper_bound(ranges.begin(), ranges.end(), result.BeginOffset, isBefore);
+		return next != ranges.begin() && result.BeginOffset < positionMap.GetOldEnd(next[-1].End);
+	});
+
+	// What is still there where a new result begins was not analysed again, and stays.
+	CArray<SentenceResult> merged;
+	auto next = newResults.begin();
+	for (SentenceResult& result : results) {
+		for (; next != newResults.end() && next->BeginOffset <= result.BeginOffset; ++next) {
+			if (next->BeginOffset < result.BeginOffset)
+				merged.push_back(std::move(*next));
+		}
+		merged.push_back(std::move(result));
+	}
+	std::move(next, newResults.end(), std::back_inserter(merged));
+	results = std::move(merged);
+}
+
+void AnalyzeFragment(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment, CProgressShare share,
+                     CArray<SentenceResult>& results)
+{
+	Verify(share.Begin < share.End, "a fragment is a part of its request");
+	CEngineContext& context = GetCurrentEngineContext();
+	const CMemoryManagerSwitcher defaultManager;
+	context.PageContext().ProcessLexicalStructure(*fragment.LexicalStructure);
+	if (context.DebugLog.IsEnabled())
+		fragment.LexicalGraph->WriteToXml(context.DebugLog, {&context.Source().Dictionary.Get()});
+	if (request.Progress.IsCancelled())
+		return;
+
+	CFragmentAnalysis analysis(request, fragment, results);
+	if (!request.Parameters.TwoPass) {
+		analysis.RunFirstPass(share);
+		return;
+	}
+	const double firstPassEnd = share.At(FirstPassShare);
+	if (analysis.RunFirstPass({share.Begin, firstPassEnd}))
+		analysis.RunSecondPass({firstPassEnd, share.End});
+}

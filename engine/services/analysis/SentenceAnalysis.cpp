@@ -1,0 +1,229 @@
+#include "services/analysis/SentenceAnalysis.h"
+
+#include "context/TranslationDebugAttribute.h"
+#include "results/sentence/SemanticSentenceCoordsConverter.h"
+#include "results/sentence/SemanticSentenceImpl.h"
+#include "syntax/rough/LogCoordSystem.h"
+
+using namespace SembraEngine;
+
+// --- Results with words only
+
+static TSentenceType getSentenceType(TAnalysisResultKind kind)
+{
+	switch (kind) {
+	case TAnalysisResultKind::SemanticTree:
+		return ST_SemanticTree;
+	case TAnalysisResultKind::BestSyntacticTree:
+	case TAnalysisResultKind::BestTreeAndGraph:
+		return ST_BestSyntacticTree;
+	case TAnalysisResultKind::SyntacticGraph:
+		return ST_SemanticGraph;
+	}
+	GenerateInternalError("there is no such kind of results");
+}
+
+static CArray<CLogicalPosition> findLogicalPositions(const CFragmentLexicalResults& fragment,
+                                                     const CSemanticDictionary& dictionary, int begin, int end)
+{
+	const CLogCoordSystem system(*fragment.GenericStructure, dictionary, begin, end);
+	CArray<CLogicalPosition> positions;
+	for (int i = 0; i < system.GetPositionCount(); ++i) {
+		const CLogCoordPosition& position = system.GetPosition(i);
+		positions.push_back({position.Begin, position.End, position.IsCompositeJoin});
+	}
+	return positions;
+}
+
+std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResults& fragment, int begin, int end,
+                                                     const AnalysisParameters& parameters)
+{
+	const CLexicalStructure& structure = *fragment.LexicalStructure;
+	const CSemanticDictionary& dictionary = GetCurrentEngineContext().GetDictionary(structure.Language);
+	const CArray<CLogicalPosition> positions = findLogicalPositions(fragment, dictionary, begin, end);
+	if (positions.size() < 2)
+		return {}; // no word between them
+
+	const CMemoryManagerSwitcher defaultManager;
+	const auto sentence = MakeObject<CSemanticSentenceImpl>();
+	const CTextPositionMap& positionMap = fragment.Markup.PositionMap();
+	sentence->InitFromAnalysedText(structure, fragment.Text, fragment.StartOffset,
+	                               CSemanticSentenceCoordsConverter(begin, end - begin, positionMap, positions),
+	                               getSentenceType(parameters.ResultKind));
+	sentence->GenericGraphBegin = begin;
+	sentence->GenericGraphEnd = end;
+	if (parameters.AttachLexicalResult) {
+		sentence->LexicalResult = CLexicalGLDImpl::BuildFromLexicalStructure(
+			{.Structure = structure, .Dictionary = &dictionary, .ExportGrammemes = parameters.ExportGrammaticalInfo},
+			begin, end, AllSegmentTypesMask);
+	}
+	SentenceResult result;
+	result.Sentence = sentence;
+	result.BeginOffset = positionMap.GetOldBegin(begin);
+	return result;
+}
+
+// --- Attributes
+
+static constexpr std::u16string_view SentenceCountName = u"AnalyzedSentencesCount";
+static constexpr std::u16string_view WordCountName = u"SentencesSumLength";
+
+void CSentenceCounts::AddTo(CDebugAttributes& attributes) const
+{
+	const auto add = [&attributes](std::u16string_view name, int count) {
+		attributes.push_back(CTranslationDebugAttribute::InitIntegerAttribute(name, count, true));
+	};
+	add(SentenceCountName, Sentences);
+	add(u"IncorrectlyAnalyzedSentencesCount", Incorrect);
+	add(WordCountName, Words);
+}
+
+static CDebugAttributes collectAttributes(const IAnalysedSentences* sentences)
+{
+	CSentenceCounts counts = {.Sentences = sentences != nullptr ? sentences->GetCount() : 0};
+	for (int i = 0; i < counts.Sentences; ++i) {
+		counts.Incorrect += !sentences->IsCorrectlyAnalysed(i);
+		counts.Words += sentences->GetWordCount(i);
+	}
+	CDebugAttributes attributes;
+	GetCurrentEngineContext().CollectDebugAttributes(attributes);
+	counts.AddTo(attributes);
+	return attributes;
+}
+
+static void ReplaceIntegerAttribute(CDebugAttributes& attributes, std::u16string_view name, int value)
+{
+	for (CPtr<ITranslationDebugAttribute>& attribute : attributes) {
+		if (attribute->GetName() == name)
+			attribute = CTranslationDebugAttribute::InitIntegerAttribute(name, value, attribute->IsSummable());
+	}
+}
+
+// --- Stages
+
+namespace {
+
+// The analysis of one piece, while its heap is the current memory manager. Results are made under the default one.
+class CSentenceAnalysis {
+public:
+	// What has been found, and where the piece ends, counts even if a later step fails.
+	CSentenceAnalysis(const CAnalysisRequest& request, const CSentencePiece& piece, CArray<SentenceResult>& results,
+	                  int& end)
+		: request(request), piece(piece), results(results), end(end)
+	{
+	}
+
+	void AnalyzeSentence()
+	{
+		if (request.AreAttributesCollected)
+			context.Statistics.Reset();
+		runStages();
+		const CMemoryManagerSwitcher defaultManager;
+		if (request.AreAttributesCollected)
+			attributes = collectAttributes(sentences.get());
+		if (exportSentences()) {
+			if (request.Parameters.Translate && !results.empty())
+				translateSentences();
+			if (request.AreAttributesCollected && results.empty())
+				addWordsWithAttributes();
+		}
+	}
+
+private:
+	const CAnalysisRequest& request;
+	const CSentencePiece& piece;
+	CArray<SentenceResult>& results;
+	int& end;
+	CEngineContext& context = GetCurrentEngineContext();
+	std::unique_ptr<IAnalysedSentences> sentences;
+	CDebugAttributes attributes;
+
+	void runStages()
+	{
+		if (request.Stages == nullptr)
+			return;
+		const StageTimerScope timer(context, ST_TotalAnalysis);
+		std::optional<StageTimerScope> secondPassTimer;
+		if (piece.IsSecondPass)
+			secondPassTimer.emplace(context, ST_SecondPassAnalysis);
+		sentences = request.Stages->Analyze(piece, request.Parameters);
+		if (sentences != nullptr)
+			end = sentences->GetEnd();
+	}
+
+	// False when the host wants no more.
+	bool exportSentences()
+	{
+		const int count = sentences != nullptr ? sentences->GetCount() : 0;
+		for (int i = 0; i < count && !request.Progress.IsCancelled(); ++i)
+			results.emplace_back(sentences->Export(i)).DebugAttributes = attributes;
+		return !request.Progress.IsCancelled();
+	}
+
+	void translateSentences()
+	{
+		Verify(std::ssize(results) == sentences->GetCount(), "every sentence is translated, or none");
+		const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
+		request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(end),
+		                                        TEngineStage::Translation);
+		for (std::size_t i = 0; i < results.size(); ++i)
+			results[i].Translation = sentences->Translate(static_cast<int>(i));
+	}
+
+	void addWordsWithAttributes()
+	{
+		std::optional<SentenceResult> result =
+			BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters);
+		if (!result)
+			return;
+		ReplaceIntegerAttribute(attributes, SentenceCountName, 1);
+		ReplaceIntegerAttribute(attributes, WordCountName, result->Sentence->GetLogCoordsCount() - 1);
+		result->DebugAttributes = std::move(attributes);
+		results.push_back(std::move(*result));
+	}
+};
+
+} // namespace
+
+static void analyzeOnOwnHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
+                             CArray<SentenceResult>& results, int& end)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	CSembraHeap heap(&request.Progress);
+	heap.ReadLimits(context.Options);
+	const CMemoryManagerSwitcher sentenceHeap(&heap);
+	const CallDepthScope call(context);
+	CSentenceAnalysis(request, piece, results, end).AnalyzeSentence();
+}
+
+std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
+                                         CArray<SentenceResult>& results)
+{
+	Verify(piece.Begin < piece.End, "a sentence has text");
+	const CMemoryManagerSwitcher defaultManager;
+	const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
+	request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(piece.End),
+	                                        TEngineStage::Analysis);
+
+	int end = piece.End;
+	CArray<SentenceResult> ownResults;
+	IEngineProgressCallback* const host = request.Progress.GetHost();
+	try {
+		analyzeOnOwnHeap(request, piece, ownResults, end);
+		if (request.Progress.IsCancelled())
+			return {};
+	} catch (const CException& exception) {
+		if (host == nullptr || !host->OnError(exception))
+			throw;
+	} catch (...) {
+		if (host == nullptr || !host->OnUnexpectedError())
+			throw;
+	}
+
+	if (ownResults.empty()) {
+		if (auto words = BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters))
+			ownResults.push_back(std::move(*words));
+	}
+	std::ranges::move(ownResults, std::back_inserter(results));
+	return end;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "sembra/AnalysisEngine.h"
+#include "services/analysis/FragmentLexicalAnalysis.h"
+
+// What the analysis of a request keeps of a sentence.
+struct SentenceResult : SembraEngine::AnalysisResultItem {
+	int BeginOffset = 0;                            // in the document
+	SembraEngine::CDebugAttributes DebugAttributes; // if the request collects them
+};
+
+// A stretch of a lexical structure that is analysed at once: a sentence, or a part of one that is too long.
+struct CSentencePiece {
+	const CFragmentLexicalResults& Fragment;
+	int SentenceBegin; // -1: the piece is a sentence of its own, and stays whole
+	int Begin;
+	int End;
+	bool IsSecondPass;
+};
+
+// The sentences that were found in a piece.
+class IAnalysedSentences {
+public:
+	virtual ~IAnalysedSentences() = default;
+
+	virtual int GetEnd() const = 0; // behind the last one: where the next piece begins if the sentence is too long
+	virtual int GetCount() const = 0;
+	virtual int GetWordCount(int index) const = 0;
+	virtual bool IsCorrectlyAnalysed(int index) const = 0;
+
+	// Results outlive the heap of the piece.
+	virtual SentenceResult Export(int index) = 0;
+	virtual CPtr<SembraEngine::ISemanticSentence> Translate(int index) = 0;
+};
+
+// What follows the lexical analysis: syntax, meaning, and results for hosts. All of it happens on the heap of the
+// piece, in the current engine context, whose page and left context learn from every sentence.
+class ISentenceStages {
+public:
+	virtual ~ISentenceStages() = default;
+	// None where no sentence was found.
+	virtual std::unique_ptr<IAnalysedSentences> Analyze(const CSentencePiece& piece,
+	                                                    const SembraEngine::AnalysisParameters& parameters) = 0;
+};

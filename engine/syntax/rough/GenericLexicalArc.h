@@ -1,0 +1,28 @@
+#pragma once
+
+#include "lexical/graph/LexicalSegment.h"
+
+// A segment as syntactic analysis reads it: objects of the dictionary and grammar value sets instead of the numbers
+// that a lexical graph gives out. It refers to nothing but the dictionary.
+class CGenericLexicalArc : public CLexicalReading {
+public:
+	SembraEngine::TLexicalWordType Type;
+	bool IsEmergency;
+	int ArcIndex = -1; // in its structure, by begin; copies have none
+
+	// The graph is the one that has the segment.
+	CGenericLexicalArc(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary,
+	                   const SembraEngine::ILexicalGLD& graph);
+	CGenericLexicalArc(const CGenericLexicalArc& other)
+		: CLexicalReading(other), Type(other.Type), IsEmergency(other.IsEmergency)
+	{
+	}
+
+	// Takes over the other arc's lexemes, grammar and marks if it is the same word, else answers false.
+	bool Merge(const CGenericLexicalArc& other) { return Type == other.Type && tryMerge(other); }
+
+private:
+	void copyMarks(const SembraEngine::ILexicalSegment& segment);
+	void copyGrammar(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary);
+	void copyPunctuators(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary);
+};
