@@ -50,6 +50,7 @@ public:
 	}
 
 	int BucketCount() const { return bucketCount; }
+	std::size_t AllocatedSize() const { return buckets.capacity() * sizeof(CBucket); } // of the table itself
 
 	// In entries. A change drops what is there.
 	void SetCacheCapacity(int entries)
@@ -71,7 +72,7 @@ public:
 		}
 	}
 	// … or gives it back.
-	void Free() { buckets = {}; }
+	void Free() { buckets = std::vector<CBucket>(); }
 
 private:
 	struct CBucket {

@@ -128,6 +128,8 @@ void CDocument::clear()
 	blocks.Clear();
 	replaceCharacters(0, length, {}, false);
 	layers.clear();
+	sections.Clear(); // marks at the very begin and end outlast any edit
+	alignmentPoints.Clear();
 	attributes = {};
 	blocks.GetTrees().front()->Attributes = {};
 }

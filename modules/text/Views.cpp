@@ -51,9 +51,11 @@ CBlockStructure::CBlock CBlockView::Find() const
 	const CBlockStructure& blocks = document().Blocks();
 	if (node && node == blocks.GetTrees().front())
 		return {node, 0};
-	const int paragraph = blocks.FindParagraph(place->GetOffset());
-	Verify(paragraph >= 0 && (node ? blocks.IsInside(paragraph, *node) : blocks[paragraph].Id == paragraphId),
-	       "this block was removed from its document");
+	int paragraph = blocks.FindParagraph(place->GetOffset());
+	// The place has slipped out behind the block if it was in a last child that has been removed.
+	while (node && paragraph >= 0 && !blocks.IsInside(paragraph, *node))
+		--paragraph;
+	Verify(paragraph >= 0 && (node || blocks[paragraph].Id == paragraphId), "this block was removed from its document");
 	return {node, paragraph};
 }
 

@@ -10,20 +10,19 @@ namespace Text {
 class CPlace {
 public:
 	CPlace(const CDocument& document, int offset, TAnchorKind kind)
-		: document(const_cast<CDocument*>(&document)), anchor(document.Anchors().Create(offset, kind))
+		: document(const_cast<CDocument*>(&document)), anchor(offset, kind)
 	{
+		document.Anchors().Add(anchor);
 	}
-	~CPlace() { document->Anchors().Free(anchor); }
-	CPlace(const CPlace&) = delete;
-	CPlace& operator=(const CPlace&) = delete;
+	~CPlace() { document->Anchors().Remove(anchor); }
 
 	CDocument& Document() const { return *document; }
-	int GetOffset() const { return anchor->Offset; }
-	void SetOffset(int offset) { anchor->Offset = offset; }
+	int GetOffset() const { return document->Anchors().GetOffset(anchor); }
+	void SetOffset(int offset) { document->Anchors().SetOffset(anchor, offset); }
 
 private:
 	const CPtr<CDocument> document;
-	CAnchor* const anchor;
+	mutable CAnchor anchor; // edits move it, also that of a constant place
 };
 
 class CPosition : public ITextPosition {
@@ -104,7 +103,7 @@ protected:
 	virtual CBlockStructure::CBlock create(CDocument& document, const CPtr<CBlockNode>& parent, int paragraph) const;
 
 private:
-	std::optional<CPlace> place; // in the first paragraph
+	std::optional<CPlace> place; // in one of its paragraphs, or behind them
 	CPtr<CBlockNode> node;       // none for a paragraph, which is known by its number
 	int paragraphId = 0;
 

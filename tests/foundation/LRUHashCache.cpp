@@ -32,5 +32,8 @@ TEST(LRUHashCache, ForgetsWhatWasNotAskedForLongest)
 	cache.Insert({1}, u"1");
 	cache.Clear();
 	EXPECT_EQ(cache.Find({1}), nullptr);
+	EXPECT_GT(cache.AllocatedSize(), 0);
+	cache.Free();
+	EXPECT_EQ(cache.AllocatedSize(), 0);
 	EXPECT_THROW(cache.SetCacheCapacity(0), CInternalException);
 }

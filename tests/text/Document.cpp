@@ -131,6 +131,36 @@ TEST(TextDocument, PositionsAndRangesKeepTheirText)
 	}
 }
 
+// Many positions that come, move and go between the edits, against plain numbers.
+TEST(TextDocument, ManyPositionsFollowEdits)
+{
+	const CPtr<ITextDocument> document = MakeDocument(std::u16string(300, u'a'));
+	std::mt19937 random(3);
+	const auto choose = [&](int count) { return static_cast<int>(random() % count); };
+	std::vector<std::pair<CPtr<ITextPosition>, int>> positions(100, {nullptr, 0});
+	for (int step = 0; step < 2000; ++step) {
+		const int length = document->GetLength();
+		auto& [position, offset] = positions[choose(100)];
+		const int newOffset = choose(length);
+		if (position && choose(2) == 0)
+			position->MoveBy(newOffset - offset);
+		else
+			position = document->GetPosition(newOffset);
+		offset = newOffset;
+		if (choose(2) == 0)
+			continue;
+
+		const int begin = choose(length), end = std::min(begin + choose(8), length - 1), newLength = choose(8);
+		document->ReplaceText(*document->GetPosition(begin), *document->GetPosition(end),
+		                      std::u16string(newLength, u'b'));
+		for (auto& [live, expected] : positions) {
+			if (expected > begin)
+				expected = std::max(expected, end) + newLength - (end - begin);
+			ASSERT_EQ(live ? live->GetOffset() : 0, expected) << step;
+		}
+	}
+}
+
 TEST(TextDocument, PositionsMoveWithinTheDocument)
 {
 	const CPtr<ITextDocument> document = MakeDocument(u"ab|c|");
@@ -234,6 +264,22 @@ TEST_F(TextBlocks, ComeAndGo)
 	EXPECT_EQ(Describe(*document), "[] [note|]");
 	root->AppendChild(*CreateObject<IParagraph>(u"Sembra.Text.Paragraph"));
 	EXPECT_EQ(Describe(*document), "[|] [note|]");
+}
+
+TEST_F(TextBlocks, OutliveTheChildThroughWhichTheyWereReached)
+{
+	const CPtr<IBlock> cell = document->GetPosition(4)->GetBlock()->GetParent();
+	const auto paragraph = CreateObject<IParagraph>(u"Sembra.Text.Paragraph");
+	cell->AppendChild(*paragraph);
+	const CPtr<IBlock> fromLast = paragraph->GetParent();
+	cell->RemoveChild(*paragraph);
+	EXPECT_EQ(Describe(fromLast), "0,0[a|]");
+
+	// The first child may become the last one.
+	cell->InsertChild(*CreateObject<IParagraph>(u"Sembra.Text.Paragraph"), nullptr);
+	cell->RemoveChild(*cell->GetLastChild());
+	EXPECT_EQ(Describe(cell), "0,0[|]");
+	EXPECT_EQ(Describe(fromLast), "0,0[|]");
 }
 
 TEST(TextDocument, ParagraphsKeepTheirAttributesWhileTheyLast)

@@ -98,6 +98,17 @@ TEST_F(ParallelDocument, KeepsSectionsAndPointsTogether)
 	EXPECT_EQ(pair->GetSection(DS_Target, *at(target, u"three")), pair->GetFirstSection());
 	EXPECT_EQ(pair->GetSection(DS_Target, *at(target, u"four")), third);
 	EXPECT_EQ(describePoints(pair->GetFirstSection()), "4-5 8-9 ");
+
+	// A new target has the marks of the source and no others, also at its very begin and end.
+	pair->AddAlignmentPoint(*at(source, u"ne"), *target->GetBegin());
+	pair->BeginSection(*at(source, u"our"), *target->GetBegin());
+	pair->BeginSection(*at(source, u"ur"), *target->GetEnd());
+	pair->RenewTarget();
+	EXPECT_EQ(describePoints(pair->GetFirstSection()), "1-1 4-4 8-8 ");
+	for (int offset = 0; offset <= source->GetLength(); ++offset) {
+		EXPECT_EQ(pair->GetSection(DS_Target, *target->GetPosition(offset)),
+		          pair->GetSection(DS_Source, *source->GetPosition(offset)));
+	}
 }
 
 TEST(TextAttributes, WordsOfferTheirVariantsAndTwoMore)

@@ -1,6 +1,7 @@
 #include "lexical/analysis/GraphSteps.h"
 
 #include "lexical/models/NumberModel.h"
+#include "modules/text/TextDocument.h"
 
 #include <tuple>
 
@@ -113,6 +114,9 @@ void addAlternativeTextSegments(const CLexicalAnalyser& analyser, CLexicalStruct
 {
 	for (const auto& [from, to, text] : structure.AnalysedText.AlternativeTexts) {
 		if (from >= to || text.empty())
+			continue;
+		// No reading may go past the end of a paragraph.
+		if (structure.GetText().substr(from, to - from).find(Text::ParagraphSeparator) != std::u16string_view::npos)
 			continue;
 		const int begin = structure.GetBegin() + from;
 		CLexicalStructure alternative(begin, CEngineTextWithFormatting(text), analyser.GetLanguage());

@@ -181,9 +181,9 @@ void CLexicalAnalyser::AddMarkedRangeSegments(CLexicalStructure& structure) cons
 			if (end <= covered)
 				continue;
 			covered = end;
+			const std::u16string_view text = structure.GetText().substr(0, end);
 			for (int from = begin, to; from < end; from = to + 1) { // paragraph by paragraph
-				to = static_cast<int>(
-					std::min<std::size_t>(structure.GetText().find(Text::ParagraphSeparator, from), end));
+				to = static_cast<int>(std::min<std::size_t>(text.find(Text::ParagraphSeparator, from), end));
 				if (from < to)
 					AddMarkedRangeSegment(structure, base + from, base + to, lemma);
 			}

@@ -126,7 +126,8 @@ bool CLexicalGLDImpl::ContainsWords(int from, int to) const
 
 void CLexicalGLDImpl::MovePositions(int delta, std::u16string_view newText)
 {
-	Verify(newText.size() == text.size(), "the graph belongs to another text");
+	Verify(newText.size() == text.size() || static_cast<int>(newText.size()) == GetLength(),
+	       "the graph belongs to another text");
 	begin += delta;
 	end += delta;
 	text = newText;

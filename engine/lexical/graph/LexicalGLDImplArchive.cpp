@@ -29,12 +29,6 @@ void CLexicalGLDImpl::serialize(CArchive& archive)
 		GenerateCheck(ERR_BAD_ARCHIVE_VERSION, archive.GetName(), UnicodeStr(version), UnicodeStr(current));
 	serializeSettings(archive, version);
 	serializeRange(archive);
-	if (archive.IsLoading()) {
-		// The text follows later. Where there is none, nothing but good sense limits the length.
-		constexpr int longestWithoutText = 1 << 24;
-		archive.CheckCount(version >= 5 ? GetLength() : 0, sizeof(char16_t));
-		archive.Check(version >= 5 || GetLength() <= longestWithoutText);
-	}
 	serializeSegments(archive, version);
 	if (version == 4 || version == 5) {
 		CArray<std::int32_t> unused;
@@ -47,7 +41,14 @@ void CLexicalGLDImpl::serialize(CArchive& archive)
 		else
 			language = archive.ReadValue<std::uint16_t>();
 		archive.SerializeString(text);
-		archive.Check(text.Length() == GetLength());
+	}
+	if (archive.IsLoading()) {
+		// A graph that was once read from a version without a text still has none. Then nothing but good sense limits
+		// its length.
+		constexpr int longestWithoutText = 1 << 24;
+		const std::int64_t length = std::int64_t{end} - begin;
+		archive.Check(text.empty() ? length <= longestWithoutText : length == text.Length());
+		indexSegments(archive);
 	}
 	if (version >= 12 && version <= 14)
 		archive.ReadSmallValue();
@@ -99,7 +100,6 @@ void CLexicalGLDImpl::serializeSegments(CArchive& archive, int version)
 	segments.reserve(count);
 	for (int i = 0; i < count; ++i)
 		segments.push_back(version >= 6 ? loadSegment(archive, context) : loadOldSegment(archive, context));
-	indexSegments(archive);
 	isTruncated |= reachesOverEnd();
 }
 

@@ -157,7 +157,9 @@ const ILexicalGLD* CMergedLexicalGLD::findPart(int position) const
 bool CMergedLexicalGLD::ContainsWords(int from, int to) const
 {
 	verifyStretch(from, to);
-	return std::ranges::any_of(parts, [from, to](const CPtr<ILexicalGLD>& part) {
+	const auto first = std::ranges::upper_bound(parts, from, {}, &ILexicalGLD::GetEnd);
+	const auto last = std::ranges::lower_bound(first, parts.end(), to, {}, &ILexicalGLD::GetBegin);
+	return std::any_of(first, last, [from, to](const CPtr<ILexicalGLD>& part) {
 		const int partFrom = std::max(from, part->GetBegin()), partTo = std::min(to, part->GetEnd());
 		return partFrom < partTo && part->ContainsWords(partFrom, partTo);
 	});
@@ -251,6 +253,7 @@ void CMergedLexicalGLD::loadParts(CArchive& archive)
 		if (!part) // nobody would ask it
 			continue;
 		archive.Check(part->GetBegin() >= (parts.empty() ? begin : parts.back()->GetBegin()) && part->GetEnd() <= end);
+		archive.Check(parts.empty() || part->GetEnd() >= parts.back()->GetEnd());
 		parts.push_back(part);
 	}
 }

@@ -10,11 +10,10 @@ CURLModel::CURLModel(CPtr<const CContext> context)
 {
 }
 
-static std::u16string_view withoutBrackets(std::u16string_view text)
+static bool isInBrackets(std::u16string_view text)
 {
 	const std::size_t bracket = text.size() > 2 ? OpeningBrackets.find(text.front()) : OpeningBrackets.npos;
-	return bracket != OpeningBrackets.npos && text.back() == ClosingBrackets[bracket] ? text.substr(1, text.size() - 2)
-	                                                                                  : text;
+	return bracket != OpeningBrackets.npos && text.back() == ClosingBrackets[bracket];
 }
 
 void CURLModel::AddSegments(int position, CLexicalStructure& structure)
@@ -32,13 +31,16 @@ void CURLModel::AddSegments(int position, CLexicalStructure& structure)
 	const int length = findLength(text, freeLength);
 	if (length == 0)
 		return;
-	const CCandidate candidate = {withoutBrackets(text.substr(0, length)), text, position,
+	const int bracketLength = isInBrackets(text.substr(0, length)) ? 1 : 0;
+	const std::u16string_view rest = text.substr(bracketLength);
+	const CCandidate candidate = {rest.substr(0, length - 2 * bracketLength), rest, position + bracketLength,
 	                              IsUnicodeSpace(structure.GetCharacterBefore(position))};
 	const TVerdict verdict = classify(candidate, structure);
 	if (verdict == TVerdict::NoAddress)
 		return;
 	if (verdict == TVerdict::SureWithoutWords)
-		structure.DeleteSegmentsInside(position, position + static_cast<int>(candidate.Text.size()));
+		structure.DeleteSegmentsInside(candidate.Position,
+		                               candidate.Position + static_cast<int>(candidate.Text.size()));
 	AddSimpleSegment(position, length, text.substr(0, length), LexicalClassURL, structure,
 	                 verdict == TVerdict::Possible ? TRarity::Rare : TRarity::Plain);
 }
@@ -123,11 +125,9 @@ CURLModel::TVerdict CURLModel::classify(const CCandidate& candidate, CLexicalStr
 		return TVerdict::Possible;
 	const bool isDrive = text.size() == 2 && text[1] == u':' && LatinLetters.Contains(text[0]) &&
 	                     candidate.Rest.size() >= 8 && candidate.Rest.substr(3, 5) == u"drive";
-	if (isDrive)
+	if (isDrive || isMailAddress(text))
 		return TVerdict::Possible;
-	// A known suffix makes a mail address as sure as any other.
-	const TVerdict verdict = classifyByParts(candidate, structure);
-	return verdict == TVerdict::NoAddress && isMailAddress(text) ? TVerdict::Possible : verdict;
+	return classifyByParts(candidate, structure);
 }
 
 template <class TVisit>

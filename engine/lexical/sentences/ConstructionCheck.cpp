@@ -91,17 +91,17 @@ void CConstructionMatcher::stepBackOverChildren(CModelMatch& match, int position
 	}
 }
 
-// Not the construction itself under another name.
-static bool hasSameContent(int begin, int internalEnd, const CBracketedSegment& child)
+// A child that has all of its parent inside, brackets included, would be the parent under another name.
+static bool hasAsContent(const CBracketedSegment& child, int begin, int end)
 {
-	return child.InternalBegin == begin && child.InternalEnd == internalEnd;
+	return child.InternalBegin == begin && child.InternalEnd == end;
 }
 
 bool CConstructionMatcher::StepBackOverChild(CModelMatch& match, CBracketedSegment& child,
                                              TMovedPunctuators movedPunctuators, CStateQualityList states)
 {
 	const CBracketedConstruction& parent = match.Construction;
-	if (hasSameContent(match.Begin, match.MaxInternalEnd, child) || !canHave(match, child))
+	if (hasAsContent(child, match.Begin, match.MaxEnd) || !canHave(match, child))
 		return false;
 	if (movedPunctuators == TMovedPunctuators::Read &&
 	    !StepOverMovedPunctuators(parent, child.Construction->GetPunctuatorsMovedUnderRightBracket(), child.InternalEnd,
@@ -112,7 +112,8 @@ bool CConstructionMatcher::StepBackOverChild(CModelMatch& match, CBracketedSegme
 		return false;
 	CStateQualityList previous = StepBackward(parent, symbol, states);
 	previous.AddToQualities(child.GetCostInside(match.IsAtSentenceStart, match.FirstWordEnd));
-	if (!AddStates(match, child.Begin, previous))
+	// A shared left bracket lies before the place where the parent's reading begins.
+	if (!AddStates(match, std::max(child.Begin, match.InternalBegin), previous))
 		return false;
 	match.LastChildEnd = std::max(match.LastChildEnd, child.End);
 	log.LogSegmentConstruction(child);
@@ -201,7 +202,7 @@ int CConstructionMatcher::AttachChildrenAt(CModelMatch& match, int position, int
 		                                   child->End == match.MaxEnd && child->Begin > match.InternalBegin &&
 		                                   sharesRightBracket(parent, *child->Construction);
 		if ((child->End > match.MaxInternalEnd && !hasSharedRightBracket) ||
-		    hasSameContent(match.Begin, match.MaxInternalEnd, *child) || !canHave(match, *child))
+		    hasAsContent(*child, match.Begin, match.MaxEnd) || !canHave(match, *child))
 			continue;
 		const int end = std::min(child->End, match.MaxInternalEnd);
 		const CStateQualityList* const allowed = match.AllowedStates->Find(end);

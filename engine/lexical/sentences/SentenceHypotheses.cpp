@@ -7,11 +7,16 @@
 // division; the undivided sentence goes if what follows surely begins a new one.
 void CSentenceDivision::makeHypotheses()
 {
-	// The parts of a divided sentence are added to the list, and have their turn.
+	// The parts of a divided sentence are added to the list, and have their turn in the next round. Each may be nearly
+	// as long as the whole, so a row of labels is not followed for ever.
 	const auto forEachSentence = [this](auto visit) {
-		for (std::size_t i = 0; i < reachableSentences.size(); ++i) {
-			if (canBeSplit(*reachableSentences[i]))
-				visit(*reachableSentences[i]);
+		constexpr int maxRounds = 8;
+		std::size_t i = 0;
+		for (int round = 0; round < maxRounds; ++round) {
+			for (const std::size_t count = reachableSentences.size(); i < count; ++i) {
+				if (canBeSplit(*reachableSentences[i]))
+					visit(*reachableSentences[i]);
+			}
 		}
 	};
 	{

@@ -44,6 +44,15 @@ CPtr<TInterface> findEnclosing(CPtr<IBlock> block)
 	return nullptr;
 }
 
+// Does the row of the cell go on at this place of its table? Rows may be too long to walk along them for each cell.
+bool isInRow(const ITextPosition& position, const ITableCell& cell, const ITable& table)
+{
+	CPtr<ITableCell> other = findEnclosing<ITableCell>(position.GetBlock());
+	while (other && !other->GetParent()->IsSameBlock(table))
+		other = findEnclosing<ITableCell>(other->GetParent());
+	return other && other->GetRow() == cell.GetRow();
+}
+
 int getRowEnd(const CPtr<ITableCell>& cell)
 {
 	CPtr<ITableCell> last = cell;
@@ -102,8 +111,10 @@ int CTextDocumentCutter::findCutInTable(const ITextPosition& position) const
 	const auto isNear = [&](int offset) { return offset - position.GetOffset() <= maxLength; };
 	if (const int tableEnd = getEnd(*table); isNear(tableEnd))
 		return tableEnd;
-	if (const int rowEnd = getRowEnd(cell); isNear(rowEnd))
-		return rowEnd;
+	if (!isInRow(*position.GetDocument().GetPosition(position.GetOffset() + maxLength), *cell, *table)) {
+		if (const int rowEnd = getRowEnd(cell); isNear(rowEnd))
+			return rowEnd;
+	}
 	const int cellEnd = getEnd(*cell);
 	return isNear(cellEnd) ? cellEnd : None;
 }
@@ -114,6 +125,10 @@ int CTextDocumentCutter::findCutInsideBlock(const ITextPosition& position, int p
 	const int begin = position.GetOffset(), limit = begin + maxLength;
 	const auto getCharacter = [&](int offset) { return document.GetPiece(offset, offset + 1).front(); };
 
+	// A run of separators stays whole, but not at any price: a fragment must fit into memory.
+	constexpr int longestOverrun = 100;
+	const int runLimit = limit + std::min(longestOverrun, paragraphEnd - 1 - limit);
+
 	int cut = limit;
 	for (const CUnicodeSet* characters : {&TextBreakChars, &SplitterPunctuation, &SpaceAndComma}) {
 		int offset = limit;
@@ -121,7 +136,7 @@ int CTextDocumentCutter::findCutInsideBlock(const ITextPosition& position, int p
 			--offset;
 		if (offset == begin)
 			continue;
-		while (offset + 1 < paragraphEnd && characters->Contains(getCharacter(offset)))
+		while (offset < runLimit && characters->Contains(getCharacter(offset)))
 			++offset;
 		cut = offset;
 		break;

@@ -67,6 +67,7 @@ TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 
 	CEngineTextWithFormatting paragraphs(u"cat\u2029dog");
 	paragraphs.MarkedToNotTranslate = {{0, 7}};
+	paragraphs.AlternativeTexts = {{0, 4, u","}, {3, 4, u"."}, {0, 7, u"."}};
 	EXPECT_EQ(analyse(analyser, paragraphs), "0-3 Emergency #ForeignWord, 3-4 Paragraph, 4-7 Emergency #ForeignWord");
 }
 

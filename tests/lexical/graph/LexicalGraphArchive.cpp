@@ -216,6 +216,17 @@ TEST(LexicalGraphArchive, OlderVersionsAreRead)
 		const ILexicalSegment& punctuator = graph->GetSegment(103, 0);
 		EXPECT_EQ(punctuator.GetPunctuatorCount(), version >= 3 ? 1 : 0);
 		EXPECT_EQ(punctuator.GetNGrammQuality(), version >= 20 ? -4 : 0);
+
+		// It is as good as any other graph, also without a text.
+		const auto again = LoadGraph(StoreInArchive([&](CArchive& archive) { graph->Serialize(archive); }),
+		                             u"Sembra.Engine.LexicalGLD");
+		EXPECT_EQ(again->GetText(), graph->GetText());
+		EXPECT_TRUE(again->GetSegment(100, 0).Equals(&word));
+		EXPECT_TRUE(again->GetSegment(103, 0).Equals(&punctuator));
+		again->MovePositions(5, graph->GetText());
+		EXPECT_THROW(again->MovePositions(5, u"cat"), CInternalException);
+		again->MovePositions(5, u"Cat,");
+		EXPECT_EQ(again->GetSubText(110, again->GetSegment(110, 0).GetEnd()), u"Cat");
 	}
 	for (const int version : {1, 6, 7, 8, 21}) {
 		try {

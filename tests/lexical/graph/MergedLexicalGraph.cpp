@@ -59,6 +59,9 @@ TEST_F(MergedLexicalGraph, EqualsTheGraphOfTheWholeText)
 		const auto merged = merger->Merge(graphs, u"", 100);
 		expectSameGraph(*merged, *whole);
 		expectSameGraph(*Load(Store(*merged)), *whole);
+		// Each part answers for itself, so not for the word that is cut at 1701.
+		for (int begin = 100; begin < 1695; ++begin)
+			ASSERT_EQ(merged->ContainsWords(begin, begin + 5), whole->ContainsWords(begin, begin + 5)) << begin;
 	}
 }
 

@@ -46,7 +46,8 @@ TEST(URLModel, RecognizesAddresses)
 		{u"(www.cats.com) ", ""}, // brackets are no part of an address
 		{u"www.cats.com ", "0-12 Expression #URL"},
 		{u"me@cats.example ", "0-15 Expression #URL rare"},
-		{u"me@cats.com ", "0-11 Expression #URL"},
+		{u"me@cats.com ", "0-11 Expression #URL rare"},
+		{u"john@example.com ", "0-16 Expression #URL rare"},
 		{u"me@home ", "0-7 Expression #URL rare"},
 		{u"*.txt ", "0-5 Expression #URL"},
 		{u"/usr/lib ", "0-8 Expression #URL"},
@@ -68,6 +69,16 @@ TEST(URLModel, RecognizesAddresses)
 	add(words, TLexicalSegmentKind::Word, 7, 11);
 	model.AddSegments(CLexicalText::Begin, words.Structure);
 	EXPECT_EQ(words.Segments(), "0-11 Expression #URL");
+
+	// Brackets around it are not in it.
+	for (const std::u16string_view text : {u"<http://cat.dog/x> ", u"<aa.bb.cc.dd.e.ff> "}) {
+		CLexicalText bracketed(tools, text);
+		add(bracketed, TLexicalSegmentKind::Punctuator, 0, 1);
+		add(bracketed, TLexicalSegmentKind::Word, 16, 17);
+		add(bracketed, TLexicalSegmentKind::Punctuator, 17, 18);
+		model.AddSegments(CLexicalText::Begin, bracketed.Structure);
+		EXPECT_EQ(bracketed.Segments(), "0-1 Punctuator, 0-18 Expression #URL, 17-18 Punctuator") << Utf8Str(text);
+	}
 }
 
 TEST(EnumerationModel, FindsMarkersWhereListsAreLikely)

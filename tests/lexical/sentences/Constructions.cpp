@@ -97,7 +97,18 @@ TEST_F(Constructions, PairTheirBrackets)
 TEST_F(Constructions, ShareBrackets)
 {
 	quotation.RightBracketCanBeShared = true;
-	ExpectPhrases({u"{The <«a <«b»>>.}"});
+	quotation.LeftBracketCanBeShared = true;
+	quotation.Content = u"Name? [Word Quotation]+";
+	Add({.Name = u"Name", .Content = u"Word", .LeftBracket = u"Quote", .RightBracket = u"Comma"})
+		.LeftBracketCanBeShared = true;
+	ExpectPhrases({u"{The <«a <«b»>>.}", u"{The <<«a,> b»>.}"});
+}
+
+TEST_F(Constructions, MayFillAllButTheBracketOfAnother)
+{
+	Add({.Name = u"Clause", .Content = u"Word+"});
+	sentence.Content = u"Clause (Comma Clause)*";
+	ExpectPhrases({u"{<The a>.} {<The b>.}", u"{<The a>, <b>.} {<The c>.}"});
 }
 
 // The full stop of the sentence stands inside the quotation.

@@ -81,6 +81,20 @@ TEST(Sentences, English)
 							 });
 }
 
+// Every label makes the rest another sentence: a long row of them must not be read over and over.
+TEST(Sentences, HaveFewLabels)
+{
+	CSentenceReader english(English);
+	const auto countPhrases = [&](int labelCount) {
+		std::u16string text;
+		for (int i = 0; i < labelCount; ++i)
+			text += u"§ ";
+		return std::ranges::count(english.FindSentences(text + u"The cat sleeps."), '{');
+	};
+	EXPECT_LT(countPhrases(1), countPhrases(3));
+	EXPECT_EQ(countPhrases(20), countPhrases(40));
+}
+
 TEST(Sentences, Russian)
 {
 	CSentenceReader russian(Russian);

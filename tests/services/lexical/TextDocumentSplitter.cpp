@@ -63,6 +63,10 @@ TEST(TextDocumentSplitter, CutsLongParagraphsWhereTheirTextAllowsIt)
 	EXPECT_EQ(split(MakeDocument(paragraph(10000, u"1234567 "))), "4000 8000 ");
 	EXPECT_EQ(split(MakeDocument(paragraph(100, u"words and, more... ")), 20), "37 75 ");
 	EXPECT_EQ(split(MakeDocument(paragraph(100, u"more and more; ")), 20), "29 59 ");
+	// A run of separators stays whole unless it goes on and on.
+	EXPECT_EQ(split(MakeDocument(std::u16string(3990, u'x') + std::u16string(20, u'.') + paragraph(3000))), "4010 ");
+	EXPECT_EQ(split(MakeDocument(paragraph(12000, u","))), "4100 8200 ");
+	EXPECT_EQ(split(MakeDocument(paragraph(12000, u"\n"))), "4100 8200 ");
 	// The range ends in the midst of a step: a short rest joins the fragment before it.
 	EXPECT_EQ(split(MakeDocument(paragraph(10000)), -1, 8100), "4000 ");
 
@@ -87,8 +91,9 @@ TEST(TextDocumentSplitter, KeepsTablesRowsAndCellsWhole)
 		const CPtr<ITextPosition> begin = document->GetPosition(15 + cell);
 		document->ReplaceText(*begin, *begin, std::u16string(4, u'c'));
 	}
-	EXPECT_EQ(split(document, 15), "15 45 ");    // the table has 30 characters
-	EXPECT_EQ(split(document, 10), "15 25 45 "); // its rows have 10; then the rest of it is short enough
+	EXPECT_EQ(split(document, 15), "15 45 ");            // the table has 30 characters
+	EXPECT_EQ(split(document, 10), "15 25 45 ");         // its rows have 10; then the rest of it is short enough
+	EXPECT_EQ(split(document, 5), "10 15 25 35 45 55 "); // a row is just as long as a step
 	EXPECT_EQ(split(document, 4), "8 15 20 25 30 35 40 45 53 ");
 }
 
