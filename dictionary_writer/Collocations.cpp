@@ -52,7 +52,8 @@ private:
 
 	static TSize sizeOf(const CItem& item, int parent)
 	{
-		if (!item.Semantemes.empty() || !item.AdditionalChildren.empty() || !item.ForbiddenItems.empty())
+		if (!item.Semantemes.empty() || !item.AdditionalChildren.empty() || !item.ForbiddenItems.empty() ||
+		    item.OwnClass != nullptr || !item.ReattachmentSlot.empty())
 			return TSize::Long;
 		const bool isPlainRoot = parent == 0 && item.SurfaceSlots.empty() && item.SemanticSlots.empty() &&
 		                         item.OwnWord.empty() && item.LinkedItem.empty();
@@ -95,6 +96,13 @@ private:
 		placeAll(item.AdditionalChildren, &CPlacedItem::AdditionalChildren);
 		placeAll(item.ForbiddenItems, &CPlacedItem::ForbiddenItems);
 		return next;
+	}
+
+	int placeOf(const std::u16string& name) const
+	{
+		const auto found = namedPlaces.find(name);
+		Verify(found != namedPlaces.end(), "no item of " + Utf8Str(collocation.Name) + " is called " + Utf8Str(name));
+		return found->second;
 	}
 
 	static void writeTable(CRecord& record, const CPlacedItem& item, const std::vector<int>& places)
@@ -141,14 +149,16 @@ private:
 		dictionary.Name(TDictionaryObjectType::CollocationElement, label, collocation.Name);
 		record.Bits(20, listOrNumber(placed.ClassList, classes, NoClasses)).Flag(placed.ClassList != 0);
 		record.Bits(2, static_cast<std::uint32_t>(placed.Size)).Flag(item.RequiresCapitalization);
-		record.Flag(item.IsObligatory).Flag(item.IsNeverCreated).Flag(item.StandsForFreeChildren).Flag(false);
+		record.Flag(item.IsObligatory).Flag(item.IsNeverCreated).Flag(item.StandsForFreeChildren);
+		record.Flag(item.CreatesLink && !(item.Name.empty() && item.LinkedItem.empty()));
 		record.Flag(!item.Children.empty()).Flag(item.AllowsFreeChildren).Bits(2, 0);
 		record.Id(dictionary.Conditions.Add(item.Condition));
 		if (placed.Size != TSize::Short) {
-			const int link = item.LinkedItem.empty() ? 0 : namedPlaces.at(item.LinkedItem) - placed.Place;
+			const int link = item.LinkedItem.empty() ? 0 : placeOf(item.LinkedItem) - placed.Place;
 			record.Bits(10, static_cast<std::uint32_t>(placed.Place));
 			record.Bits(10, static_cast<std::uint32_t>(placed.Parent == 0 ? 0 : placed.Place - placed.Parent));
-			record.Bits(10, static_cast<std::uint32_t>(std::abs(link))).Flag(link < 0).Flag(false);
+			record.Bits(10, static_cast<std::uint32_t>(std::abs(link))).Flag(link < 0);
+			record.Flag(item.IsLinkClassReplicating);
 			record.Flag(placed.SurfaceSlotList != 0);
 			record.Bits(11, listOrNumber(placed.SurfaceSlotList, surfaceSlots, NoSlots));
 			record.Flag(placed.SemanticSlotList != 0);
@@ -160,7 +170,10 @@ private:
 			record.Bits(10, static_cast<std::uint32_t>(placed.SemantemeList));
 			record.Bits(10, static_cast<std::uint32_t>(placed.AdditionalTable));
 			record.Bits(10, static_cast<std::uint32_t>(placed.ForbiddenTable)).Bits(2, 0);
-			record.Bits(20, NoClasses).Bits(11, NoSlots).Bits(1, 0);
+			record.Bits(20, item.OwnClass != nullptr ? static_cast<std::uint32_t>(item.OwnClass->Number) : NoClasses);
+			record.Bits(11,
+			            item.ReattachmentSlot.empty() ? NoSlots : dictionary.SemanticSlots.Slot(item.ReattachmentSlot));
+			record.Flag(false);
 		}
 
 		writeTable(record, placed, placed.Children);

@@ -42,6 +42,11 @@ struct CCollocationItemDescription {
 	// Two items whose words stand for the same thing: one has the name, the other names it.
 	std::u16string Name = {};
 	std::u16string LinkedItem = {};
+	bool IsLinkClassReplicating = false;
+	bool CreatesLink = true; // in synthesis, if the item has a name or names one
+
+	const CClassDescription* OwnClass = nullptr; // of a word that is made for the item
+	std::u16string ReattachmentSlot = {};        // a semantic slot of the whole, for the item's word
 };
 
 struct CCollocationDescription {

@@ -68,7 +68,7 @@ CRecord CConjunctionRules::recordOf(std::int32_t number, const CConjunctionRuleD
 	record.Flag(rule.IsHomogeneous).Flag(rule.IsDouble).Flag(rule.RequiresCommonChild).Flag(rule.LooksAtBrackets);
 	record.Bits(28, 0).Reference(listOf(rule.AllowedCommonSlotRules)).Reference(listOf(rule.RequiredCommonSlotRules));
 	record.Reference(addSurfaceSlots(rule.SurfaceSlots)).Reference(image.Add(punctuators));
-	return record.Int32(rule.LeftPunctuator).Int32(rule.RightPunctuator);
+	return record.Int32(rule.OuterLeftSeparator).Int32(rule.OuterRightSeparator);
 }
 
 void CConjunctionRules::writeCommonSlotRules()

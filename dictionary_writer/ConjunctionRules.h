@@ -18,7 +18,8 @@ struct CCommonSlotRuleDescription {
 	bool AllowsInnerDependents = false;
 };
 
-// A way to coordinate words. Slots and types go by name, common slot rules by their labels.
+// A way to coordinate words. Slots and types go by name, common slot rules by their labels. A conjunction word is a
+// child of the conjunct behind it: ConjunctCondition names the form that has it, and the punctuator is the empty one.
 struct CConjunctionRuleDescription {
 	struct CPunctuator {
 		std::int32_t Number;
@@ -47,8 +48,9 @@ struct CConjunctionRuleDescription {
 	std::vector<CLabel> RequiredCommonSlotRules = {};
 	std::vector<std::u16string> SurfaceSlots = {}; // whose fillers it joins
 	std::vector<CPunctuator> Punctuators = {};     // between conjuncts
-	std::int32_t LeftPunctuator = UndefinedPunctuator;
-	std::int32_t RightPunctuator = UndefinedPunctuator;
+	// Allowed before the first conjunct and behind the last one, if they stand between conjuncts too.
+	std::int32_t OuterLeftSeparator = UndefinedPunctuator;
+	std::int32_t OuterRightSeparator = UndefinedPunctuator;
 };
 
 class CConjunctionRules {

@@ -69,6 +69,7 @@ private:
 		std::vector<std::int32_t> numbers;
 		for (const CClassDescription* const semanticClass : item.Classes)
 			numbers.push_back(semanticClass->Number);
+		std::ranges::sort(numbers);
 		return numbers.empty() ? CLabel() : dictionary.Image.Add(ListOf(numbers));
 	}
 
@@ -94,16 +95,22 @@ private:
 
 	CRecord recordOf(const CEllipsisItemDescription& item, CLabel group)
 	{
+		Verify(!item.IsEllipted || item.Members.empty(), "an ellipted item of " + Utf8Str(name) + " has members");
+		Verify(item.Centre >= -1 && item.Centre <= std::ssize(item.Members),
+		       "the centre of a group of " + Utf8Str(name) + " lies outside its members");
+		using enum CEllipsisItemDescription::TConjunct;
 		const auto [slots, slotConditions] = addSlots(item);
 		CRecord record;
 		record.Int32(item.Lexeme != nullptr ? item.Lexeme->Number : UndefinedLexeme).Reference(addClasses(item));
 		record.Id(dictionary.Conditions.Add(item.Condition)).Id(item.AgreementRule).Id(partnerOf(item));
-		record.Id(label).Id(group).Int32(0);
-		record.Flag(item.CanBeLeft).Flag(item.CanBeRight).Flag(item.StandsAfterPartner).Flag(item.StandsBeforePartner);
-		record.Bits(2, 0).Flag(item.IsOmitted).Flag(item.IsUnspecified).Flag(item.IsMarked).Flag(false);
-		record.Flag(item.IsGroup).Flag(item.IsClassReplicating).Bits(2, 0);
+		record.Id(label).Id(group).Bits(32, item.Punctuators).Flag(item.CanBeLeft).Flag(item.CanBeRight);
+		record.Flag(item.PreviousConjunct != Free).Flag(item.NextConjunct != Free);
+		record.Flag(item.PreviousConjunct == NeededInSameSlot).Flag(item.NextConjunct == NeededInSameSlot);
+		record.Flag(item.IsObligatory).Flag(item.IsRepeatable).Flag(item.IsPreferred).Flag(item.IsSlotChild);
+		record.Flag(item.IsEllipted || !item.Members.empty());
+		record.Flag(item.IsClassReplicating).Flag(item.NeedsSameLexeme).Flag(item.NeedsSameSlot);
 		record.Reference(slots, 7).Reference(slotConditions, 11);
-		record.Reference(addRow(item.Members, labels[&item]), 11).Bits(5, 0);
+		record.Reference(addRow(item.Members, labels[&item]), 11).Flag(item.NeedsBracketedParent).Bits(4, 0);
 		return record.Bits(10, static_cast<std::uint32_t>(item.Centre) & 0x3FF).Bits(6, 0);
 	}
 };
@@ -112,6 +119,7 @@ void CEllipsisTemplates::Write()
 {
 	if (templates.empty())
 		return;
+	std::ranges::stable_sort(templates, {}, [](const CTemplate& t) { return t.Description.Level; });
 	CImage& image = dictionary.Image;
 	std::vector<CLabel> records;
 	CCompiledMap<CNumberMapEntry> names;
@@ -122,7 +130,8 @@ void CEllipsisTemplates::Write()
 		const auto number = static_cast<std::int32_t>(records.size());
 		CRecord record;
 		record.Reference(CTemplateWriter(dictionary, label, description.Name).AddRow(description.Items), 31);
-		record.Flag(false).Int32(0).Int32(description.Quality.Units()).Int16(description.Level).Int16(0).Int32(number);
+		record.Flag(false).Flag(description.ShouldUseInSynthesis).Bits(31, 0);
+		record.Int32(description.Quality.Units()).Int16(description.Level).Int16(0).Int32(number);
 		image.Place(label, record);
 		records.push_back(label);
 

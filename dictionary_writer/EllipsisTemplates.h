@@ -9,13 +9,15 @@ class CDictionary;
 struct CClassDescription;
 struct CLexemeDescription;
 
-// A constituent of a construction in which some are left out, or a group of them around a centre.
+// A constituent of a construction in which something is left out. One with members has lost its core, and they are its
+// children; an ellipted one is not in the text at all. Both are restored from their partner.
 struct CEllipsisItemDescription {
 	std::u16string Name = {};    // for its partner
 	std::u16string Partner = {}; // the item of the template that this one repeats
 	CLabel AgreementRule = {};   // with the partner
-	bool StandsAfterPartner = false;
-	bool StandsBeforePartner = false;
+	bool IsClassReplicating = false;
+	bool NeedsSameLexeme = false;
+	bool NeedsSameSlot = false;
 
 	const CLexemeDescription* Lexeme = nullptr;
 	std::vector<const CClassDescription*> Classes = {};
@@ -23,23 +25,31 @@ struct CEllipsisItemDescription {
 	std::vector<std::u16string> SurfaceSlots = {};
 	std::vector<std::u16string> SlotConditions = {}; // one for each of them, if any
 
+	// Whether it must be coordinated with a neighbour.
+	enum class TConjunct { Free, Needed, NeededInSameSlot };
+	TConjunct PreviousConjunct = TConjunct::Free;
+	TConjunct NextConjunct = TConjunct::Free;
+
 	bool CanBeLeft = true;
 	bool CanBeRight = true;
-	bool IsOmitted = false;
-	bool IsUnspecified = false;
-	bool IsMarked = false;
-	bool IsClassReplicating = false;
+	bool IsObligatory = true;
+	bool IsRepeatable = false;
+	bool IsPreferred = false;
+	bool IsSlotChild = false;
+	bool NeedsBracketedParent = false;
 
-	bool IsGroup = false;
+	bool IsEllipted = false; // only a member can be
 	std::vector<CEllipsisItemDescription> Members = {};
-	int Centre = -1; // the first member of the right part
+	int Centre = -1;               // the first member of the right part
+	std::uint32_t Punctuators = 0; // a set: what may stand for the core
 };
 
 struct CEllipsisTemplateDescription {
 	std::u16string Name;
 	std::vector<CEllipsisItemDescription> Items;
 	CQuality Quality = {};
-	int Level = 0;
+	int Level = 0; // lower ones are tried first
+	bool ShouldUseInSynthesis = true;
 };
 
 class CEllipsisTemplates {

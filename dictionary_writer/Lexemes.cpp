@@ -62,7 +62,8 @@ void CLexemes::WriteRecords(CDictionaryFile& file)
 		CRecord record;
 		record.Int32(lexeme.Number).Id(file.List(lexeme.Grammemes));
 		record.Reference(image.Add(ListOf(variants)), 21).Flag(lexeme.IsFlective).Flag(isLastOfBucket(i));
-		record.Flag(isAny(&CClassDescription::IsGrammatical)).Flag(isAny(&CClassDescription::IsNormal)).Flag(false);
+		record.Flag(isAny(&CClassDescription::IsGrammatical)).Flag(isAny(&CClassDescription::IsNormal));
+		record.Flag(lexeme.IsTransliterated);
 		record.Flag(lexeme.IsWaitingForMorphology).Flag(file.IsUserDictionary()).Flag(lexeme.IsCaseSensitivePattern);
 		record.Flag(lexeme.IsExclusivePattern).Flag(isAny(&CClassDescription::IsIdiomatic)).Flag(lexeme.IsAutomatic);
 		record.Reference(lexeme.SplitPoints.empty() ? CLabel() : image.Add(ListOf(lexeme.SplitPoints)), 10);

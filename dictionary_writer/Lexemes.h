@@ -15,6 +15,7 @@ struct CLexemeDescription {
 	std::vector<std::u16string> UserForms = {};
 	bool IsWaitingForMorphology = false;
 	bool IsAutomatic = false;
+	bool IsTransliterated = false; // rather than translated
 
 	std::vector<std::int32_t> SplitPoints = {}; // where the parts of a compound begin, ascending
 

@@ -6,13 +6,14 @@
 
 namespace DictionaryWriter {
 
-void CSemantemes::AddCategory(std::u16string name, const std::vector<CSemantemeDescription>& descriptions)
+void CSemantemes::AddCategory(std::u16string name, const std::vector<CSemantemeDescription>& descriptions,
+                              CSemantemeCategoryProperties properties)
 {
 	const int category = static_cast<int>(categories.size());
 	const int first = static_cast<int>(semantemes.size());
 	for (const CSemantemeDescription& description : descriptions)
 		add(description, category);
-	categories.push_back({std::move(name), first, static_cast<int>(semantemes.size()) - first});
+	categories.push_back({std::move(name), first, static_cast<int>(semantemes.size()) - first, properties});
 	// The number behind them says that a meaning has nothing of the category.
 	add({u"Undefined" + categories.back().Name}, category);
 }
@@ -45,11 +46,36 @@ std::vector<TSemanteme> CSemantemes::Semantemes(std::initializer_list<std::u16st
 	return numbers;
 }
 
+const TSemanteme* CSemantemes::findInCategoryOf(const std::vector<TSemanteme>& list, TSemanteme semanteme) const
+{
+	const auto categoryOf = [this](TSemanteme number) { return semantemes.at(number).Category; };
+	const auto found = std::ranges::find(list, categoryOf(semanteme), categoryOf);
+	return found != list.end() ? &*found : nullptr;
+}
+
+void CSemantemes::Inherit(std::vector<TSemanteme>& own, const std::vector<TSemanteme>& inherited) const
+{
+	for (const TSemanteme semanteme : inherited) {
+		if (findInCategoryOf(own, semanteme) == nullptr)
+			own.push_back(semanteme);
+	}
+	std::ranges::sort(own);
+}
+
+bool CSemantemes::Covers(const std::vector<TSemanteme>& list, TSemanteme required) const
+{
+	if (const TSemanteme* const value = findInCategoryOf(list, required))
+		return *value >= required && *value <= required + semantemes[required].DescendantCount;
+	const CCategory& category = categories[semantemes[required].Category];
+	return required == category.FirstSemanteme + category.Count;
+}
+
 void CSemantemes::Write(CDictionary& dictionary)
 {
 	CImage& image = dictionary.Image;
 
 	std::vector<CLabel> categoryRecords;
+	std::vector<std::uint16_t> categoriesOfOriginal;
 	int nextBit = 0;
 	for (const CCategory& category : categories) {
 		const int width = std::bit_width(static_cast<unsigned>(category.Count));
@@ -58,7 +84,12 @@ void CSemantemes::Write(CDictionary& dictionary)
 		CRecord record;
 		record.Bits(32, ((1u << width) - 1) << nextBit % 32).Int16(category.FirstSemanteme);
 		record.Int16(category.FirstSemanteme + category.Count).Int16(category.Count);
-		record.Reference(image.AddText(category.Name), 16).Int16(nextBit).Int16(0);
+		record.Reference(image.AddText(category.Name), 16).Int16(nextBit);
+		const CSemantemeCategoryProperties& properties = category.Properties;
+		record.Bits(5, static_cast<std::uint32_t>(properties.Kind)).Flag(properties.IsPropagated).Bits(10, 0);
+		record.Int32(properties.Weight.Units());
+		if (properties.StaysWithOriginal)
+			categoriesOfOriginal.push_back(static_cast<std::uint16_t>(categoryRecords.size()));
 		categoryRecords.push_back(image.Add(record));
 		dictionary.Name(TDictionaryObjectType::SemantemeCategoryInfo, categoryRecords.back(), category.Name);
 		nextBit += width;
@@ -77,6 +108,7 @@ void CSemantemes::Write(CDictionary& dictionary)
 
 	dictionary.Header.SemanticValueBits = nextBit;
 	dictionary.Set(&CMainHeader::SemantemeCategories, image.Add(ListOf(categoryRecords)));
+	dictionary.Set(&CMainHeader::SemantemeCategoriesOfOriginal, dictionary.List(categoriesOfOriginal));
 	dictionary.Set(&CMainHeader::Semantemes, image.Add(ListOf(semantemeRecords)));
 	dictionary.SetToolIds(std::move(toolIds), &CMainHeader::SemantemesByTarvikId, &CMainHeader::SemantemeTarvikIds);
 }

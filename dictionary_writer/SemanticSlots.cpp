@@ -85,7 +85,8 @@ void CSemanticSlots::Write(CDictionary& dictionary)
 		record.Int32(number).Bits(14, slotClass).Flag(description.AllowsMultipleFilling);
 		record.Flag(description.IsRestrictedByLexicalCore).Bits(16, 0);
 		record.Int16(0).Reference(addClassList(dictionary, description.ExcludedClasses), 16);
-		record.Int16(0).Reference(image.Add(BitSetOf(surfaceSlots)), 16).Int32(0).Int32(0);
+		record.Int16(0).Reference(image.Add(BitSetOf(surfaceSlots)), 16);
+		record.Reference(dictionary.SurfaceSlots.AddRealizations(dictionary, description.Name)).Int32(0);
 		record.Id(dictionary.List(description.ExcludedSemantemes)).Int32(0);
 		records.push_back(image.Add(record));
 

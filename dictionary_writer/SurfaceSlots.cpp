@@ -6,6 +6,10 @@ namespace DictionaryWriter {
 
 void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
 {
+	for (const CRealizationDescription& realization : slot.Realizations) {
+		if (std::ranges::count(slot.SemanticSlots, realization.SemanticSlot) == 0)
+			slot.SemanticSlots.push_back(realization.SemanticSlot);
+	}
 	slots.push_back(std::move(slot));
 	diatheses.emplace_back();
 }
@@ -54,6 +58,25 @@ std::vector<std::uint16_t> CSurfaceSlots::SlotsThatExpress(std::u16string_view s
 	return numbers;
 }
 
+CLabel CSurfaceSlots::AddRealizations(CDictionary& dictionary, std::u16string_view semanticSlot) const
+{
+	const std::vector<std::uint16_t> numbers = SlotsThatExpress(semanticSlot);
+	CRecord list;
+	list.Int32(static_cast<std::int32_t>(numbers.size()));
+	for (const std::uint16_t number : numbers) {
+		const std::vector<CRealizationDescription>& all = slots[number].Realizations;
+		const auto count = std::ranges::count(all, semanticSlot, &CRealizationDescription::SemanticSlot);
+		CRecord restrictions;
+		restrictions.Int32(static_cast<std::int32_t>(count));
+		for (const CRealizationDescription& realization : all) {
+			if (realization.SemanticSlot == semanticSlot)
+				restrictions.Id(realization.FillerMeanings).Id(dictionary.Conditions.Add(realization.FillerCondition));
+		}
+		list.BeginEntry().Int16(number).Int16(0).Reference(count == 0 ? CLabel() : dictionary.Image.Add(restrictions));
+	}
+	return numbers.empty() ? CLabel() : dictionary.Image.Add(list);
+}
+
 CLabel CSurfaceSlots::addPunctuators(CDictionary& dictionary,
                                      const std::vector<CSlotPunctuatorsDescription>& punctuators) const
 {
@@ -86,6 +109,11 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	for (const std::u16string& name : slot.MovementAgreementCategories)
 		movementCategories.push_back(categoryOf(name));
 	const std::vector<std::uint16_t> semanticSlots = dictionary.SemanticSlots.Slots(slot.SemanticSlots);
+	std::vector<std::uint16_t> fillingMarks;
+	if (slot.HasFillerOfAnyClass)
+		fillingMarks.push_back(0);
+	if (slot.CanStayEmpty)
+		fillingMarks.push_back(1);
 
 	CRecord record;
 	record.Int16(number).Int16(0);
@@ -98,7 +126,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 
 	record.Int16(slot.Class.empty() ? CSurfaceSlot::NoClass : static_cast<int>(slotClass - classes.begin()));
 	record.Int16(categoryOf(slot.Category)).Reference(dictionary.List(movementCategories));
-	record.Reference(slot.CanStayEmpty ? bitSet({1}) : CLabel()).Reference(bitSet(slot.LinearOrderVariables));
+	record.Reference(bitSet(fillingMarks)).Reference(bitSet(slot.LinearOrderVariables));
 	record.Id(dictionary.Conditions.Add(slot.FillerCondition)).Id(slot.AgreementRule).Int32(slot.Invariant);
 	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0);
 	record.Reference(bitSet(dictionary.ConjunctionRules.RulesForSlot(slot.Name)));

@@ -22,6 +22,13 @@ struct CSlotPunctuatorsDescription {
 	bool ShouldUseInSynthesis = true;
 };
 
+// Which fillers of a surface slot express one of its semantic slots: "in the garden" is a Place, "from it" an Origin.
+struct CRealizationDescription {
+	std::u16string SemanticSlot;
+	std::u16string FillerCondition = {};
+	CLabel FillerMeanings = {}; // a filling of semantic slots
+};
+
 // A position that words open for their dependents: "Subject", "Attribute". Whatever else it refers to goes by name.
 struct CSurfaceSlotDescription {
 	std::u16string Name;
@@ -29,7 +36,8 @@ struct CSurfaceSlotDescription {
 	std::u16string Class = {};    // of slots
 	std::u16string Category = {}; // of grammar
 
-	std::vector<std::u16string> SemanticSlots = {}; // expressed in every form that has the slot
+	std::vector<std::u16string> SemanticSlots = {};         // expressed in every form that has the slot
+	std::vector<CRealizationDescription> Realizations = {}; // the same, for some fillers only
 	std::u16string FillerCondition = {};
 	CLabel AgreementRule = {};
 	const CClassDescription* FillerClass = nullptr;
@@ -37,7 +45,8 @@ struct CSurfaceSlotDescription {
 	std::vector<std::u16string> MovementSources = {}; // surface slots
 
 	bool AllowsMultipleFilling = false;
-	bool CanStayEmpty = false;
+	bool CanStayEmpty = false;        // in the text; for an optional slot see CSyntParadigms::AddOptional
+	bool HasFillerOfAnyClass = false; // if it is restored
 	bool CanBeLeft = true;
 	bool CanBeRight = true;
 	bool KeepsToLeftEdge = false;
@@ -92,6 +101,9 @@ public:
 
 	// Those that do so in every form.
 	std::vector<std::uint16_t> SlotsThatExpress(std::u16string_view semanticSlot) const;
+
+	// The same with their restrictions, as a semantic slot lists them.
+	CLabel AddRealizations(CDictionary& dictionary, std::u16string_view semanticSlot) const;
 
 	void Write(CDictionary& dictionary);
 

@@ -46,6 +46,9 @@ public:
 	const CCollocationItem* GetParent() const; // none for the root
 	// An item whose word stands for the same thing in another place.
 	const CCollocationItem* GetLinkedItem() const;
+	// Synthesis links the words of the two if one of them says so, else only when it is forced to.
+	bool CreatesLink() const { return createsLink; }
+	bool IsLinkClassReplicating() const { return extension().IsLinkClassReplicating; }
 
 	CItemRestriction<std::int32_t> GetClasses() const
 	{
@@ -77,6 +80,19 @@ public:
 	std::u16string_view GetOwnWord() const
 	{
 		return ZeroTerminatedText(&TableOrEmpty(ResolveObjectId<char16_t>(this, extension().OwnWord)));
+	}
+
+	// What a word that is made for the item means, rather than the first of its classes; may be undefined.
+	std::int32_t GetOwnClass() const
+	{
+		const int number = longExtension().OwnClass;
+		return number == NoClasses ? UndefinedClass : number;
+	}
+	// The semantic slot in which the item's word hangs on the meaning of the whole; may be undefined.
+	std::uint16_t GetReattachmentSlot() const
+	{
+		const int slot = longExtension().ReattachmentSlot;
+		return slot == NoSlots ? UndefinedSemanticSlot : static_cast<std::uint16_t>(slot);
 	}
 
 	bool RequiresCapitalization() const { return requiresCapitalization; }
@@ -124,7 +140,7 @@ private:
 	std::uint32_t isObligatory : 1;
 	std::uint32_t isNeverCreated : 1;
 	std::uint32_t standsForFreeChildren : 1;
-	std::uint32_t unused : 1;
+	std::uint32_t createsLink : 1;
 	std::uint32_t hasChildren : 1;
 	std::uint32_t allowsFreeChildren : 1;
 	std::uint32_t unused30 : 2;
@@ -136,7 +152,7 @@ private:
 		std::uint32_t ToParent : 10 = 0;
 		std::uint32_t ToLinkedItem : 10 = 0;
 		std::uint32_t IsLinkedItemBefore : 1 = 0;
-		std::uint32_t Unused : 1 = 0;
+		std::uint32_t IsLinkClassReplicating : 1 = 0;
 		std::uint32_t HasSurfaceSlotList : 1 = 0;
 		std::uint32_t SurfaceSlots : 11 = NoSlots; // a number or the place of a list, as for classes
 		std::uint32_t HasSemanticSlotList : 1 = 0;
@@ -153,7 +169,9 @@ private:
 		std::uint32_t AdditionalChildren : 10 = 0;
 		std::uint32_t ForbiddenItems : 10 = 0;
 		std::uint32_t Unused : 2 = 0;
-		std::uint32_t Unused4 = 0;
+		std::uint32_t OwnClass : 20 = NoClasses;
+		std::uint32_t ReattachmentSlot : 11 = NoSlots;
+		std::uint32_t Unused63 : 1 = 0;
 	};
 	static_assert(sizeof(CLongExtension) == 8);
 	static const CExtension noExtension;

@@ -59,7 +59,8 @@ private:
 };
 static_assert(sizeof(CConjunctionCommonSlotRule) == 8);
 
-// A punctuator or a conjunction that joins two conjuncts.
+// What separates two conjuncts. A conjunction word is no punctuator but a child of the conjunct behind it: its rule has
+// CMainHeader::GetConjunctionWordPunctuator here, and a condition on that conjunct.
 class CConjunctionPunctuator : public CDictionaryRecord {
 public:
 	std::int32_t GetPunctuator() const { return punctuator; } // less than 32
@@ -104,9 +105,11 @@ public:
 	{
 		return ResolveList<CConjunctionPunctuator>(this, punctuators);
 	}
-	// Punctuators before the first conjunct and behind the last one; either may be undefined.
-	std::int32_t GetLeftPunctuator() const { return leftPunctuator; }
-	std::int32_t GetRightPunctuator() const { return rightPunctuator; }
+	// Separators that may also stand left of the first conjunct and right of the last one, once the chain has one of
+	// the rule's own between its conjuncts: "slowly, sadly, he left". A left and a right conjunct earn them as their
+	// flags. Either may be undefined.
+	std::int32_t GetOuterLeftSeparator() const { return outerLeftSeparator; }
+	std::int32_t GetOuterRightSeparator() const { return outerRightSeparator; }
 
 	// Whether grammar values can go together …
 	bool CheckHeadConjunctAgreement(const CGrammarValueSet& head, const CGrammarValueSet& conjunct) const;
@@ -151,8 +154,8 @@ private:
 	std::int32_t requiredCommonSlotRules;
 	std::int32_t surfaceSlots;
 	std::int32_t punctuators;
-	std::int32_t leftPunctuator;
-	std::int32_t rightPunctuator;
+	std::int32_t outerLeftSeparator;
+	std::int32_t outerRightSeparator;
 
 	bool test(TObjectId expression, const CGrammarValueSet& set) const
 	{

@@ -16,6 +16,10 @@ public:
 	// What a condition asks of a constituent whose grammar value isn't settled yet.
 	enum class TCondition { SomeValueFits, EveryValueFits };
 
+	// Where every walk begins and where it may end, whatever the conditions say.
+	CStateSet GetInitialStates() const { return initialStates; }
+	CStateSet GetFinalStates() const { return finalStates; }
+
 	CStateSet GetInitialStateSet(const CGrammarValueSet& constituent, TCondition condition) const;
 	CStateSet PassSlot(const CStateSet& states, std::uint16_t slot, const CGrammarValueSet& constituent,
 	                   TCondition condition) const;

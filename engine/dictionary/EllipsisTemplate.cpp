@@ -15,42 +15,45 @@ static auto itemsOf(std::span<const TObjectId> ids)
 
 bool CEllipsisTemplateItem::HasEllipsedItemBefore() const
 {
-	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::isEllipsed);
+	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::isRequiredInText);
 }
 
 bool CEllipsisTemplateItem::HasEllipsedItemAfter() const
 {
-	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::isEllipsed);
+	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::isRequiredInText);
 }
 
-int CEllipsisTemplateItem::countEllipsed(CItemIds ids)
+int CEllipsisTemplateItem::countRequiredInText(CItemIds ids)
 {
 	int count = 0;
 	for (const CEllipsisTemplateItem& item : itemsOf(ids)) {
-		if (item.isEllipsed())
+		if (item.isRequiredInText())
 			count += item.CountEllipsedPositions();
 	}
 	return count;
 }
 
-int CEllipsisTemplateItem::CountEllipsedBefore() const { return countEllipsed(leftPart()); }
-int CEllipsisTemplateItem::CountEllipsedAfter() const { return countEllipsed(rightPart()); }
-int CEllipsisTemplateItem::CountEllipsedPositions() const { return std::max(countEllipsed(GetMembers().Ids()), 1); }
+int CEllipsisTemplateItem::CountEllipsedBefore() const { return countRequiredInText(leftPart()); }
+int CEllipsisTemplateItem::CountEllipsedAfter() const { return countRequiredInText(rightPart()); }
+int CEllipsisTemplateItem::CountEllipsedPositions() const
+{
+	return std::max(countRequiredInText(GetMembers().Ids()), 1);
+}
 
 bool CEllipsisTemplateItem::HasFlaggedMemberBefore() const
 {
-	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::IsMarked);
+	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::IsPreferred);
 }
 
 bool CEllipsisTemplateItem::HasFlaggedMemberAfter() const
 {
-	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::IsMarked);
+	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::IsPreferred);
 }
 
 const CEllipsisTemplateItem* CEllipsisTemplateItem::FindLastEllipsedMemberAfterCentre() const
 {
 	for (const CEllipsisTemplateItem& member : itemsOf(rightPart()) | std::views::reverse) {
-		if (member.isEllipsed())
+		if (member.isRequiredInText())
 			return &member;
 	}
 	return nullptr;
@@ -78,8 +81,8 @@ int CEllipsisTemplateItem::CountEllipsedUntilRightBoundary() const
 	const CItemIds following = row.subspan(place < row.size() ? place + 1 : 0);
 	const auto items = itemsOf(following);
 	const auto end = std::ranges::find_if(
-		items, [](const CEllipsisTemplateItem& item) { return item.canBeRight && !item.standsAfterPartner; });
-	return countEllipsed(following.first(end - items.begin()));
+		items, [](const CEllipsisTemplateItem& item) { return item.canBeRight && !item.needsPreviousConjunct; });
+	return countRequiredInText(following.first(end - items.begin()));
 }
 
 int CEllipsisTemplateItem::CountEllipsedUntilLeftBoundary() const
@@ -91,12 +94,10 @@ int CEllipsisTemplateItem::CountEllipsedUntilLeftBoundary() const
 	if (begin == row.size())
 		return 0;
 	const CItemIds preceding = row.first(begin);
-	const auto isBoundary = [](const CEllipsisTemplateItem& item) {
-		return item.canBeLeft && !item.standsBeforePartner;
-	};
+	const auto isBoundary = [](const CEllipsisTemplateItem& item) { return item.canBeLeft && !item.needsNextConjunct; };
 	while (begin > 0 && !isBoundary(itemsOf(preceding)[begin - 1]))
 		--begin;
-	return countEllipsed(preceding.subspan(begin));
+	return countRequiredInText(preceding.subspan(begin));
 }
 
 bool CEllipsisTemplateItem::standsBehind(const CEllipsisTemplateItem& other) const
@@ -109,13 +110,13 @@ bool CEllipsisTemplateItem::standsBehind(const CEllipsisTemplateItem& other) con
 bool CEllipsisTemplateItem::FollowsPartner() const
 {
 	const CEllipsisTemplateItem* const other = GetPartner();
-	return standsAfterPartner && other != nullptr && other->standsBeforePartner && standsBehind(*other);
+	return needsPreviousConjunct && other != nullptr && other->needsNextConjunct && standsBehind(*other);
 }
 
 bool CEllipsisTemplateItem::PrecedesPartner() const
 {
 	const CEllipsisTemplateItem* const other = GetPartner();
-	return standsBeforePartner && other != nullptr && other->standsAfterPartner && other->standsBehind(*this);
+	return needsNextConjunct && other != nullptr && other->needsPreviousConjunct && other->standsBehind(*this);
 }
 
 // Surface slots.
@@ -181,8 +182,8 @@ bool CEllipsisTemplateItem::CheckGrammarValue(const CGrammarValueSet& value) con
 {
 	const CMainHeader& header = CMainHeader::Of(this);
 	return CGrammarValueExpression::IsSatisfied(GetExpression(), value) && allowsLexeme(value) &&
-	       (!standsAfterPartner || allowsOther(value, &CMainHeader::NoConjunctionCategory)) &&
-	       (!standsBeforePartner || allowsOther(value, &CMainHeader::ConjunctionHeadCategory) ||
+	       (!needsPreviousConjunct || allowsOther(value, &CMainHeader::NoConjunctionCategory)) &&
+	       (!needsNextConjunct || allowsOther(value, &CMainHeader::ConjunctionHeadCategory) ||
 	        allowsOther(value, &CMainHeader::DoubleConjunctionCategory)) &&
 	       (canBeLeft || value.HasOtherValuesInCategory(header.LeftChildGrammeme)) &&
 	       (canBeRight || value.HasOtherValuesInCategory(header.RightChildGrammeme)) &&
@@ -197,8 +198,8 @@ bool CEllipsisTemplateItem::FilterGrammarValue(CGrammarValueSet& value) const
 		return allowsOther(value, one) || excludeDefault(value, other);
 	};
 	return CGrammarValueExpression::Filter(GetExpression(), value) && selectLexeme(value) &&
-	       (!standsAfterPartner || excludeDefault(value, &CMainHeader::NoConjunctionCategory)) &&
-	       (!standsBeforePartner ||
+	       (!needsPreviousConjunct || excludeDefault(value, &CMainHeader::NoConjunctionCategory)) &&
+	       (!needsNextConjunct ||
 	        (uncouple(&CMainHeader::ConjunctionHeadCategory, &CMainHeader::DoubleConjunctionCategory) &&
 	         uncouple(&CMainHeader::DoubleConjunctionCategory, &CMainHeader::ConjunctionHeadCategory))) &&
 	       (canBeLeft || value.ExcludeGrammeme(header.LeftChildGrammeme)) &&
@@ -219,7 +220,8 @@ bool CEllipsisTemplateItem::CheckGrammarValuePair(const CGrammarValueSet& value,
 	                            (rule == nullptr || rule->IsSatisfied(partnerValue, value)));
 }
 
-bool CEllipsisTemplateItem::FilterGrammarValuePair(CGrammarValueSet& value, const CGrammarValueSet& partnerValue) const
+bool CEllipsisTemplateItem::FilterGrammarValueByPartner(CGrammarValueSet& value,
+                                                        const CGrammarValueSet& partnerValue) const
 {
 	if (!FilterGrammarValue(value))
 		return false;
@@ -231,7 +233,7 @@ bool CEllipsisTemplateItem::FilterGrammarValuePair(CGrammarValueSet& value, cons
 
 bool CEllipsisTemplateItem::RestrictGrammarValuePair(CGrammarValueSet& value, CGrammarValueSet& partnerValue) const
 {
-	if (!FilterGrammarValuePair(value, partnerValue))
+	if (!FilterGrammarValueByPartner(value, partnerValue))
 		return false;
 	const CEllipsisTemplateItem* const other = GetPartner();
 	const CAgreementRule* const rule = GetAgreementRule();
@@ -264,9 +266,9 @@ CUnicodeString CEllipsisTemplateItem::ToString() const
 	const auto add = [&text](std::u16string_view before, std::u16string_view middle, std::u16string_view behind) {
 		((text += before) += middle) += behind;
 	};
-	if (!isOmitted && isUnspecified)
+	if (!isObligatory && isRepeatable)
 		text += u"...";
-	if (isGroup)
+	if (hasMemberList)
 		text += u"new ";
 	if (const CLexeme* const word = GetLexeme())
 		add(u"'", word->GetLemma(), u"'");
@@ -291,7 +293,7 @@ CUnicodeString CEllipsisTemplate::ToString() const
 	bool isFirst = true;
 	for (const CEllipsisTemplateItem* const item : GetItems()) {
 		if (!isFirst)
-			text += item->IsAttachedToPartner() ? u" & " : u", ";
+			text += item->NeedsPreviousConjunct() ? u" & " : u", ";
 		isFirst = false;
 		text += item->ToString();
 	}

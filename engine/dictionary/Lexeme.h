@@ -45,6 +45,7 @@ public:
 	bool IsInflectedUserWord() const { return isInflectedUserWord; }
 	bool IsCaseSensitivePattern() const { return isCaseSensitivePattern; }
 	bool IsExclusivePattern() const { return isExclusivePattern; }
+	bool IsTransliterated() const { return isTransliterated; } // rather than translated
 	bool CanBeIdiomatic() const { return canBeIdiomatic; }
 	bool IsAutomatic() const { return isAutomatic; }
 	// Can it mean something outside of idioms?
@@ -64,7 +65,7 @@ private:
 	std::uint32_t isLastOfBucket : 1;
 	std::uint32_t hasGrammaticalMeaning : 1;
 	std::uint32_t hasNormalMeaning : 1;
-	std::uint32_t unused1 : 1;
+	std::uint32_t isTransliterated : 1;
 	std::uint32_t isWaitingForMorphology : 1;
 	std::uint32_t isUserLexeme : 1;
 	std::uint32_t isCaseSensitivePattern : 1;

@@ -177,8 +177,9 @@ struct CMainHeader {
 	// May be left out: the empty punctuator stands for it then.
 	std::int32_t SentenceBreakPunctuator = UndefinedPunctuator;
 	std::int32_t HyphenPunctuator = UndefinedPunctuator;
+	// Joins the parts of a composite word. Where it stands, any slot may ignore the lack of its own punctuators.
 	std::int32_t CompositeJoinPunctuator = UndefinedPunctuator;
-	std::uint32_t OptionalPunctuators = 0;
+	std::uint32_t OptionalPunctuators = 0; // those that stand inside words, between their parts
 	// Bracketed constructions look past them. The first set spreads over positions.
 	std::uint32_t SkipPunctuators[3] = {};
 	std::int32_t CommaPunctuator = UndefinedPunctuator;
@@ -230,6 +231,9 @@ struct CMainHeader {
 	TObjectId PreresolvedObjects = NoObjectId; // CObjectIdArray
 	TObjectId Statistics = 0;                  // one CStatisticsHeader
 	TObjectId DebugInformation = 0;
+
+	// The separator of conjuncts that a word joins: the word belongs to one of them, so only a border is between.
+	std::int32_t GetConjunctionWordPunctuator() const { return EmptyPunctuator; }
 
 	// The table that a member names; an empty one when the dictionary lacks it.
 	template <class T>

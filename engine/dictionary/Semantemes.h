@@ -2,6 +2,7 @@
 
 #include "dictionary/ObjectNumbers.h"
 #include "dictionary/Reference.h"
+#include "foundation/FixedPoint.h"
 
 // Semantemes are the elements of meaning: "Animate", "SizeSmall". Each belongs to a category, and a value has at most
 // one semanteme of a category. Semantemes form little hierarchies: one covers the run of its descendants, which follow
@@ -19,6 +20,14 @@ public:
 	int GetBitPosition() const { return bitPosition; }
 	std::uint32_t GetFieldMask() const { return fieldMask; }
 
+	// When two values of the category contradict each other: mildly, always, or unless one of them is undefined.
+	enum class TKind { Shading, Exclusive, ExclusiveIfDefined };
+	TKind GetKind() const { return static_cast<TKind>(kind); }
+	// How much that counts when meanings are compared.
+	CQuality GetWeight() const { return CQuality(weight); }
+	// Its value passes from an antecedent to the proform, and outlasts a change of the class.
+	bool IsPropagated() const { return isPropagated; }
+
 private:
 	std::uint32_t fieldMask;
 	TSemanteme firstSemanteme;
@@ -26,9 +35,13 @@ private:
 	std::int16_t semantemeCount;
 	std::uint16_t name;
 	std::uint16_t bitPosition;
-	std::uint16_t unused;
+	std::uint16_t kind : 3;
+	std::uint16_t unused3 : 2;
+	std::uint16_t isPropagated : 1;
+	std::uint16_t unused6 : 10;
+	std::int32_t weight;
 };
-static_assert(sizeof(CSemantemeCategory) == 16);
+static_assert(sizeof(CSemantemeCategory) == 20);
 
 class CSemanteme : public CDictionaryRecord {
 public:

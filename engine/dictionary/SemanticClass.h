@@ -87,6 +87,7 @@ public:
 	const CSemanticClass& GetLinkedClass() const;
 
 	std::span<const std::int32_t> GetChildren() const { return ResolveList<std::int32_t>(this, children); }
+	// The lexical classes below this one, at any depth.
 	int GetLexicalChildrenCount() const { return lexicalChildrenCount; }
 	// The children that may stand for their parent.
 	std::span<const std::int32_t> GetRepresentatives() const
@@ -102,7 +103,7 @@ public:
 	bool IsRepresentedByOrViaParent(const CSemanticClass& ancestor) const;
 	// Whether one of the listed classes stands for this one, or for a parent through which a translation may go.
 	bool IsRepresentedByAnyListed(std::span<const std::int32_t> classes) const;
-	// Of a lexical class or a derivate: the words that can mean it, by number.
+	// Of a lexical class or a derivate: the numbers of the words that can mean it, ascending.
 	std::span<const std::int32_t> GetLexemes() const { return ResolveList<std::int32_t>(this, lexemes); }
 
 	bool IsUnderConstruction() const { return isUnderConstruction; }

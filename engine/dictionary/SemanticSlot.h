@@ -3,6 +3,7 @@
 #include "dictionary/MainHeader.h"
 #include "dictionary/ObjectList.h"
 
+class CGrammarValueExpression;
 class CSemanticClass;
 class CSemanticSlotClassInfo;
 class CSemanticValue;
@@ -33,6 +34,42 @@ private:
 	bool acceptsScopeOf(const CSemanticClass& pronoun) const;
 };
 static_assert(sizeof(CSemanticSlotFilling) == 4);
+
+// What a filler must satisfy to express a semantic slot in some way: by its meaning and by its grammar. Either may be
+// missing.
+class CRealizationRestriction : public CDictionaryRecord {
+public:
+	const CSemanticSlotFilling* GetSemanticRestriction() const
+	{
+		return ResolveObjectId<CSemanticSlotFilling>(this, semanticRestriction);
+	}
+	const CGrammarValueExpression* GetRestrictingExpression() const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, restrictingExpression);
+	}
+
+private:
+	TObjectId semanticRestriction;
+	TObjectId restrictingExpression;
+};
+static_assert(sizeof(CRealizationRestriction) == 8);
+
+// A surface slot that expresses a semantic slot in every form, without a diathesis.
+class CDefaultRealization : public CDictionaryRecord {
+public:
+	std::uint16_t GetSurfaceSlot() const { return surfaceSlot; }
+	// One of them must hold; none: any filler will do.
+	std::span<const CRealizationRestriction> GetRestrictions() const
+	{
+		return ResolveList<CRealizationRestriction>(this, restrictions);
+	}
+
+private:
+	std::uint16_t surfaceSlot;
+	std::uint16_t unused;
+	std::int32_t restrictions;
+};
+static_assert(sizeof(CDefaultRealization) == 8);
 
 // What all slots of one number have in common: "Agent", "Locative".
 class CSemanticSlotInfo : public CDictionaryRecord {
@@ -67,6 +104,11 @@ public:
 	bool Excludes(const CSemanticClass& filler) const;
 	// The surface slots that express the slot without a diathesis.
 	const CDictionaryBitSet& GetSurfaceSlots() const { return CDictionaryBitSet::Resolve(this, surfaceSlots); }
+	// One for each of these, ascending.
+	std::span<const CDefaultRealization> GetDefaultRealizations() const
+	{
+		return ResolveList<CDefaultRealization>(this, defaultRealizations);
+	}
 
 private:
 	std::int32_t number;
@@ -78,7 +120,8 @@ private:
 	std::uint16_t excludedClasses;
 	std::uint16_t unused12;
 	std::uint16_t surfaceSlots;
-	std::int32_t unused16[2];
+	std::int32_t defaultRealizations;
+	std::int32_t unused20;
 	TObjectId excludedSemantemes;
 	std::int32_t unused28;
 
@@ -124,7 +167,7 @@ public:
 	// What the slot admits, and what it lists by itself because that fits best.
 	const CObjectList<CSemanticSlotFilling>& GetFillings() const { return list(fillings); }
 	const CObjectList<CSemanticSlotFilling>& GetListedFillings() const { return list(listedFillings); }
-	// How many classes these are.
+	// How many lexical classes these are. The first is the greater one wherever more may be admitted than is listed.
 	std::int32_t GetAdmittedClassCount() const { return admittedClassCount; }
 	std::int32_t GetListedClassCount() const { return listedClassCount; }
 

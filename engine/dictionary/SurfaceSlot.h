@@ -169,8 +169,11 @@ public:
 	const CAgreementRule* GetAgreementRule() const { return ResolveObjectId<CAgreementRule>(this, agreementRule); }
 	// The class whose grammar values stand for those of a filler; may be undefined.
 	std::int32_t GetFillerClass() const { return fillerClass; }
-	// A slot that may stay empty even where the parent needs it.
+	// The filler need not stand in the text, even without a rule that restores it. That doesn't make the slot optional:
+	// a form needs its slots filled.
 	bool CanStayEmpty() const { return GetFillingMarks().Contains(1); }
+	// A restored filler keeps nothing of what classifies the word that it is restored from.
+	bool HasFillerOfAnyClass() const { return GetFillingMarks().Contains(0); }
 	const CDictionaryBitSet& GetFillingMarks() const { return bitSet(fillingMarks); }
 
 	// Rules; any of them may be missing.

@@ -46,7 +46,8 @@ private:
 };
 static_assert(sizeof(CDiathesisRelation) == 24);
 
-// What a word does in syntax when it has one value of a grammatical category: the slots that it opens for others.
+// What a word does in syntax when it has one value of a grammatical category: the slots that it needs filled. Of
+// slots of one class that follow each other, one is enough. An optional slot is missing from another form of the level.
 class CSyntForm : public CDictionaryRecord {
 public:
 	TGrammarCategory GetCategory() const { return category; } // may be undefined

@@ -44,33 +44,35 @@ protected:
 	CGrammarValueSet Set(std::u16string_view values) const { return grammar.Set(grammar.Universal(), values); }
 };
 
-TEST_F(EllipsisTemplate, GroupsCountWhatIsOmitted)
+constexpr auto ConjunctNeeded = CEllipsisItemDescription::TConjunct::Needed;
+
+TEST_F(EllipsisTemplate, GroupsCountWhatMustBeInTheText)
 {
-	const CEllipsisItemDescription word, omitted = {.IsOmitted = true}, marked = {.IsMarked = true};
-	const CEllipsisItemDescription emptyGroup = {.IsOmitted = true, .IsGroup = true};
-	const CEllipsisItemDescription pair = {.IsOmitted = true, .IsGroup = true, .Members = {omitted, word, omitted}};
+	const CEllipsisItemDescription word = {.IsObligatory = false}, needed, preferred = {.IsPreferred = true};
+	const CEllipsisItemDescription ellipted = {.IsEllipted = true};
+	const CEllipsisItemDescription pair = {.Members = {needed, word, needed}};
 	const auto group = [](std::vector<CEllipsisItemDescription> members, int centre) {
-		return CEllipsisItemDescription{.IsGroup = true, .Members = std::move(members), .Centre = centre};
+		return CEllipsisItemDescription{.Members = std::move(members), .Centre = centre};
 	};
 	struct CCase {
 		CEllipsisItemDescription Item;
 		bool HasLeftPart, HasRightPart;
-		int Before, After, Positions; // omitted ones
+		int Before, After, Positions; // obligatory ones
 		int LastAfter;                // the index of a member, -1 for none
 	};
 	const std::vector<CCase> cases = {
 		{word, true, true, 0, 0, 1, -1},
-		{emptyGroup, true, true, 0, 0, 1, -1},
-		{group({omitted, word}, -1), false, true, 0, 0, 1, -1},
-		{group({omitted, word, omitted, omitted}, 1), true, true, 1, 2, 3, 3},
-		{group({word, omitted, word}, 0), false, true, 0, 1, 1, 1},
-		{group({omitted, word}, 2), true, false, 1, 0, 1, -1},
-		{group({pair, emptyGroup, pair, emptyGroup}, 1), true, true, 2, 2, 4, 2},
+		{ellipted, true, true, 0, 0, 1, -1},
+		{group({needed, word}, -1), false, true, 0, 0, 1, -1},
+		{group({needed, word, needed, needed}, 1), true, true, 1, 2, 3, 3},
+		{group({word, needed, word}, 0), false, true, 0, 1, 1, 1},
+		{group({needed, word}, 2), true, false, 1, 0, 1, -1},
+		{group({pair, ellipted, pair, ellipted}, 1), true, true, 2, 2, 4, 2},
 	};
 	std::vector<CEllipsisItemDescription> items;
 	for (const CCase& c : cases)
 		items.push_back(c.Item);
-	items.push_back(group({marked, word}, 1));
+	items.push_back(group({preferred, word}, 1));
 	const CLabel label = Add(items);
 	grammar.Compile();
 	const CObjectList<CEllipsisTemplateItem>& row = Get(label).GetItems();
@@ -96,14 +98,14 @@ TEST_F(EllipsisTemplate, GroupsCountWhatIsOmitted)
 
 TEST_F(EllipsisTemplate, RowsHaveBoundaries)
 {
-	// Sides: l left only, r right only, b both, n none; a capital letter is omitted.
+	// Sides: l left only, r right only, b both, n none; a capital letter is obligatory.
 	const auto row = [](std::string_view sides) {
 		std::vector<CEllipsisItemDescription> items;
 		for (const char side : sides) {
 			const char lower = static_cast<char>(side | 0x20);
 			items.push_back({.CanBeLeft = lower == 'l' || lower == 'b',
 			                 .CanBeRight = lower == 'r' || lower == 'b',
-			                 .IsOmitted = side != lower});
+			                 .IsObligatory = side != lower});
 		}
 		return items;
 	};
@@ -119,13 +121,12 @@ TEST_F(EllipsisTemplate, RowsHaveBoundaries)
 	for (const CCase& c : cases)
 		labels.push_back(Add(row(c.Row)));
 
-	const CEllipsisItemDescription verb = {.Name = u"verb", .Partner = u"gap", .StandsBeforePartner = true};
-	const CEllipsisItemDescription gap = {
-		.Name = u"gap", .Partner = u"verb", .StandsAfterPartner = true, .IsOmitted = true};
+	const CEllipsisItemDescription verb = {.Name = u"verb", .Partner = u"gap", .NextConjunct = ConjunctNeeded};
+	const CEllipsisItemDescription gap = {.Name = u"gap", .Partner = u"verb", .PreviousConjunct = ConjunctNeeded};
 	const CLabel neighbours = Add({verb, gap}), apart = Add({verb, {}, gap});
-	const CLabel nested = Add({verb, {.IsGroup = true, .Members = {gap}}});
+	const CLabel nested = Add({verb, {.Members = {gap}}});
 	// An item that belongs to its partner is no boundary.
-	const CLabel attached = Add({{}, {.StandsAfterPartner = true, .IsOmitted = true}, {.IsOmitted = true}});
+	const CLabel attached = Add({{}, {.PreviousConjunct = ConjunctNeeded}, {}});
 	grammar.Compile();
 
 	for (std::size_t i = 0; i < std::size(cases); ++i) {
@@ -148,8 +149,8 @@ TEST_F(EllipsisTemplate, GrammarValuesOfItems)
 	const auto& he = description.Lexemes.Add({.Lemma = u"he", .Grammemes = {grammar.Grammeme(u"Masculine")}});
 	const CLabel label = Add({{.Condition = u"Noun", .CanBeLeft = false},
 	                          {.CanBeRight = false},
-	                          {.StandsAfterPartner = true},
-	                          {.StandsBeforePartner = true},
+	                          {.PreviousConjunct = ConjunctNeeded},
+	                          {.NextConjunct = ConjunctNeeded},
 	                          {.IsClassReplicating = true},
 	                          {.Lexeme = &he}});
 	struct CCase {
@@ -193,7 +194,8 @@ TEST_F(EllipsisTemplate, GrammarValuesOfItems)
 TEST_F(EllipsisTemplate, PartnersAgree)
 {
 	const CLabel agreement = description.AgreementRules.Add(u"SameNumber", {{{{u"Number"}}}});
-	description.SurfaceSlots.Add({.Name = u"Subject", .FillerCondition = u"Nominative"});
+	description.SurfaceSlots.Add(
+		{.Name = u"Subject", .Type = TSurfaceSlotType::Grammar, .FillerCondition = u"Nominative"});
 	description.SurfaceSlots.Add({.Name = u"Object", .Type = TSurfaceSlotType::Lexical, .FillerCondition = u"Dative"});
 	const CLabel label = Add({{.Name = u"verb", .Condition = u"Verb", .SurfaceSlots = {u"Subject"}},
 	                          {.Partner = u"verb",
@@ -215,7 +217,7 @@ TEST_F(EllipsisTemplate, PartnersAgree)
 	EXPECT_TRUE(gap.RestrictPartnerGrammarValue(value, partner));
 	EXPECT_EQ(grammar.Text(partner), "Verb Plural");
 	EXPECT_FALSE(gap.CheckGrammarValuePair(value, Set(u"Singular")));
-	EXPECT_FALSE(gap.FilterGrammarValuePair(value, Set(u"Noun")));
+	EXPECT_FALSE(gap.FilterGrammarValueByPartner(value, Set(u"Noun")));
 	EXPECT_FALSE(gap.CheckPartnerGrammarValue(Set(u"Noun")));
 	EXPECT_TRUE(other.CheckPartnerGrammarValue(Set(u"Noun"))) << "no partner";
 
@@ -235,8 +237,8 @@ TEST_F(EllipsisTemplate, TextAndNames)
 	const auto& drink = description.Classes.Add({.Name = u"DRINK"});
 	const CLabel label = Add({{.Lexeme = &tea},
 	                          {.Classes = {&drink}, .Condition = u"~Plural"},
-	                          {.StandsAfterPartner = true, .IsUnspecified = true},
-	                          {.IsOmitted = true, .IsUnspecified = true, .IsGroup = true, .Members = {{}}}});
+	                          {.PreviousConjunct = ConjunctNeeded, .IsObligatory = false, .IsRepeatable = true},
+	                          {.IsRepeatable = true, .Members = {{}}}});
 	grammar.Compile();
 	EXPECT_EQ(Utf8Str(Get(label).ToString()), "{Gapping} 'tea', \"DRINK\"<~Plural> & ..., new [...]");
 
@@ -250,6 +252,42 @@ TEST_F(EllipsisTemplate, TextAndNames)
 	EXPECT_EQ(found, id);
 	EXPECT_TRUE(dictionary.FindEllipsisTemplateByTarvikId(tarvikId, found));
 	EXPECT_EQ(found, id);
+}
+
+TEST_F(EllipsisTemplate, EveryPropertyIsReadBack)
+{
+	using CItem = CEllipsisTemplateItem;
+	const auto inSameSlot = CEllipsisItemDescription::TConjunct::NeededInSameSlot;
+	const std::vector<CEllipsisItemDescription> items = {
+		{.NeedsSameLexeme = true},      {.NeedsSameSlot = true}, {.PreviousConjunct = inSameSlot},
+		{.NextConjunct = inSameSlot},   {.IsRepeatable = true},  {.IsSlotChild = true},
+		{.NeedsBracketedParent = true}, {.IsEllipted = true},    {.Members = {{}}, .Punctuators = 0x8000'0001}};
+	const auto properties = {&CItem::NeedsSameLexeme,
+	                         &CItem::NeedsSameSlot,
+	                         &CItem::NeedsPreviousConjunctInSameSlot,
+	                         &CItem::NeedsNextConjunctInSameSlot,
+	                         &CItem::IsRepeatable,
+	                         &CItem::IsSlotChild,
+	                         &CItem::NeedsBracketedParent,
+	                         &CItem::IsEllipted,
+	                         &CItem::IsGroup};
+	const auto &man = description.Classes.Add({.Name = u"MAN"}), &dog = description.Classes.Add({.Name = u"DOG"});
+	const CLabel late = description.EllipsisTemplates.Add(
+		{.Name = u"Late", .Items = {{.Classes = {&dog, &man}}}, .Level = 2, .ShouldUseInSynthesis = false});
+	const CLabel early = Add(items);
+	grammar.Compile();
+
+	int index = 0;
+	for (const auto property : properties) {
+		for (int i = 0; i < std::ssize(items); ++i)
+			EXPECT_EQ((Get(early).GetItems()[i]->*property)(), i == index) << index << " of " << i;
+		++index;
+	}
+	EXPECT_EQ(Get(early).GetItems()[8]->GetPunctuators(), 0x8000'0001);
+	EXPECT_TRUE(Get(early).ShouldUseInSynthesis() && !Get(late).ShouldUseInSynthesis());
+	EXPECT_THAT(Get(late).GetItems()[0]->GetClasses(), testing::ElementsAre(man.Number, dog.Number));
+	EXPECT_EQ(grammar.Dictionary()->EllipsisTemplates()[1], &Get(late));
+	EXPECT_EQ(Get(late).GetName(), u"Late");
 }
 
 TEST_F(EllipsisTemplate, CommonChildren)

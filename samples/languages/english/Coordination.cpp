@@ -5,7 +5,6 @@ using namespace DictionaryWriter;
 // Words that join others count as punctuators between them.
 void English::DescribeCoordination(CLanguage& english)
 {
-	const std::int32_t both = english.Punctuators.Add({.Name = u"Both", .IsVirtual = true}).Number;
 	const std::int32_t theAnd = english.Punctuators.Add({.Name = u"And", .IsVirtual = true}).Number;
 	const std::int32_t comma = english.Header.CommaPunctuator;
 
@@ -29,6 +28,5 @@ void English::DescribeCoordination(CLanguage& english)
 	           .IsDouble = true,
 	           .HeadAgreementRule = alike,
 	           .SurfaceSlots = slots,
-	           .Punctuators = {{theAnd}},
-	           .LeftPunctuator = both});
+	           .Punctuators = {{theAnd}}});
 }

@@ -27,6 +27,5 @@ void Russian::DescribeCoordination(CLanguage& russian)
 	           .IsDouble = true,
 	           .HeadAgreementRule = alike,
 	           .SurfaceSlots = slots,
-	           .Punctuators = {{comma}},
-	           .LeftPunctuator = theAnd});
+	           .Punctuators = {{comma}}});
 }
