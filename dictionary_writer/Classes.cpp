@@ -79,6 +79,20 @@ std::vector<const CClassDescription*> representatives(const CClassDescription& d
 	return chosen;
 }
 
+CLabel lexicalFunctionArguments(CDictionaryFile& file, const CClassDescription& value)
+{
+	if (value.LexicalFunctionArguments.empty())
+		return CLabel();
+	CRecord list;
+	list.Int32(static_cast<std::int32_t>(value.LexicalFunctionArguments.size()));
+	for (CLexicalFunctionArgumentDescription argument : value.LexicalFunctionArguments) {
+		std::ranges::sort(argument.Classes, {}, &CClassDescription::Number);
+		const CLabel classes = numbers(file, argument.Classes);
+		list.BeginEntry().Int16(argument.ArgumentSlot).Int16(argument.ValueSlot).Reference(classes);
+	}
+	return file.Image.Add(list);
+}
+
 CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ancestors,
                  const std::vector<std::uint16_t>& descendantsSemantemes)
 {
@@ -91,7 +105,7 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 	record.Flag(c.IsLexicalFunction).Flag(c.IsIdiomatic).Flag(c.IsAutomatic).Flag(c.CanBeReferentiallyControlled);
 	record.Bits(15, static_cast<std::uint32_t>(c.LexicalCoreSlot)).Flag(file.IsUserDictionary());
 
-	record.Reference(c.LexicalFunctionArguments);
+	record.Reference(lexicalFunctionArguments(file, c));
 	record.Id(file.List(c.Semantemes)).Id(file.List(descendantsSemantemes)).Id(file.List(c.Grammemes));
 	record.Reference(numbers(file, c.Lexemes)).Reference(numbers(file, representatives(c)));
 	record.Reference(CSyntParadigms::AddLevelList(file, c.PrivateParadigmLevels))

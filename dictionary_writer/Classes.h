@@ -8,6 +8,15 @@ namespace DictionaryWriter {
 
 struct CLexemeDescription;
 
+struct CClassDescription;
+
+// The words that a value of a lexical function goes with: "gross" with "error".
+struct CLexicalFunctionArgumentDescription {
+	std::uint16_t ArgumentSlot; // the semantic slot in which the value has them as children …
+	std::uint16_t ValueSlot;    // … and that in which it is their child; either may be undefined
+	std::vector<const CClassDescription*> Classes;
+};
+
 // What words can mean. Semantic classes form a tree. Below them stand lexical classes, the meanings of single words,
 // and below those their derivates.
 struct CClassDescription {
@@ -48,7 +57,7 @@ struct CClassDescription {
 	std::vector<CLabel> Collocations = {};
 	std::vector<CLabel> Idioms = {}; // the terms of a semantic class
 	std::vector<std::uint16_t> PragmaticClasses = {};
-	CLabel LexicalFunctionArguments = {};
+	std::vector<CLexicalFunctionArgumentDescription> LexicalFunctionArguments = {};
 	CLabel Rules = {}; // a record of three lists
 
 	// Found by the writer.

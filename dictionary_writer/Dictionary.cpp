@@ -88,6 +88,10 @@ void CDictionary::writeWords()
 	Set(&CMainHeader::Spellings, Lexemes.AddSpellingTable(Image));
 	Set(&CMainHeader::RigidForms, Lexemes.AddRigidForms(Image, Header.Language));
 	Set(&CMainHeader::LexemePatterns, Lexemes.AddPatternTable(Image));
+	if (const CLabel pairs = Lexemes.AddVariantTable(Image, &CLexemeDescription::PreferredVariants))
+		Set(&CMainHeader::LexemeClassPairs, pairs);
+	if (const CLabel pairs = Lexemes.AddVariantTable(Image, &CLexemeDescription::BadVariantsForSynthesis))
+		Set(&CMainHeader::BadLexemesForSynthesis, pairs);
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
 }

@@ -64,8 +64,10 @@ CRecord originalSlots(CImage& image, const CFrequencies::CSurfaceSlot& slot)
 
 void CFrequencies::Write(CImage& image, CStatistics& statistics) const
 {
-	if (!Words.empty())
+	if (!Words.empty() || !OmittedWords.empty())
 		statistics.Set(TStatisticsTable::LexemeFrequencies, addWords(image));
+	if (!Collocations.empty())
+		statistics.Set(TStatisticsTable::CollocationFrequencies, addCollocations(image));
 	if (!Languages.empty())
 		statistics.Set(TStatisticsTable::ClassesOfOtherLanguages, addLanguages(image, statistics.Header()));
 	if (!SemanticSlots.empty())
@@ -92,7 +94,23 @@ CLabel CFrequencies::addWords(CImage& image) const
 	std::map<std::int32_t, CLabel> classes;
 	for (const auto& [number, row] : rows)
 		classes[number] = image.Add(QualityList(row));
-	return image.Add(CRecord().Reference(image.Add(ReferenceArray(classes))));
+	return image.Add(CRecord().Reference(image.Add(ReferenceArray(classes))).Reference(addOmittedWords(image)));
+}
+
+CLabel CFrequencies::addOmittedWords(CImage& image) const
+{
+	std::map<std::int32_t, CQuality> qualities;
+	for (const COmittedWord& word : OmittedWords)
+		qualities[word.Lexeme->Number] = word.Quality;
+	return image.Add(QualityArray(qualities));
+}
+
+CLabel CFrequencies::addCollocations(CImage& image) const
+{
+	CCompiledMap<CNumberMapEntry> counts;
+	for (const auto& [collocation, count] : Collocations)
+		counts.Add({collocation, (QualityUnit * count).Units()});
+	return std::move(counts).AddTo(image);
 }
 
 CLabel CFrequencies::addLanguages(CImage& image, CLabel header) const

@@ -19,6 +19,19 @@ public:
 	};
 	std::vector<CWord> Words;
 
+	// How likely words are left out in a text.
+	struct COmittedWord {
+		const CLexemeDescription* Lexeme;
+		CQuality Quality;
+	};
+	std::vector<COmittedWord> OmittedWords;
+
+	struct CCollocationCount {
+		CLabel Collocation;
+		int Count;
+	};
+	std::vector<CCollocationCount> Collocations;
+
 	// How common classes are at all. Stands with what topics say about them.
 	CClassQualities Classes;
 
@@ -81,6 +94,8 @@ public:
 
 private:
 	CLabel addWords(CImage& image) const;
+	CLabel addOmittedWords(CImage& image) const;
+	CLabel addCollocations(CImage& image) const;
 	CLabel addLanguages(CImage& image, CLabel header) const;
 	CLabel addSemanticSlots(CImage& image, CLabel header) const;
 	CLabel addSizes(CImage& image) const;

@@ -81,6 +81,22 @@ CLabel CLexemes::AddSpellingTable(CImage& image) const
 	return image.Add(ListOf(heads));
 }
 
+CLabel CLexemes::AddVariantTable(CImage& image,
+                                 std::vector<const CClassDescription*> CLexemeDescription::*variants) const
+{
+	CKeyedTable table;
+	bool isEmpty = true;
+	for (const CLexemeDescription* lexeme : numbered) {
+		for (const CClassDescription* variant : lexeme->*variants) {
+			Verify(std::ranges::count(lexeme->LexicalVariants, variant) != 0,
+			       Utf8Str(lexeme->Lemma) + " does not mean " + Utf8Str(variant->Name));
+			table.Add(lexeme->Number, variant->Number);
+			isEmpty = false;
+		}
+	}
+	return isEmpty ? CLabel() : std::move(table).AddTo(image);
+}
+
 CLabel CLexemes::AddPatternTable(CImage& image) const
 {
 	CKeyedTable patterns;

@@ -10,6 +10,10 @@ struct CLexemeDescription {
 	std::vector<std::uint16_t> Grammemes = {};            // of all its forms, ascending
 	std::vector<CClassDescription*> LexicalVariants = {}; // what it can mean: lexical classes and derivates
 
+	// Of these: what a user prefers it to mean, and what synthesis should find another word for.
+	std::vector<const CClassDescription*> PreferredVariants = {};
+	std::vector<const CClassDescription*> BadVariantsForSynthesis = {};
+
 	bool IsFlective = false;
 	// How else a word of a user dictionary may be written.
 	std::vector<std::u16string> UserForms = {};
@@ -50,6 +54,8 @@ public:
 	// The table that finds lexemes by their spelling, and the one that finds their patterns.
 	CLabel AddSpellingTable(CImage& image) const;
 	CLabel AddPatternTable(CImage& image) const;
+	// The table that finds some of a lexeme's meanings. No label if no lexeme has such.
+	CLabel AddVariantTable(CImage& image, std::vector<const CClassDescription*> CLexemeDescription::*variants) const;
 	// Words that have a single form, which may be any text.
 	CLabel AddRigidForms(CImage& image, std::uint16_t language) const;
 	CLabel AddUserWords(CImage& image, std::uint16_t language) const;

@@ -105,4 +105,16 @@ void CLinkDistances::Write(CImage& image, CStatistics& statistics) const
 	statistics.Set(TStatisticsTable::LinkDistances, root);
 }
 
+void CConjunctionCounts::Write(CImage& image, CStatistics& statistics) const
+{
+	if (!Rules.empty())
+		statistics.Set(TStatisticsTable::ConjunctionRules, image.Add(QualityArray(Rules)));
+	std::map<std::int32_t, CLabel> rows;
+	for (const CDistances& row : Distances)
+		rows[CCorelessConjuncts::Combinations * row.Rule + row.Coreless.Index()] =
+			image.Add(QualityList(row.Qualities));
+	if (!rows.empty())
+		statistics.Set(TStatisticsTable::ConjunctDistances, image.Add(ReferenceArray(rows)));
+}
+
 } // namespace DictionaryWriter

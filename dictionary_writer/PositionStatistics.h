@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/statistics/ConjunctionStatistics.h"
 #include "dictionary_writer/StatisticsTables.h"
 
 namespace DictionaryWriter {
@@ -65,6 +66,21 @@ public:
 		std::vector<CSide> Sides;
 	};
 	std::vector<CLink> Links;
+
+	void Write(CImage& image, CStatistics& statistics) const;
+};
+
+// How common conjunction rules are and how far apart their conjuncts stand. Rules are named by their statistics index.
+class CConjunctionCounts {
+public:
+	std::map<std::int32_t, CQuality> Rules;
+
+	struct CDistances {
+		int Rule;
+		CCorelessConjuncts Coreless = {};
+		std::vector<CQuality> Qualities = {}; // from no word between them on; much farther they are not looked for
+	};
+	std::vector<CDistances> Distances;
 
 	void Write(CImage& image, CStatistics& statistics) const;
 };

@@ -82,8 +82,10 @@ void CSlotFillings::Write(CImage& image, CStatistics& statistics) const
 	if (Punctuations.empty() && Slots.empty())
 		return;
 	const CLabel root = image.Reserve();
+	std::vector<std::uint16_t> wordSlots;
 	CCompiledMap<CFillingPunctuationRecord> punctuations;
 	for (const CPunctuation& punctuation : Punctuations) {
+		wordSlots.push_back(punctuation.Key.SurfaceSlot);
 		CRecord classes;
 		classes.Int32(static_cast<std::int32_t>(punctuation.Classes.size()));
 		for (const CClassQualities& table : punctuation.Classes)
@@ -104,15 +106,18 @@ void CSlotFillings::Write(CImage& image, CStatistics& statistics) const
 		CRecord variants;
 		variants.Int32(static_cast<std::int32_t>(slot.Variants.size()));
 		for (const CVariant& variant : slot.Variants) {
+			wordSlots.push_back(variant.Number);
 			variants.Int16(variant.Number).Int16(0).Int32(variant.Quality.Units());
 			variants.BeginEntry().Reference(AddClassTable(image, variant.FirstClasses));
 			variants.BeginEntry().Reference(AddClassTable(image, variant.SecondClasses));
 		}
 		slots.Add({keyOf(slot.Key.Pack()), slot.Quality.Units(), CField::Reference(image.Add(variants), root)});
 	}
-	image.Place(
-		root,
-		CRecord().Int32(0).Reference(std::move(punctuations).AddTo(image)).Reference(std::move(slots).AddTo(image)));
+	std::erase(wordSlots, UndefinedSurfaceSlot);
+	image.Place(root, CRecord()
+	                      .Reference(image.Add(BitSetOf(wordSlots)))
+	                      .Reference(std::move(punctuations).AddTo(image))
+	                      .Reference(std::move(slots).AddTo(image)));
 	statistics.Set(TStatisticsTable::SlotFillings, root);
 }
 
@@ -132,18 +137,18 @@ void CSlotCombinationStatistics::Write(CImage& image, CStatistics& statistics) c
 		CCompiledMap<CNumberMapEntry> presence, sides, symbols;
 		for (const CChild& child : order.Children) {
 			const bool isFilled = child.Side != TChildSide::NotFilled;
-			presenceQualities[CSlotCombinations::PackPresence(child.SurfaceSlot, child.Form, isFilled)] =
+			presenceQualities[CSlotCombinations::PackPresence(child.SurfaceSlot, child.Paradigm, isFilled)] =
 				child.Presence;
-			sides.Add(
-				{keyOf(CSlotCombinations::PackSide(child.SurfaceSlot, child.Form, child.Side)), child.Quality.Units()});
+			sides.Add({keyOf(CSlotCombinations::PackSide(child.SurfaceSlot, child.Paradigm, child.Side)),
+			           child.Quality.Units()});
 		}
 		for (const auto& [key, quality] : presenceQualities)
 			presence.Add({keyOf(key), quality.Units()});
 		for (std::size_t i = 0; i < order.Symbols.size(); ++i) {
 			const CSymbol& symbol = order.Symbols[i];
-			symbols.Add(
-				{keyOf(CSlotCombinations::PackSymbol(symbol.SurfaceSlot, symbol.Form, symbol.Side, symbol.FillerCount)),
-			     static_cast<std::int32_t>(i)});
+			symbols.Add({keyOf(CSlotCombinations::PackSymbol(symbol.SurfaceSlot, symbol.Paradigm, symbol.Side,
+			                                                 symbol.FillerCount)),
+			             static_cast<std::int32_t>(i)});
 		}
 		records.Add({order.OrderTemplate, order.Variant + 4 * order.Flag, reference(std::move(presence).AddTo(image)),
 		             reference(std::move(sides).AddTo(image)), counts(order.LeftCounts), counts(order.RightCounts),

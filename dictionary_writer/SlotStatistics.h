@@ -33,10 +33,10 @@ public:
 	std::vector<COrderTemplate> OrderTemplates;
 	struct COrderKey {
 		CField Template;
-		std::int32_t Key;
+		std::int32_t Key; // CFormStatistics::PackPlace
 		CQuality Quality = {};
 		CClassQualities Classes = {};
-		CClassQualities Words[2] = {}; // single words of both variants
+		CClassQualities Words[2] = {}; // single words: those in the text, and those left out
 	};
 	std::vector<COrderKey> OrderKeys;
 
@@ -59,7 +59,7 @@ private:
 	CLabel addPunctuation(CImage& image) const;
 };
 
-// Punctuation that goes with what fills a slot.
+// Function words of the child that go with a link. First classes are those of the parent, second ones of the child.
 class CSlotFillings {
 public:
 	struct CSlot {
@@ -71,11 +71,12 @@ public:
 	struct CPunctuation {
 		CFillingPunctuationKey Key;
 		CQuality Threshold = {};
-		std::vector<CClassQualities> Classes = {};
+		std::vector<CClassQualities> Classes = {}; // of the child in any slot, by its paradigm
 		std::vector<CSlot> Slots = {};
 	};
 	std::vector<CPunctuation> Punctuations;
 
+	// A slot of the child that has no function word.
 	struct CVariant {
 		std::uint16_t Number;
 		CQuality Quality = {};
@@ -97,7 +98,7 @@ class CSlotCombinationStatistics {
 public:
 	struct CChild {
 		std::uint16_t SurfaceSlot;
-		std::uint16_t Form;
+		std::uint16_t Paradigm;
 		TChildSide Side;
 		CQuality Presence = {}; // the same for all sides of a slot
 		CQuality Quality = {};
@@ -105,7 +106,7 @@ public:
 	// A child as a symbol of sequences. Symbols are numbered from 0.
 	struct CSymbol {
 		std::uint16_t SurfaceSlot;
-		std::uint16_t Form;
+		std::uint16_t Paradigm;
 		TChildSide Side;
 		int FillerCount;
 	};

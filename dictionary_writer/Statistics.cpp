@@ -11,6 +11,7 @@ CLabel CStatistics::AddTo(CImage& image)
 	NGrams.Write(image, *this);
 	EllipsisNeighbours.Write(image, *this);
 	LinkDistances.Write(image, *this);
+	Conjunctions.Write(image, *this);
 	Slots.Write(image, *this);
 	SlotFillings.Write(image, *this);
 	SlotCombinations.Write(image, *this);

@@ -18,6 +18,7 @@ public:
 	CNGramCounts NGrams;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
+	CConjunctionCounts Conjunctions;
 	CSlotStatistics Slots;
 	CSlotFillings SlotFillings;
 	CSlotCombinationStatistics SlotCombinations;

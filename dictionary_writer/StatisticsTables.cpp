@@ -26,6 +26,14 @@ CRecord QualityList(std::span<const CQuality> qualities)
 	return list;
 }
 
+CRecord QualityArray(const std::map<std::int32_t, CQuality>& qualities)
+{
+	std::vector<CQuality> list(qualities.empty() ? 0 : qualities.rbegin()->first + 1);
+	for (const auto& [number, quality] : qualities)
+		list.at(number) = quality;
+	return QualityList(list);
+}
+
 CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base)
 {
 	const std::int32_t count = objects.empty() ? 0 : objects.rbegin()->first + 1;

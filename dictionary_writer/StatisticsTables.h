@@ -17,6 +17,8 @@ CRecord SortedClassTable(CClassQualities qualities);
 CLabel AddClassTable(CImage& image, const CClassQualities& qualities);
 
 CRecord QualityList(std::span<const CQuality> qualities);
+// A quality for every number up to the last one.
+CRecord QualityArray(const std::map<std::int32_t, CQuality>& qualities);
 
 // A reference for every number up to the last one, counted from another object or from the array itself.
 CRecord ReferenceArray(const std::map<std::int32_t, CLabel>& objects, CLabel base = {});

@@ -32,6 +32,12 @@ public:
 		return nullptr;
 	}
 
+	bool HasPair(std::int32_t number, std::int32_t value) const
+	{
+		return std::ranges::any_of(Bucket(static_cast<std::uint32_t>(number)),
+		                           [&](const CEntry& entry) { return entry.Key == number && entry.Value == value; });
+	}
+
 	// The value of that entry, -1 when there is none.
 	template <class TKey>
 	std::int32_t GetValue(TKey key) const

@@ -123,6 +123,12 @@ public:
 	void FindLexemePatternMatch(std::u16string_view lemma, std::u16string_view text,
 	                            CArray<const CLexeme*>& found) const;
 
+	// Whether synthesis should find another word for the meaning.
+	bool IsBadLexemeForSynthesis(std::int32_t lexemeNumber, std::int32_t classNumber) const
+	{
+		return header->Table<CKeyedHashTable>(header->BadLexemesForSynthesis).HasPair(lexemeNumber, classNumber);
+	}
+
 	// In Japanese a character weighs as much as it says, elsewhere every one is the same.
 	int GetWeightedTextLength(std::u16string_view text) const;
 

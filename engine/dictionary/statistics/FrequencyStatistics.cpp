@@ -39,9 +39,11 @@ public:
 	{
 		return TableOrEmpty(ResolveOptionalReference<CReferenceArray>(this, classes));
 	}
+	std::span<const std::int32_t> OmittedLexemes() const { return ResolveList<std::int32_t>(this, omittedLexemes); }
 
 private:
 	std::int32_t classes;
+	std::int32_t omittedLexemes;
 };
 
 } // namespace
@@ -107,6 +109,9 @@ CFrequencyStatistics::CFrequencyStatistics(const CSemanticDictionary& dictionary
 	  medians(GetStatisticsTable<CClassMedians>(dictionary, TStatisticsTable::Topics)),
 	  lexemesOfClasses(
 		  GetStatisticsTable<CLexemeFrequencies>(dictionary, TStatisticsTable::LexemeFrequencies).Classes()),
+	  omittedLexemes(
+		  GetStatisticsTable<CLexemeFrequencies>(dictionary, TStatisticsTable::LexemeFrequencies).OmittedLexemes()),
+	  collocations(GetStatisticsTable<CNumberMap>(dictionary, TStatisticsTable::CollocationFrequencies)),
 	  languages(GetStatisticsTable<CReferenceArray>(dictionary, TStatisticsTable::ClassesOfOtherLanguages)),
 	  semanticSlots(GetStatisticsTable<CReferenceArray>(dictionary, TStatisticsTable::ClassPairsBySemanticSlot)),
 	  sizes(GetStatisticsTable<CReferenceArray>(dictionary, TStatisticsTable::Graded)),
@@ -123,6 +128,25 @@ CQuality CFrequencyStatistics::GetQuality(const CLexeme& lexeme, const CSemantic
 	const std::span<const std::int32_t> lexemes = meaning.GetLexemes();
 	const auto place = std::ranges::find(lexemes, lexeme.GetNumber());
 	return place != lexemes.end() ? CQuality((*qualities)[static_cast<int>(place - lexemes.begin())]) : FailureQuality;
+}
+
+CQuality CFrequencyStatistics::GetEllipsisQuality(std::int32_t lexemeNumber) const
+{
+	return static_cast<std::size_t>(lexemeNumber) < omittedLexemes.size() ? CQuality(omittedLexemes[lexemeNumber])
+	                                                                      : CQuality();
+}
+
+bool CFrequencyStatistics::HasClassFrequencies() const
+{
+	return header != nullptr && header->FindTable<CClassMedians>(TStatisticsTable::Topics) != nullptr;
+}
+
+double CFrequencyStatistics::GetCollocationFrequency(const CCollocation& collocation) const
+{
+	if (header == nullptr)
+		return 0;
+	const CNumberMapEntry* entry = collocations.Find(static_cast<std::uint32_t>(GetObjectId(header, &collocation)));
+	return entry != nullptr ? CQuality(entry->Value).ToReal() : 0;
 }
 
 const CFrequencyStatistics::CLanguageRecord* CFrequencyStatistics::findLanguage(std::uint16_t language) const

@@ -11,6 +11,17 @@ public:
 	// The lexeme among all words with a meaning. A failure if it is not one of them.
 	CQuality GetQuality(const CLexeme& lexeme, const CSemanticClass& meaning) const;
 
+	// How likely the lexeme is left out in a text.
+	CQuality GetEllipsisQuality(std::int32_t lexemeNumber) const;
+	// Whether classes were counted, and how common one is at all.
+	bool HasClassFrequencies() const;
+	CQuality GetClassQuality(const CSemanticClass& semanticClass) const
+	{
+		return medians.GetMedianQuality(semanticClass.GetNumber());
+	}
+	// How many times a collocation was seen.
+	double GetCollocationFrequency(const CCollocation& collocation) const;
+
 	// The class as a translation of one of another language. How common it is by itself if that is none, or if nothing
 	// was counted for the language.
 	CQuality GetForeignClassQuality(const CSemanticClass& translation, const CSemanticClass* original,
@@ -43,6 +54,8 @@ private:
 	const CStatisticsHeader* header;
 	const CClassMedians& medians;
 	const CReferenceArray& lexemesOfClasses;
+	const std::span<const std::int32_t> omittedLexemes;
+	const CNumberMap& collocations;
 	const CReferenceArray& languages; // counted from the header, as the next one
 	const CReferenceArray& semanticSlots;
 	const CReferenceArray& sizes;

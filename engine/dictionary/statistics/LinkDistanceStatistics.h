@@ -8,7 +8,7 @@ struct CLinkPlace {
 	static constexpr int UnknownLength = -1;
 
 	std::uint16_t SurfaceSlot;
-	TObjectId OrderTemplate; // that its parent follows
+	TObjectId OrderTemplate = NoObjectId; // that its parent follows
 	bool IsParentElliptic = false;
 	bool IsRight = false; // of the parent's core
 	bool IsChildElliptic = false;

@@ -55,15 +55,15 @@ CQuality CSlotFillingStatistics::GetClassQuality(const CFillingPunctuationKey& p
 }
 
 CQuality CSlotFillingStatistics::GetQuality(const CFillingPunctuationKey& punctuation, const CFilledSlotKey& slot,
-                                            int classIndex, const CClassChain& chain) const
+                                            int paradigm, const CClassChain& chain) const
 {
 	const CFillingPunctuationRecord* record = findPunctuation(punctuation);
 	if (record == nullptr)
 		return CQuality();
 	CQuality quality;
 	const std::span<const std::int32_t> tables = ResolveList<std::int32_t>(&root, record->Classes);
-	if (static_cast<std::size_t>(classIndex) < tables.size())
-		quality = classQuality(tables[classIndex], chain);
+	if (static_cast<std::size_t>(paradigm) < tables.size())
+		quality = classQuality(tables[paradigm], chain);
 
 	if (const CPunctuatedSlot* entry = findSlot(*record, slot))
 		return quality + CQuality(entry->Quality) + classQuality(entry->SecondClasses, chain);
@@ -74,7 +74,7 @@ CQuality CSlotFillingStatistics::GetQuality(const CFillingPunctuationKey& punctu
 }
 
 CQuality CSlotFillingStatistics::GetEntryListQuality(const CFilledSlotKey& slot,
-                                                     std::span<const std::uint32_t> excludedVariants,
+                                                     std::span<const std::uint32_t> filledSlots,
                                                      const CClassChain& chain, bool isFirstClass) const
 {
 	const CFilledSlot* entry = findSlot(slot);
@@ -82,7 +82,7 @@ CQuality CSlotFillingStatistics::GetEntryListQuality(const CFilledSlotKey& slot,
 		return CQuality();
 	CQuality sum;
 	for (const CVariant& variant : ResolveList<CVariant>(&root, entry->Variants)) {
-		if (HasNumber(excludedVariants, variant.Number))
+		if (HasNumber(filledSlots, variant.Number))
 			continue;
 		sum += isFirstClass ? classQuality(variant.FirstClasses, chain)
 		                    : CQuality(variant.Quality) + classQuality(variant.SecondClasses, chain);

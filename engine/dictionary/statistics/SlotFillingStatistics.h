@@ -2,25 +2,28 @@
 
 #include "dictionary/statistics/StatisticsTables.h"
 
-// Punctuation that goes with what fills a surface slot. A punctuation is known by two objects of the dictionary beside
-// the slot, the words on both sides by their paradigms. Parts of a key that say nothing have all their bits set.
-struct CFillingPunctuationKey {
-	std::uint16_t Number; // 12 bits are stored, 20 of the others
-	std::int32_t FillerVariant;
-	std::int32_t PunctuationVariant;
+// Function words mark a link as punctuation does: which preposition the child has, or that it has none, goes with the
+// classes of parent and child. Parts of a key that say nothing have all their bits set.
 
-	CPairKey Pack() const
-	{
-		return {(Number & 0xFFFu) | (FillerVariant & 0xF'FFFFu) << 12, PunctuationVariant & 0xF'FFFFu};
-	}
+// A function word, in a slot of the link's child.
+struct CFillingPunctuationKey {
+	std::uint16_t SurfaceSlot; // 12 bits are stored, 20 of the others
+	std::int32_t Class;
+	std::int32_t Lexeme;
+
+	CPairKey Pack() const { return {(SurfaceSlot & 0xFFFu) | (Class & 0xF'FFFFu) << 12, Lexeme & 0xF'FFFFu}; }
 };
 
+// The link.
 struct CFilledSlotKey {
 	std::uint16_t SurfaceSlot; // 12 bits are stored, 6 of the others
-	std::uint16_t First;
-	std::uint16_t Second;
+	std::uint16_t ParentParadigm;
+	std::uint16_t ChildParadigm;
 
-	std::uint32_t Pack() const { return (SurfaceSlot & 0xFFFu) | (First & 0x3Fu) << 12 | (Second & 0x3Fu) << 18; }
+	std::uint32_t Pack() const
+	{
+		return (SurfaceSlot & 0xFFFu) | (ParentParadigm & 0x3Fu) << 12 | (ChildParadigm & 0x3Fu) << 18;
+	}
 };
 
 // Entries of the maps. Classes are references to sorted tables, each counted from itself.
@@ -47,19 +50,25 @@ class CSlotFillingStatistics {
 public:
 	explicit CSlotFillingStatistics(const CSemanticDictionary& dictionary);
 
-	// For the class of a word that the slot's key does not tell.
+	// The slots whose fillers were counted as function words.
+	const CDictionaryBitSet& GetFunctionWordSlots() const
+	{
+		return CDictionaryBitSet::Resolve(&root, root.FunctionWordSlots);
+	}
+
+	// For the class of the parent.
 	CQuality GetClassQuality(const CFillingPunctuationKey& punctuation, const CFilledSlotKey& slot,
 	                         const CClassChain& chain) const;
-	// For the class of the other word; it has a number of its own.
-	CQuality GetQuality(const CFillingPunctuationKey& punctuation, const CFilledSlotKey& slot, int classIndex,
+	// For the link itself and the class of the child. What holds for the child in any slot is listed by its paradigm.
+	CQuality GetQuality(const CFillingPunctuationKey& punctuation, const CFilledSlotKey& slot, int paradigm,
 	                    const CClassChain& chain) const;
-	// For all punctuation variants of the slot that are not in a set.
-	CQuality GetEntryListQuality(const CFilledSlotKey& slot, std::span<const std::uint32_t> excludedVariants,
+	// For having no function word in any slot but those of a set. The first class is the parent's.
+	CQuality GetEntryListQuality(const CFilledSlotKey& slot, std::span<const std::uint32_t> filledSlots,
 	                             const CClassChain& chain, bool isFirstClass) const;
 
 private:
 	struct CRoot {
-		std::int32_t Unused;
+		std::int32_t FunctionWordSlots;
 		std::int32_t Punctuations;
 		std::int32_t Slots;
 	};

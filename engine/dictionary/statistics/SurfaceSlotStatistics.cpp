@@ -46,14 +46,14 @@ CQuality CFormStatistics::GetObjectQuality(TObjectId orderTemplate) const
 }
 
 CQuality CFormStatistics::GetFormQuality(const CPairKey& key, const CSemanticClass& semanticClass,
-                                         bool isSecondTable) const
+                                         bool isElliptic) const
 {
 	const COrderKeyRecord* record = forms != nullptr ? forms->Find(key) : nullptr;
 	if (record == nullptr)
 		return CQuality();
 	const CQuality base(record->BaseQuality);
 	if (semanticClass.IsLexical()) {
-		const auto& words = CSortedClassTable::Resolve(&record->BaseQuality, record->Words[isSecondTable]);
+		const auto& words = CSortedClassTable::Resolve(&record->BaseQuality, record->Words[isElliptic]);
 		if (const CClassValue* word = words.FindClassEntry(semanticClass.GetNumber()))
 			return base + word->GetQuality();
 	}

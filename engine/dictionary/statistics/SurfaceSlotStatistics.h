@@ -22,7 +22,8 @@ class CSlotStatistics {
 public:
 	explicit CSlotStatistics(const CSemanticDictionary& dictionary);
 
-	// None for links that were never seen.
+	bool IsEmpty() const { return records == nullptr; }
+	// None for links that were never seen. The parent is the first word.
 	const CSlotRecord* FindSlotRecord(std::uint16_t surfaceSlot, std::uint16_t firstParadigm,
 	                                  std::uint16_t secondParadigm) const
 	{
@@ -48,7 +49,7 @@ private:
 
 // The orders that a word's children may have.
 struct COrderKeyRecord {
-	CPairKey Key; // an order template, and what says more of a child
+	CPairKey Key; // an order template, and where the word stands against its own parent
 	std::int32_t BaseQuality;
 	std::int32_t Classes;  // references to sorted tables of classes: this one is counted from itself …
 	std::int32_t Words[2]; // … and these, for single words, from the base quality
@@ -59,8 +60,11 @@ class CFormStatistics {
 public:
 	explicit CFormStatistics(const CSemanticDictionary& dictionary);
 
+	// The second half of a key: the location alone, from 0 to 3, or with the slot that the word fills.
+	static std::uint32_t PackPlace(int location, std::uint16_t surfaceSlot = 0) { return location + 4u * surfaceSlot; }
+
 	CQuality GetObjectQuality(TObjectId orderTemplate) const;
-	CQuality GetFormQuality(const CPairKey& key, const CSemanticClass& semanticClass, bool isSecondTable) const;
+	CQuality GetFormQuality(const CPairKey& key, const CSemanticClass& semanticClass, bool isElliptic) const;
 
 private:
 	const CNumberMap* objects; // both may be missing

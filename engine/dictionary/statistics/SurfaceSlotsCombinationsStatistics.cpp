@@ -11,10 +11,11 @@ struct CDictionarySurfaceSlotsCombinationsStatistics::CRoot {
 	std::int32_t Records;
 };
 
-std::uint32_t CSlotCombinations::PackSymbol(std::uint16_t slot, std::uint16_t form, TChildSide side, int fillerCount)
+std::uint32_t CSlotCombinations::PackSymbol(std::uint16_t slot, std::uint16_t paradigm, TChildSide side,
+                                            int fillerCount)
 {
 	constexpr std::uint32_t buckets[] = {0, 1, 2, 2, 3, 3, 3, 3, 4};
-	return PackSide(slot, form, side) | buckets[std::clamp<int>(fillerCount, 0, std::size(buckets) - 1)] << 20;
+	return PackSide(slot, paradigm, side) | buckets[std::clamp<int>(fillerCount, 0, std::size(buckets) - 1)] << 20;
 }
 
 CDictionarySurfaceSlotsCombinationsStatistics::CDictionarySurfaceSlotsCombinationsStatistics(
@@ -55,8 +56,8 @@ CQuality CDictionarySurfaceSlotsCombinationsStatistics::getChildQuality(const CS
 {
 	const bool isFilled = side != TChildSide::NotFilled;
 	return findQuality(root, record.Presence,
-	                   CSlotCombinations::PackPresence(child.SurfaceSlot, child.Form, isFilled)) +
-	       findQuality(root, record.Sides, CSlotCombinations::PackSide(child.SurfaceSlot, child.Form, side));
+	                   CSlotCombinations::PackPresence(child.SurfaceSlot, child.Paradigm, isFilled)) +
+	       findQuality(root, record.Sides, CSlotCombinations::PackSide(child.SurfaceSlot, child.Paradigm, side));
 }
 
 CQuality CDictionarySurfaceSlotsCombinationsStatistics::getCountQuality(std::int32_t counts, int fillerCount) const
@@ -131,7 +132,7 @@ CQuality CDictionarySurfaceSlotsCombinationsStatistics::GetSequenceQuality(const
 
 		if (!isLeft && !std::exchange(isHeadPlaced, true))
 			symbols.push_back(root->Head);
-		const std::uint32_t key = CSlotCombinations::PackSymbol(child.SurfaceSlot, child.Form, side, fillerCount);
+		const std::uint32_t key = CSlotCombinations::PackSymbol(child.SurfaceSlot, child.Paradigm, side, fillerCount);
 		const CNumberMapEntry* symbol = symbolMap != nullptr ? symbolMap->Find(key) : nullptr;
 		symbols.push_back(symbol != nullptr ? symbol->Value : CNGramModel::UnknownToken);
 	}

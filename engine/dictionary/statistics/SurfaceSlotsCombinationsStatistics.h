@@ -9,19 +9,20 @@ struct CSlotChild {
 	static constexpr int NotFilled = -1;
 
 	std::uint16_t SurfaceSlot;
-	std::uint16_t Form;
-	bool JoinsPrevious = false; // goes on with the child before it, in the same slot
-	int FillerCount = 1;
+	std::uint16_t Paradigm;
+	bool JoinsPrevious = false; // a conjunct of the child before it
+	int FillerCount = 1;        // its length in words
 };
 
 // Where a child stands: inner slots lie on no side.
 enum class TChildSide { NotFilled, Left, Right, Inner };
 
-// What is known of the children of words that follow an order template, by a number from 0 to 3 and a flag. References
-// are counted from the beginning of the statistics.
+// What is known of the children of words that follow an order template, by where the word stands against its own parent
+// (a variant from 0 to 3) and whether it is left out in the text (a flag). References are counted from the beginning of
+// the statistics.
 struct CSlotCombinations {
 	CPairKey Key;
-	std::int32_t Presence;   // CNumberMaps: qualities by slot, form and whether the slot is filled …
+	std::int32_t Presence;   // CNumberMaps: qualities by slot, paradigm and whether the slot is filled …
 	std::int32_t Sides;      // … or where
 	std::int32_t LeftCounts; // qualities by the number of fillers
 	std::int32_t RightCounts;
@@ -32,21 +33,21 @@ struct CSlotCombinations {
 	{
 		return {static_cast<std::uint32_t>(orderTemplate), static_cast<std::uint32_t>(variant + 4 * flag)};
 	}
-	static std::uint32_t PackPresence(std::uint16_t slot, std::uint16_t form, bool isFilled)
+	static std::uint32_t PackPresence(std::uint16_t slot, std::uint16_t paradigm, bool isFilled)
 	{
-		return packSlot(slot, form) | static_cast<std::uint32_t>(isFilled) << 18;
+		return packSlot(slot, paradigm) | static_cast<std::uint32_t>(isFilled) << 18;
 	}
-	static std::uint32_t PackSide(std::uint16_t slot, std::uint16_t form, TChildSide side)
+	static std::uint32_t PackSide(std::uint16_t slot, std::uint16_t paradigm, TChildSide side)
 	{
-		return packSlot(slot, form) | static_cast<std::uint32_t>(side) << 18;
+		return packSlot(slot, paradigm) | static_cast<std::uint32_t>(side) << 18;
 	}
-	static std::uint32_t PackSymbol(std::uint16_t slot, std::uint16_t form, TChildSide side, int fillerCount);
+	static std::uint32_t PackSymbol(std::uint16_t slot, std::uint16_t paradigm, TChildSide side, int fillerCount);
 
 private:
 	// Undefined numbers have all their bits set.
-	static std::uint32_t packSlot(std::uint16_t slot, std::uint16_t form)
+	static std::uint32_t packSlot(std::uint16_t slot, std::uint16_t paradigm)
 	{
-		return (slot & 0xFFFu) | (form & 0x3Fu) << 12;
+		return (slot & 0xFFFu) | (paradigm & 0x3Fu) << 12;
 	}
 };
 static_assert(sizeof(CSlotCombinations) == 32);

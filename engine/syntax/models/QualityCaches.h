@@ -11,10 +11,17 @@ struct CQualityCaches {
 	struct CTreeLinkKey {
 		const CSemanticClass* Parent;
 		const CSemanticClass* Child;
-		std::uint32_t Link; // surface slot and the syntactic paradigms of both sides
+		std::uint16_t SurfaceSlot;
+		std::uint16_t ParentParadigm;
+		std::uint16_t ChildParadigm;
 
 		bool operator==(const CTreeLinkKey&) const = default;
-		std::uint32_t Hash() const { return 33 * lowWord(Parent) + 1089 * Link + lowWord(Child); }
+		std::uint32_t Hash() const
+		{
+			const std::uint32_t link =
+				SurfaceSlot ^ std::uint32_t{ParentParadigm} << 16 ^ std::uint32_t{ChildParadigm} << 24;
+			return 33 * lowWord(Parent) + 1089 * link + lowWord(Child);
+		}
 	};
 	struct CClassPairKey {
 		const CSemanticClass* First;

@@ -7,7 +7,7 @@
 #include "modules/neural/Model.h"
 
 CQualityCalculator::CQualityCalculator(const CSemanticDictionary& dictionary)
-	: lexicalBase(dictionary), parameters(lexicalBase.Parameters())
+	: lexicalBase(dictionary), parameters(lexicalBase.Parameters()), statistics(dictionary)
 {
 }
 
