@@ -24,6 +24,15 @@ public:
 		words.resize(static_cast<int>(bits.size()));
 		std::ranges::copy(bits, words.begin());
 	}
+	// The numbers from 0 to count - 1.
+	static CDynamicBitSet Full(int count)
+	{
+		CDynamicBitSet set;
+		set.words.resize((count + 31) / 32, ~0u);
+		if (count % 32 != 0)
+			set.words.back() >>= 32 - count % 32;
+		return set;
+	}
 
 	bool Contains(int number) const { return HasNumber(Words(), number); }
 	void Add(int number)
@@ -60,6 +69,45 @@ public:
 		}
 		return -1;
 	}
+	// The last member; -1 when there is none.
+	int FindLast() const
+	{
+		for (int i = words.size(); i-- > 0;) {
+			if (words[i] != 0)
+				return 32 * i + 31 - std::countl_zero(words[i]);
+		}
+		return -1;
+	}
+
+	// Walks the members, ascending. The set may change meanwhile.
+	class CIterator {
+	public:
+		using value_type = int;
+		using difference_type = std::ptrdiff_t;
+
+		CIterator() = default;
+		CIterator(const CDynamicBitSet& set, int number) : set(&set), number(number) {}
+
+		int operator*() const { return number; }
+		CIterator& operator++()
+		{
+			number = set->FindNext(number + 1);
+			return *this;
+		}
+		CIterator operator++(int)
+		{
+			const CIterator old = *this;
+			++*this;
+			return old;
+		}
+		bool operator==(const CIterator& other) const { return number == other.number; }
+
+	private:
+		const CDynamicBitSet* set = nullptr;
+		int number = -1;
+	};
+	CIterator begin() const { return {*this, FindNext(0)}; }
+	CIterator end() const { return {}; }
 
 	void Unite(std::span<const std::uint32_t> other)
 	{
@@ -85,6 +133,14 @@ public:
 				return true;
 		}
 		return false;
+	}
+	bool IsSubsetOf(std::span<const std::uint32_t> other) const
+	{
+		for (int i = 0; i < words.size(); ++i) {
+			if ((words[i] & ~wordOf(other, i)) != 0)
+				return false;
+		}
+		return true;
 	}
 
 	// Other sets of bits, such as those in dictionaries, have this form too.

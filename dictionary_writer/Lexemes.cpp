@@ -45,6 +45,18 @@ bool CLexemes::isLastOfBucket(std::size_t index) const
 	return index + 1 >= buckets.size() || buckets[index + 1] != buckets[index];
 }
 
+static CLabel addNonRepresentativeVariants(CImage& image, const CLexemeDescription& lexeme,
+                                           const std::vector<std::int32_t>& variants)
+{
+	std::vector<std::uint16_t> indexes;
+	for (const CClassDescription* variant : lexeme.NonRepresentativeVariants) {
+		const auto found = std::ranges::find(variants, variant->Number);
+		Verify(found != variants.end(), "a non-representative variant that the lexeme doesn't have");
+		indexes.push_back(static_cast<std::uint16_t>(found - variants.begin()));
+	}
+	return indexes.empty() ? CLabel() : image.Add(BitSetOf(indexes));
+}
+
 void CLexemes::WriteRecords(CDictionaryFile& file)
 {
 	CImage& image = file.Image;
@@ -67,7 +79,8 @@ void CLexemes::WriteRecords(CDictionaryFile& file)
 		record.Flag(lexeme.IsWaitingForMorphology).Flag(file.IsUserDictionary()).Flag(lexeme.IsCaseSensitivePattern);
 		record.Flag(lexeme.IsExclusivePattern).Flag(isAny(&CClassDescription::IsIdiomatic)).Flag(lexeme.IsAutomatic);
 		record.Reference(lexeme.SplitPoints.empty() ? CLabel() : image.Add(ListOf(lexeme.SplitPoints)), 10);
-		record.Reference(lexeme.Text, 10).Bits(10, 0).Flag(file.IsUserDictionary() && lexeme.IsFlective).Flag(false);
+		record.Reference(lexeme.Text, 10).Reference(addNonRepresentativeVariants(image, lexeme, variants), 10);
+		record.Flag(file.IsUserDictionary() && lexeme.IsFlective).Flag(false);
 		lexeme.Record = image.Add(record);
 		lexeme.ToolId = file.Name(TDictionaryObjectType::Lexeme, lexeme.Record, lexeme.Lemma, lexeme.Text);
 	}

@@ -28,6 +28,9 @@ struct CLexemeDescription {
 	bool IsCaseSensitivePattern = false;
 	bool IsExclusivePattern = false;
 
+	// Those of its lexical variants for which another word is the usual one.
+	std::vector<CClassDescription*> NonRepresentativeVariants = {};
+
 	// Found by the writer.
 	std::int32_t Number = -1;
 	CLabel Record = {};

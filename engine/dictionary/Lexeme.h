@@ -26,6 +26,11 @@ public:
 	{
 		return ElementsOf(ResolveOptionalReference<CCountedArray<std::int32_t>>(this, lexicalVariants));
 	}
+	// Whether the word is a poor way to say one of them, given by its index: another word is the usual one.
+	bool IsNonRepresentativeOf(int variantIndex) const
+	{
+		return CDictionaryBitSet::Resolve(this, nonRepresentativeVariants).Contains(variantIndex);
+	}
 	// Where the parts of a composite word meet.
 	std::span<const std::int32_t> GetCompositeSplitPoints() const
 	{
@@ -75,7 +80,7 @@ private:
 
 	std::uint32_t compositeSplitPoints : 10;
 	std::uint32_t lemma : 10;
-	std::uint32_t unused2 : 10;
+	std::uint32_t nonRepresentativeVariants : 10;
 	std::uint32_t isInflectedUserWord : 1;
 	std::uint32_t unused3 : 1;
 

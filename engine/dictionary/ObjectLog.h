@@ -78,6 +78,11 @@ inline void WriteGrammarCategoryAttribute(CXmlLog& log, const CSemanticDictionar
 {
 	WriteNumberedObject(log, dictionary, TDictionaryObjectType::GrammarCategoryInfo, category, name);
 }
+inline void WriteCommunicativeFormAttribute(CXmlLog& log, const CSemanticDictionary& dictionary, TObjectId form,
+                                            std::u16string_view name, int previewFlags = XPF_None)
+{
+	WriteDictionaryObjectToXML(log, dictionary, TDictionaryObjectType::CommunicativeForm, form, name, previewFlags);
+}
 inline void WriteGrammemeAttribute(CXmlLog& log, const CSemanticDictionary& dictionary, TGrammeme grammeme,
                                    std::u16string_view name = {})
 {

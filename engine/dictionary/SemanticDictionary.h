@@ -116,6 +116,13 @@ public:
 	// Lexemes by their lemma, those of the user dictionary first.
 	bool ContainsLexemeText(std::u16string_view text) const;
 	void FindLexemesByText(std::u16string_view text, CArray<const CLexeme*>& found) const;
+	// Whether the dictionary singles out this meaning of the lexeme.
+	bool HasLexemeClassPair(std::int32_t lexemeNumber, std::int32_t classNumber) const
+	{
+		return std::ranges::any_of(
+			header->Table<CKeyedHashTable>(header->LexemeClassPairs).Bucket(lexemeNumber),
+			[&](const auto& pair) { return pair.Key == lexemeNumber && pair.Value == classNumber; });
+	}
 	// A lexeme may stand for many texts ("#Number"): its patterns say which. Without patterns it stands for any.
 	const CObjectList<CRegularExpression>& GetLexemePatterns(const CLexeme& lexeme) const;
 	bool LexemeAcceptsText(const CLexeme& lexeme, std::u16string_view text) const;

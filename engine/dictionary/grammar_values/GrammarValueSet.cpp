@@ -43,6 +43,14 @@ void CGrammarValueSet::SetToDefaults()
 	std::copy_n(table.GetDefaultWords(), table.GetWordCount(), words.OwnWords());
 }
 
+void CGrammarValueSet::AssignInPlace(const CGrammarValueSet& other)
+{
+	if (table != other.table)
+		*this = other;
+	else if (!IsNull())
+		std::copy_n(other.words.Words(), table->GetWordCount(), words.OwnWords());
+}
+
 bool CGrammarValueSet::HasEmptyCategory() const
 {
 	return std::ranges::any_of(GetCategoryTable().GetCategories(),

@@ -47,6 +47,8 @@ public:
 
 	void Clear();
 	void SetToDefaults();
+	// Like an assignment, but a long set keeps the memory that it has instead of sharing the other's.
+	void AssignInPlace(const CGrammarValueSet& other);
 
 	// One grammeme.
 	bool AllowsGrammeme(TGrammeme grammeme) const

@@ -26,3 +26,7 @@ private:
 	void copyGrammar(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary);
 	void copyPunctuators(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary);
 };
+
+// Whether the way the word is written lets it be one with a small first letter, and one with a capital.
+bool AllowsLowerCaseCapitalization(const CGenericLexicalArc& arc);
+bool AllowsUpperCaseCapitalization(const CGenericLexicalArc& arc);
