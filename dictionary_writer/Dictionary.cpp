@@ -37,6 +37,7 @@ void CDictionary::Write(std::u16string_view path)
 	ConjunctionRules.Write();
 	ControlRules.Write();
 	SyntParadigms.Write();
+	OrderRules.Write();
 	EllipsisTemplates.Write();
 	ClassSlots.Write();
 	Collocations.Write();

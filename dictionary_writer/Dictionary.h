@@ -69,6 +69,7 @@ public:
 	CConjunctionRules ConjunctionRules{*this};
 	CSlotControlRules ControlRules{*this};
 	CSyntParadigms SyntParadigms{*this};
+	COrderRules OrderRules{*this};
 	CEllipsisTemplates EllipsisTemplates{*this};
 	CClasses Classes;
 	CClassSlots ClassSlots{*this};

@@ -151,7 +151,7 @@ void CGrammar::Write(CDictionary& dictionary)
 		CRecord record;
 		record.Int32(static_cast<int>(category.Kind)).Int16(static_cast<int>(category.Grammemes.size()));
 		record.Reference(name, 16).Int16(firstGrammemes[i]);
-		record.Int16(category.Default.empty() ? UndefinedGrammeme : Grammeme(category.Default));
+		record.Int16(DefaultGrammeme(static_cast<TGrammarCategory>(i)));
 		categoryRecords.push_back(image.Add(record));
 		categoriesByName.Add(category.Name, name, number);
 		categoryIds.Add(

@@ -24,6 +24,10 @@ public:
 	TGrammarCategory Category(std::u16string_view name) const;
 	TGrammarCategory CategoryOf(TGrammeme grammeme) const { return categoryOfGrammeme[grammeme]; }
 	TGrammeme FirstGrammeme(TGrammarCategory category) const { return firstGrammemes[category]; }
+	TGrammeme DefaultGrammeme(TGrammarCategory category) const // may be undefined
+	{
+		return categories[category].Default.empty() ? UndefinedGrammeme : Grammeme(categories[category].Default);
+	}
 	int GrammemeCount(TGrammarCategory category) const
 	{
 		return static_cast<int>(categories[category].Grammemes.size());

@@ -21,6 +21,16 @@ std::uint16_t CSurfaceSlots::Slot(std::u16string_view name) const
 	return static_cast<std::uint16_t>(found - slots.begin());
 }
 
+bool CSurfaceSlots::TakesPartInOrder(const CSlotInstanceDescription& instance) const
+{
+	const CSurfaceSlotDescription& slot = slots[Slot(instance.Slot)];
+	const auto slotClass = std::ranges::find(classes, slot.Class, &CSurfaceSlotClassDescription::Name);
+	if (slotClass != classes.end() && slotClass->IsInternal)
+		return false;
+	return !instance.Condition.empty() || instance.RequiredClass != nullptr || slot.AgreementRule || slot.ControlRule ||
+	       slot.CheckDescendantRule;
+}
+
 std::vector<std::uint16_t> CSurfaceSlots::numbersOf(const std::vector<std::u16string>& names) const
 {
 	std::vector<std::uint16_t> numbers;
@@ -126,7 +136,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 
 	record.Int16(slot.Class.empty() ? CSurfaceSlot::NoClass : static_cast<int>(slotClass - classes.begin()));
 	record.Int16(categoryOf(slot.Category)).Reference(dictionary.List(movementCategories));
-	record.Reference(bitSet(fillingMarks)).Reference(bitSet(slot.LinearOrderVariables));
+	record.Reference(bitSet(fillingMarks)).Reference(bitSet(dictionary.OrderRules.GroupsWithSlot(number)));
 	record.Id(dictionary.Conditions.Add(slot.FillerCondition)).Id(slot.AgreementRule).Int32(slot.Invariant);
 	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0);
 	record.Reference(bitSet(dictionary.ConjunctionRules.RulesForSlot(slot.Name)));

@@ -71,7 +71,6 @@ struct CSurfaceSlotDescription {
 	CLabel CheckDescendantRule = {};
 	CLabel RequiredFillingRule = {};
 	std::int32_t Invariant = -1;
-	std::vector<std::uint16_t> LinearOrderVariables = {};
 };
 
 struct CSurfaceSlotClassDescription {
@@ -93,6 +92,9 @@ public:
 	void AddClass(CSurfaceSlotClassDescription slotClass) { classes.push_back(std::move(slotClass)); }
 	void Add(CSurfaceSlotDescription slot);
 	std::uint16_t Slot(std::u16string_view name) const;
+	const CSurfaceSlotDescription& Description(std::uint16_t slot) const { return slots[slot]; }
+	// Slots of an internal class don't, nor emergency slots, which ask nothing of their fillers.
+	bool TakesPartInOrder(const CSlotInstanceDescription& instance) const;
 
 	// Equal instances are one object.
 	CLabel AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance);

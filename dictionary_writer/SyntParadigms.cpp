@@ -9,11 +9,14 @@ CParadigmLevel CSyntParadigms::AddLevel(std::u16string_view category, const std:
 	Verify(!forms.empty(), "a level has at least one form");
 	const TGrammarCategory number = dictionary.Grammar.Category(category);
 	std::vector<CLabel> records;
-	for (const CSyntFormDescription& form : forms)
+	std::vector<CSlotInstanceDescription> slots;
+	for (const CSyntFormDescription& form : forms) {
 		records.push_back(addForm(number, form));
+		slots.insert(slots.end(), form.Slots.begin(), form.Slots.end());
+	}
 	const CLabel level = dictionary.Image.Add(ListOf(records));
 	dictionary.Name(TDictionaryObjectType::SyntParadigmLevel, level, category);
-	return {number, level};
+	return {number, level, slots};
 }
 
 CLabel CSyntParadigms::addForm(TGrammarCategory category, const CSyntFormDescription& form)
@@ -94,7 +97,8 @@ void CSyntParadigms::Write()
 		const auto number = static_cast<std::int32_t>(records.size());
 		CRecord record;
 		record.Int16(number).Int16(0).Id(dictionary.Conditions.Add(paradigm.Condition));
-		record.Id(paradigm.CommunicativeParadigm).Reference(AddLevelList(dictionary, paradigm.UniversalLevels));
+		record.Id(dictionary.OrderRules.AddRulesOf(paradigm, categories));
+		record.Reference(AddLevelList(dictionary, paradigm.UniversalLevels));
 		record.Reference(AddLevelList(dictionary, paradigm.LexicalLevels), 30).Bits(2, 0);
 		record.Id(dictionary.Grammar.AddCategoryTable(dictionary, categories));
 		records.push_back(image.Add(record));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary/SyntForm.h"
+#include "dictionary_writer/OrderRules.h"
 #include "dictionary_writer/SurfaceSlots.h"
 
 namespace DictionaryWriter {
@@ -34,6 +35,7 @@ struct CSyntFormDescription {
 struct CParadigmLevel {
 	TGrammarCategory Category;
 	CLabel Record;
+	std::vector<CSlotInstanceDescription> Slots = {}; // of all forms
 };
 
 struct CSyntParadigmDescription {
@@ -42,7 +44,7 @@ struct CSyntParadigmDescription {
 	std::u16string Condition = {};
 	std::vector<CParadigmLevel> UniversalLevels = {};
 	std::vector<CParadigmLevel> LexicalLevels = {}; // a class may have others
-	CLabel CommunicativeParadigm = {};
+	std::vector<COrderRuleDescription> Order = {};  // none: any order
 };
 
 class CSyntParadigms {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/OrderRule.h"
 #include "dictionary/SyntForm.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
 
@@ -10,31 +11,6 @@ class CSemanticClass;
 class CSyntParadigmLevel : public CObjectList<CSyntForm> {
 public:
 	TGrammarCategory GetCategory() const { return (*this)[0]->GetCategory(); }
-};
-
-// One order in which the children of a word may stand, and the condition on the word.
-class CCommunicativeForm : public CDictionaryRecord {
-public:
-	const CGrammarValueExpression* GetExpression() const
-	{
-		return ResolveObjectId<CGrammarValueExpression>(this, expression);
-	}
-
-private:
-	TObjectId expression;
-};
-
-// At most 32, so that a word of bits selects some of them.
-class CCommunicativeParadigm : public CDictionaryRecord {
-public:
-	const CObjectList<CCommunicativeForm>& GetForms() const
-	{
-		return CObjectList<CCommunicativeForm>::Resolve(this, forms);
-	}
-
-private:
-	std::int32_t unused;
-	std::int32_t forms;
 };
 
 // How words of some classes behave in syntax.
@@ -63,7 +39,7 @@ public:
 	const CObjectList<CSyntParadigmLevel>& GetUniversalLevels() const { return levels(universalLevels); }
 	const CObjectList<CSyntParadigmLevel>& GetLexicalLevels() const { return levels(lexicalLevels); }
 
-	// None if every order of children is right.
+	// The order rules. Without them only inner and emergency slots can be filled.
 	const CCommunicativeParadigm* GetCommunicativeParadigm() const
 	{
 		return ResolveObjectId<CCommunicativeParadigm>(this, communicativeParadigm);

@@ -120,6 +120,15 @@ public:
 		return find(header->EllipsisTemplatesByTarvikId, id, ellipsisTemplate);
 	}
 
+	bool FindCommunicativeFormByTarvikId(std::int32_t id, TObjectId& form) const
+	{
+		return find(header->CommunicativeFormsByTarvikId, id, form);
+	}
+	std::int32_t GetCommunicativeFormTarvikId(TObjectId form) const
+	{
+		return get(header->CommunicativeFormTarvikIds, form);
+	}
+
 	std::int32_t GetSyntFormTarvikId(TObjectId form) const { return get(header->SyntFormTarvikIds, form); }
 
 protected:

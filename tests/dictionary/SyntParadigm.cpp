@@ -229,13 +229,11 @@ TEST_F(CSyntaxTest, GrammarValuesOfAClass)
 
 TEST_F(CSyntaxTest, SelectedCommunicativeForms)
 {
-	CImage& image = description.Image;
-	std::vector<CLabel> forms;
-	for (const std::u16string_view condition : {u"Nominative", u"Accusative, Plural", u""})
-		forms.push_back(image.Add(CRecord().Id(description.Conditions.Add(condition))));
-	const CLabel orders = image.Add(CRecord().Int32(0).Reference(image.Add(ListOf(forms))));
-	description.SyntParadigms.Add(
-		{.Name = u"Ordered", .Categories = {u"Case", u"Number"}, .CommunicativeParadigm = orders});
+	description.SyntParadigms.Add({.Name = u"Ordered",
+	                               .Categories = {u"Case", u"Number"},
+	                               .Order = {{u"First", u"core", u"Nominative"},
+	                                         {u"Second", u"core", u"Accusative, Plural"},
+	                                         {u"Third", u"core"}}});
 	compile();
 	const auto filtered = [&](std::uint32_t selected) {
 		CGrammarValueSet values =
