@@ -155,12 +155,33 @@ CPtr<IObject> CArchive::ReadObject()
 	return Brindle::ReadObject(*this, [](std::u16string_view) { return true; });
 }
 
+namespace {
+
+// Objects inside of objects are read, and later destroyed, by recursion. Nobody nests them deeply. They are counted for
+// the thread, since an object may hold an archive of its own.
+class CObjectNesting {
+public:
+	explicit CObjectNesting(CArchive& archive)
+	{
+		constexpr int deepest = 16;
+		archive.Check(depth < deepest);
+		++depth;
+	}
+	~CObjectNesting() { --depth; }
+
+private:
+	static inline thread_local int depth = 0;
+};
+
+} // namespace
+
 CPtr<IObject> ReadObject(CArchive& archive, bool (*isAllowed)(std::u16string_view className))
 {
 	const CUnicodeString name = archive.ReadUniqueString();
 	if (name.empty())
 		return nullptr;
 	archive.Check(isAllowed(name));
+	const CObjectNesting nesting(archive);
 	CPtr<IObject> object = DoCreateObject(name);
 	object->Serialize(archive);
 	return object;

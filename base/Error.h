@@ -80,9 +80,9 @@ private:
 	std::u16string fileName;
 };
 
-class CMemoryException : public std::bad_alloc {
+class CMemoryException : public CException {
 public:
-	const char* what() const noexcept override { return "out of memory"; }
+	CMemoryException() : CException("out of memory") {} // short enough to need none
 };
 
 [[noreturn]] void GenerateInternalError(std::string_view what,

@@ -1,6 +1,6 @@
 #include "base/Memory.h"
 
-#include <cstdlib>
+#include <new>
 
 namespace Brindle {
 
@@ -11,7 +11,7 @@ BRINDLE_THREAD_LOCAL IMemoryManager* currentMemoryManager = nullptr;
 // The word before a block needs room, the block its alignment: both together take one step of it.
 void* AllocFromProcess(std::size_t size)
 {
-	void* start = size <= PTRDIFF_MAX - BlockAlignment ? std::malloc(size + BlockAlignment) : nullptr;
+	void* start = size <= PTRDIFF_MAX - BlockAlignment ? ::operator new(size + BlockAlignment, std::nothrow) : nullptr;
 	if (start == nullptr)
 		ThrowMemoryException();
 	void* block = static_cast<std::byte*>(start) + BlockAlignment;
@@ -19,7 +19,7 @@ void* AllocFromProcess(std::size_t size)
 	return block;
 }
 
-void FreeToProcess(void* block) noexcept { std::free(static_cast<std::byte*>(block) - BlockAlignment); }
+void FreeToProcess(void* block) noexcept { ::operator delete(static_cast<std::byte*>(block) - BlockAlignment); }
 
 } // namespace Internal
 

@@ -3,7 +3,6 @@
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
 #include "dictionary/DictionaryIntegrity.h"
-#include "dictionary/DictionaryRegistry.h"
 
 static std::mutex folderLock; // taken before the lock of the dictionaries holder
 static std::u16string dictionariesFolder;
@@ -46,10 +45,22 @@ void SetUserDictionaryPath(std::uint16_t language, std::u16string_view path)
 	ISenseStore& store = ISenseStore::Instance();
 	const std::lock_guard guard(store.GetLock());
 	if (store.FindDictionary(language) != nullptr) {
-		Verify(AreSameDictionaryFiles(store.GetUserDictionaryPath(language), path),
+		Verify(path.empty() || AreSameDictionaryFiles(store.GetUserDictionaryPath(language), path),
 		       "the language is in use with another user dictionary");
 	} else {
 		store.SetUserDictionaryPath(language, path);
+	}
+}
+
+CSemanticDictionaryPtr GetDictionaryWithUserDictionary(std::uint16_t language, std::u16string_view userPath)
+{
+	const std::lock_guard guard(ISenseStore::Instance().GetLock());
+	SetUserDictionaryPath(language, userPath);
+	try {
+		return GetSemanticDictionary(language);
+	} catch (...) {
+		SetUserDictionaryPath(language, {});
+		throw;
 	}
 }
 

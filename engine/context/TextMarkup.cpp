@@ -119,8 +119,7 @@ void CTextMarkup::Set(CItems items, CBrackets newBrackets, std::span<const std::
                       const CTextPositionMap& newPositionMap)
 {
 	Clear();
-	for (std::unique_ptr<CTextMarkupItem>& item : items)
-		AddItem(std::move(item));
+	addItems(std::move(items));
 
 	brackets = std::move(newBrackets);
 	std::ranges::stable_sort(brackets, {}, [](const std::unique_ptr<CTextMarkupBracket>& bracket) {
@@ -135,6 +134,7 @@ void CTextMarkup::Set(CItems items, CBrackets newBrackets, std::span<const std::
 			item->BeginPos = positionMap.GetNewPosition(item->BeginPos);
 			item->EndPos = positionMap.GetNewPosition(item->EndPos);
 		}
+		std::ranges::stable_sort(markedWords, {}, placeOf); // begins that differed may be equal now
 		for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
 			bracket->Begin = positionMap.GetNewPosition(bracket->Begin);
 			bracket->End = positionMap.GetNewPosition(bracket->End);
@@ -143,7 +143,27 @@ void CTextMarkup::Set(CItems items, CBrackets newBrackets, std::span<const std::
 	rebuildBracketTable();
 }
 
-void CTextMarkup::AddItem(std::unique_ptr<CTextMarkupItem> item)
+void CTextMarkup::addItems(CItems items)
+{
+	CHashMap<const CTextMarkupItem*, CTextMarkupItem*> survivors;
+	try {
+		for (std::unique_ptr<CTextMarkupItem>& item : items) {
+			CTextMarkupItem*& survivor = survivors[item.get()];
+			survivor = AddItem(std::move(item));
+		}
+	} catch (...) {
+		Clear(); // those that are in may refer to those that are not
+		throw;
+	}
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+		for (CTextMarkupItem** parent : {&item->ParentWord, &item->PreferredParentWord}) {
+			if (const auto survivor = survivors.find(*parent); survivor != survivors.end())
+				*parent = survivor->second;
+		}
+	}
+}
+
+CTextMarkupItem* CTextMarkup::AddItem(std::unique_ptr<CTextMarkupItem> item)
 {
 	Verify(item->Type >= CTextMarkupItem::Word && item->Type < CTextMarkupItem::TypeCount, "an item of no known type");
 	const auto place = std::ranges::lower_bound(markedWords, placeOf(item), {}, placeOf);
@@ -152,12 +172,13 @@ void CTextMarkup::AddItem(std::unique_ptr<CTextMarkupItem> item)
 		added = place->get();
 		added->Merge(*item);
 	} else {
-		itemsByType[item->Type].push_back(added);
 		markedWords.insert(place, std::move(item));
+		itemsByType[added->Type].push_back(added);
 	}
 	std::ranges::sort(added->ProhibitedLexicalClass);
 	std::ranges::sort(added->PreferredLexicalClass);
 	attributeKinds = attributeKinds | added->GetAttributes();
+	return added;
 }
 
 void CTextMarkup::Clear()
@@ -182,13 +203,22 @@ void CTextMarkup::rebuildIndexes()
 
 void CTextMarkup::rebuildBracketTable()
 {
-	bracketAtPosition.clear();
+	bracketRuns.clear();
+	CArray<const CTextMarkupBracket*> open;
+	const auto closeUpTo = [&](std::int32_t position) {
+		while (!open.empty() && open.back()->End <= position) {
+			const std::int32_t end = open.back()->End;
+			while (!open.empty() && open.back()->End <= end)
+				open.pop_back();
+			bracketRuns.push_back({end, open.empty() ? nullptr : open.back()});
+		}
+	};
 	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
-		if (bracket->End > static_cast<std::int32_t>(bracketAtPosition.size()))
-			bracketAtPosition.resize(bracket->End);
-		for (std::int32_t position = bracket->Begin; position < bracket->End; ++position)
-			bracketAtPosition[position] = bracket.get();
+		closeUpTo(bracket->Begin);
+		open.push_back(bracket.get());
+		bracketRuns.push_back({bracket->Begin, bracket.get()});
 	}
+	closeUpTo(INT32_MAX);
 }
 
 void CTextMarkup::CopyFrom(const CTextMarkup& other)
@@ -239,7 +269,8 @@ bool CTextMarkup::FindItemsInside(std::int32_t begin, std::int32_t end, CArray<c
 
 const CTextMarkupBracket* CTextMarkup::getBracketAt(std::int32_t position) const
 {
-	return static_cast<std::size_t>(position) < bracketAtPosition.size() ? bracketAtPosition[position] : nullptr;
+	const auto behind = std::ranges::upper_bound(bracketRuns, position, {}, &CBracketRun::Begin);
+	return behind != bracketRuns.begin() ? behind[-1].Bracket : nullptr;
 }
 
 static const CTextMarkupBracket* findCommonBracket(const CTextMarkupBracket* a, const CTextMarkupBracket* b)
@@ -292,7 +323,7 @@ static void serializeShort(CArchive& archive, std::uint16_t& number)
 	number = static_cast<std::uint16_t>(wide);
 }
 
-static void serialize(CArchive& archive, CMarkupGrammarValue& value)
+static void serializeRecord(CArchive& archive, CMarkupGrammarValue& value)
 {
 	serializeShort(archive, value.Category);
 	std::int32_t count = value.Grammemes.size();
@@ -306,7 +337,7 @@ static void serialize(CArchive& archive, CMarkupGrammarValue& value)
 	}
 }
 
-static void serialize(CArchive& archive, CTextMarkupItem& item)
+static void serializeRecord(CArchive& archive, CTextMarkupItem& item)
 {
 	archive.SerializeInt32(item.BeginPos);
 	archive.SerializeInt32(item.EndPos);
@@ -320,18 +351,17 @@ static void serialize(CArchive& archive, CTextMarkupItem& item)
 	SerializeNumbers(archive, item.ProhibitedLexicalClass);
 	SerializeNumbers(archive, item.PreferredLexicalClass);
 	SerializeArray(archive, item.GrammarValue, 8,
-	               [&archive](CMarkupGrammarValue& value) { serialize(archive, value); });
+	               [&archive](CMarkupGrammarValue& value) { serializeRecord(archive, value); });
 	archive.SerializeString(item.UserLabel);
 	SerializeTexts(archive, item.CoreferentialPronounLabel);
 	SerializeTexts(archive, item.SyntaxPronounLabel);
 }
 
-static void serialize(CArchive& archive, CTextMarkupBracket& bracket)
+static void serializeRecord(CArchive& archive, CTextMarkupBracket& bracket)
 {
 	archive.SerializeInt32(bracket.Begin);
 	archive.SerializeInt32(bracket.End);
 	archive.SerializeInt32(bracket.Depth);
-	archive.Check(bracket.Begin >= 0 && bracket.Begin <= bracket.End);
 }
 
 // The objects with their indexes, then their number again.
@@ -340,18 +370,14 @@ static void serializeOwned(CArchive& archive, CArray<std::unique_ptr<T>>& object
 {
 	std::int32_t count = static_cast<std::int32_t>(objects.size());
 	archive.SerializeInt32(count);
-	if (archive.IsLoading()) {
+	if (archive.IsLoading())
 		archive.CheckCount(count, sizeof(std::int32_t));
-		objects.clear();
-		for (std::int32_t i = 0; i < count; ++i)
-			objects.push_back(std::make_unique<T>());
-	}
 	for (std::int32_t i = 0; i <= count; ++i) {
 		std::int32_t index = i;
 		archive.SerializeInt32(index);
 		archive.Check(index == i);
 		if (i < count)
-			serialize(archive, *objects[i]);
+			serializeRecord(archive, archive.IsLoading() ? *objects.emplace_back(std::make_unique<T>()) : *objects[i]);
 	}
 }
 
@@ -370,17 +396,86 @@ static void serializeReference(CArchive& archive, T*& reference, const CArray<st
 		reference = index >= 0 ? objects[index].get() : nullptr;
 }
 
+void CTextPositionMap::Serialize(CArchive& archive)
+{
+	SerializeNumbers(archive, OldToNew);
+	SerializeNumbers(archive, NewToOldLast);
+	SerializeNumbers(archive, NewToOldFirst);
+	archive.SerializeInt32(Base);
+	if (archive.IsStoring())
+		return;
+	// A character either leaves the text or stays; the ways back follow from that.
+	const auto isLeap = [](std::int64_t position, std::int64_t next) { return next != position && next != position + 1; };
+	archive.Check(Base >= 0 && Base <= INT32_MAX - std::ssize(OldToNew));
+	archive.Check(IsEmpty() || (OldToNew[0] == Base && std::ranges::adjacent_find(OldToNew, isLeap) == OldToNew.end()));
+	rebuildMaps();
+}
+
+// The number that stands for none passes, too.
+template <class T, class TNumber>
+static bool isNumberIn(const CObjectList<T>& objects, TNumber number, TNumber undefined)
+{
+	return number == undefined || (std::cmp_less(number, objects.Count()) && std::cmp_greater_equal(number, 0) && objects[number] != nullptr);
+}
+
+static bool areSortedClasses(std::span<const std::int32_t> classes, const CSemanticDictionary& dictionary)
+{
+	const auto isClass = [&](std::int32_t number) { return isNumberIn(dictionary.Classes(), number, UndefinedClass); };
+	return std::ranges::is_sorted(classes) && std::ranges::all_of(classes, isClass);
+}
+
+static bool isSoundValue(const CMarkupGrammarValue& value, const CSemanticDictionary& dictionary)
+{
+	const auto isGrammeme = [&](TGrammeme grammeme) { return grammeme < dictionary.Grammemes().Count(); };
+	return value.Category < dictionary.GrammarCategories().Count() && std::ranges::all_of(value.Grammemes, isGrammeme);
+}
+
+static bool isSoundItem(const CTextMarkupItem& item, const CSemanticDictionary& dictionary)
+{
+	return 0 <= item.BeginPos && item.BeginPos <= item.EndPos &&
+	       isNumberIn(dictionary.SurfaceSlots(), item.SurfaceSlot, UndefinedSurfaceSlot) &&
+	       isNumberIn(dictionary.SemanticSlots(), item.SemanticSlot, UndefinedSemanticSlot) &&
+	       isNumberIn(dictionary.Classes(), item.LexicalClass, UndefinedClass) &&
+	       areSortedClasses(item.ProhibitedLexicalClass, dictionary) &&
+	       areSortedClasses(item.PreferredLexicalClass, dictionary) &&
+	       std::ranges::all_of(item.GrammarValue, [&](const auto& value) { return isSoundValue(value, dictionary); });
+}
+
+// Depths fall on the way up, so that nobody walks in a circle.
+static bool isSoundBracket(const std::unique_ptr<CTextMarkupBracket>& bracket)
+{
+	const CTextMarkupBracket* const parent = bracket->Parent;
+	return 0 <= bracket->Begin && bracket->Begin <= bracket->End &&
+	       (parent == nullptr ||
+	        (parent->Depth < bracket->Depth && parent->Begin <= bracket->Begin && bracket->End <= parent->End));
+}
+
+bool CTextMarkup::isSound(const CSemanticDictionary& dictionary) const
+{
+	return std::ranges::all_of(markedWords, [&](const auto& item) { return isSoundItem(*item, dictionary); }) &&
+	       std::ranges::is_sorted(markedWords, {}, placeOf) && std::ranges::all_of(brackets, isSoundBracket) &&
+	       std::ranges::is_sorted(brackets, {}, [](const auto& bracket) { return bracket->Begin; }) &&
+	       areSortedClasses(wholeTextPreferredClasses, dictionary);
+}
+
 void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictionary)
+{
+	const auto clear = [this] {
+		Clear();
+		FromDebugMarkup = false;
+		positionMap = {};
+	};
+	SerializeWhole(archive, [&] { serialize(archive, dictionary); }, clear);
+}
+
+void CTextMarkup::serialize(CArchive& archive, const CSemanticDictionary& dictionary)
 {
 	CUnicodeString identity = dictionary.GetIdentityString();
 	archive.SerializeString(identity);
 	Verify(identity == dictionary.GetIdentityString(), "the markup was made for another dictionary");
 
 	archive.SerializeBool(FromDebugMarkup);
-	SerializeNumbers(archive, positionMap.OldToNew);
-	SerializeNumbers(archive, positionMap.NewToOldLast);
-	SerializeNumbers(archive, positionMap.NewToOldFirst);
-	archive.SerializeInt32(positionMap.Base);
+	positionMap.Serialize(archive);
 	serializeOwned(archive, markedWords);
 	serializeOwned(archive, brackets);
 	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
@@ -389,11 +484,8 @@ void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictio
 		serializeReference(archive, item->ParentWord, markedWords);
 	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords)
 		serializeReference(archive, item->PreferredParentWord, markedWords);
-	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets)
 		serializeReference(archive, bracket->Parent, brackets);
-		// So that nobody who goes up walks in a circle.
-		archive.Check(bracket->Parent == nullptr || bracket->Parent->Depth < bracket->Depth);
-	}
 	SerializeNumbers(archive, wholeTextPreferredClasses);
 	std::uint32_t storedKinds = attributeKinds.Bits();
 	if (archive.IsStoring()) {
@@ -401,6 +493,7 @@ void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictio
 		return;
 	}
 	archive.ReadValue<std::uint32_t>(); // follows from the items
+	archive.Check(isSound(dictionary));
 	rebuildIndexes();
 	rebuildBracketTable();
 }

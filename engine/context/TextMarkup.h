@@ -94,6 +94,8 @@ public:
 	};
 	void RemoveRanges(CArray<CRange> ranges);
 
+	void Serialize(CArchive& archive);
+
 private:
 	void rebuildMaps();
 };
@@ -111,15 +113,15 @@ public:
 
 	bool FromDebugMarkup = false; // written into the text itself
 
-	// Positions are those of the old text of the map, if it has one. References to items that are merged into others
-	// may not occur.
+	// Positions are those of the old text of the map, if it has one. References to an item that is merged into another
+	// lead to that one afterwards.
 	void Set(CItems items, CBrackets brackets, std::span<const std::int32_t> preferredClasses,
 	         const CTextPositionMap& positionMap = {});
-	// Joins the item to one of the same place and type, if there is one.
-	void AddItem(std::unique_ptr<CTextMarkupItem> item);
+	// Joins the item to one of the same place and type, if there is one. Answers the item that the markup keeps.
+	CTextMarkupItem* AddItem(std::unique_ptr<CTextMarkupItem> item);
 	void Clear();
 	void CopyFrom(const CTextMarkup& other);
-	// The dictionary must be the one that the markup was made for.
+	// The dictionary must be the one that the markup was made for. A markup that can't be loaded is empty afterwards.
 	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
 
 	const CTextPositionMap& PositionMap() const { return positionMap; }
@@ -148,8 +150,16 @@ private:
 	// Follow from the rest.
 	CEnumSet<CTextMarkupItem::TAttribute> attributeKinds;
 	std::array<CArray<CTextMarkupItem*>, CTextMarkupItem::TypeCount> itemsByType;
-	CArray<CTextMarkupBracket*> bracketAtPosition; // the innermost one
+	// From a position up to that of the next run: the innermost bracket, or none.
+	struct CBracketRun {
+		std::int32_t Begin;
+		const CTextMarkupBracket* Bracket;
+	};
+	CArray<CBracketRun> bracketRuns;
 
+	void addItems(CItems items);
+	void serialize(CArchive& archive, const CSemanticDictionary& dictionary);
+	bool isSound(const CSemanticDictionary& dictionary) const;
 	void rebuildIndexes();
 	void rebuildBracketTable();
 	const CTextMarkupBracket* getBracketAt(std::int32_t position) const;

@@ -11,6 +11,9 @@ CSemanticDictionary::CSemanticDictionary(std::u16string_view path) : memoryManag
 		GenerateCheck(ERR_DKT_BAD_DICTIONARY, path);
 	if (header->Version != CMainHeader::FormatVersion)
 		GenerateCheck(ERR_DKT_BAD_DICTIONARY_VERSION, path);
+	// The digest does not cover the section table, so only the header can tell that a section is too short.
+	if (!memoryManager.Contains(reinterpret_cast<const std::byte*>(header), header->DigestedSize))
+		GenerateCheck(ERR_DKT_BAD_DICTIONARY, path);
 	if (header->IsForeignBuild != 0)
 		WriteTrace("Warning! Compiled binary dictionary and code has different build versions\n");
 

@@ -2,6 +2,8 @@
 
 #include "foundation/OptionStore.h"
 
+std::uint32_t CSembraHeap::AllocationsInStep = 1024;
+
 void CSembraHeap::SetLimits(const CLimits& newLimits)
 {
 	limits = newLimits;

@@ -12,7 +12,7 @@ public:
 	class ICallback {
 	public:
 		virtual ~ICallback() = default;
-		virtual void OnMemoryStep() = 0; // before every 1024th allocation
+		virtual void OnMemoryStep() = 0; // once in AllocationsInStep, before the allocation
 		virtual void OnLowMemory() = 0;  // once each time that the warning size is crossed
 		virtual void OnOutOfMemory() = 0;
 	};
@@ -23,6 +23,9 @@ public:
 		std::uint64_t WarningSize = INT32_MAX;
 		std::uint32_t MaxBlockSize = INT32_MAX;
 	};
+
+	// Of all heaps in the process. With 1 a callback can make any allocation fail, which is what tests do.
+	static std::uint32_t AllocationsInStep;
 
 	explicit CSembraHeap(ICallback* callback = nullptr) : callback(callback) {}
 
@@ -38,8 +41,6 @@ public:
 	}
 
 private:
-	static constexpr std::uint32_t AllocationsInStep = 1024;
-
 	ICallback* const callback;
 	CLimits limits;
 	bool isWarned = false;

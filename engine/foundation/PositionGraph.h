@@ -2,6 +2,9 @@
 
 #include "base/ShortArray.h"
 
+#include <bit>
+#include <memory>
+
 // The next position that no path from here avoids, whatever keeps the arcs: forEachEnd(position, add) calls add with
 // the ends of all that begin at a position.
 template <class TForEachEnd>
@@ -55,6 +58,7 @@ public:
 	// The next position that no path from here avoids.
 	int FindNextCommonNode(int position) const;
 
+	// When adding fails, the graph is as it was and the arc is still the caller's.
 	void AddArc(TArc* arc);
 	// Keep the arcs that share a begin, or an end, in the order of TArc::GetRank, highest first; of equal ones the
 	// newest comes first.
@@ -86,14 +90,11 @@ private:
 		const CNode* node = GetNode(position);
 		return node != nullptr ? node->*list : noArcs;
 	}
-	CNode& makeNode(int position)
-	{
-		CNode*& slot = slots[position - first];
-		if (slot == nullptr)
-			slot = new CNode();
-		return *slot;
-	}
-	static void verifyArc(const TArc* arc) { Verify(arc->Begin < arc->End, "an arc must end behind its begin"); }
+	struct CArcLists {
+		CArcs& Outgoing;
+		CArcs& Incoming;
+	};
+	CArcLists makeRoomFor(const TArc* arc);
 	static void insertByRank(CArcs& arcs, TArc* arc);
 	template <class TIsBefore>
 	void sortArcs(int position, CArcs CNode::*list, TIsBefore isBefore);
@@ -134,28 +135,50 @@ int CGLD<TArc>::FindNextCommonNode(int position) const
 	});
 }
 
+// The two lists that the arc belongs in; adding it to them can't fail any more.
+template <class TArc>
+auto CGLD<TArc>::makeRoomFor(const TArc* arc) -> CArcLists
+{
+	Verify(arc->Begin < arc->End, "an arc must end behind its begin");
+	const auto prepare = [](CNode* node, CArcs CNode::*list) -> std::unique_ptr<CNode> {
+		if (node == nullptr)
+			return std::make_unique<CNode>(); // has room inside itself
+		CArcs& arcs = node->*list;
+		arcs.reserve(static_cast<int>(std::bit_ceil(arcs.size() + 1u)));
+		return nullptr;
+	};
+	CNode*& begin = slots[arc->Begin - first];
+	CNode*& end = slots[arc->End - first];
+	std::unique_ptr<CNode> newBegin = prepare(begin, &CNode::Outgoing), newEnd = prepare(end, &CNode::Incoming);
+	if (newBegin != nullptr)
+		begin = newBegin.release();
+	if (newEnd != nullptr)
+		end = newEnd.release();
+	return {begin->Outgoing, end->Incoming};
+}
+
 template <class TArc>
 void CGLD<TArc>::AddArc(TArc* arc)
 {
-	verifyArc(arc);
-	makeNode(arc->Begin).Outgoing.push_back(arc);
-	makeNode(arc->End).Incoming.push_back(arc);
+	const CArcLists lists = makeRoomFor(arc);
+	lists.Outgoing.push_back(arc);
+	lists.Incoming.push_back(arc);
 }
 
 template <class TArc>
 void CGLD<TArc>::AddArcSortedOutgoing(TArc* arc)
 {
-	verifyArc(arc);
-	insertByRank(makeNode(arc->Begin).Outgoing, arc);
-	makeNode(arc->End).Incoming.push_back(arc);
+	const CArcLists lists = makeRoomFor(arc);
+	insertByRank(lists.Outgoing, arc);
+	lists.Incoming.push_back(arc);
 }
 
 template <class TArc>
 void CGLD<TArc>::AddArcSortedIncoming(TArc* arc)
 {
-	verifyArc(arc);
-	makeNode(arc->Begin).Outgoing.push_back(arc);
-	insertByRank(makeNode(arc->End).Incoming, arc);
+	const CArcLists lists = makeRoomFor(arc);
+	lists.Outgoing.push_back(arc);
+	insertByRank(lists.Incoming, arc);
 }
 
 template <class TArc>

@@ -122,6 +122,8 @@ CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITe
 int CDocument::ReplaceText(int begin, int end, std::u16string_view newText)
 {
 	Verify(begin <= end, "a range that ends before it begins");
+	if (text.Holds(newText.data()))
+		return ReplaceText(begin, end, std::u16string(newText));
 	if (begin == GetLength())
 		return appendText(newText);
 	const int newEnd = begin + static_cast<int>(newText.size());

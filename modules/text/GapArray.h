@@ -22,6 +22,9 @@ public:
 		return {items.get() + (begin < gapBegin ? begin : begin + GapLength()), static_cast<std::size_t>(end - begin)};
 	}
 
+	// Does the item lie in this array, so that a change may move it?
+	bool Holds(const T* item) const { return !std::less<const T*>()(item, items.get()) && std::less<const T*>()(item, items.get() + capacity); }
+
 	void MoveGap(int index)
 	{
 		T* const begin = items.get();

@@ -1,5 +1,6 @@
 #include "context/TextMarkup.h"
 
+#include "foundation/EngineHeap.h"
 #include "foundation/XmlLog.h"
 #include "support/CompiledDictionary.h"
 #include "support/XmlLogReader.h"
@@ -53,6 +54,15 @@ TEST(TextMarkup, JoinsWhatIsSaidAboutAWord)
 	EXPECT_TRUE(markup.FindItemsInside(1, 8, found));
 	EXPECT_EQ(found.size(), 2u);
 	EXPECT_FALSE(markup.FindItemsInside(2, 7, found));
+
+	// The parent of a word is the item that remains.
+	CTextMarkup::CItems items;
+	for (const int begin : {0, 0, 4})
+		items.push_back(makeItem(begin, begin + 3));
+	items[2]->ParentWord = items[2]->PreferredParentWord = items[1].get();
+	markup.Set(std::move(items), {}, {});
+	EXPECT_EQ(markup.FindItem(4, 7, TType::Word)->ParentWord, markup.FindItem(0, 3, TType::Word));
+	EXPECT_EQ(markup.FindItem(4, 7, TType::Word)->PreferredParentWord, markup.FindItem(0, 3, TType::Word));
 }
 
 TEST(TextMarkup, AcceptsConstituentsThatRespectIt)
@@ -142,4 +152,61 @@ TEST(TextMarkup, SurvivesCopiesAndArchives)
 		EXPECT_EQ(words->Value("GrammarValue"), "<Plural | Singular>");
 		EXPECT_EQ(words->Value("ParentWord"), "[4, 6)");
 	}
+}
+
+TEST(TextMarkup, ArchivesFromOutsideAreChecked)
+{
+	DictionaryWriter::CDictionary description(1033);
+	const CCompiledDictionary dictionary(description);
+	// Loads a small markup, changed in some way, in place of another one. It has little memory for that.
+	using TChange = void (*)(CTextMarkup&);
+	const auto isAccepted = [&](TChange change) {
+		CTextMarkup markup;
+		markup.Set({}, makeBrackets({{0, 9}, {1, 7}}), {}, CTextPositionMap(0, 10));
+		markup.AddItem(makeItem(1, 3));
+		markup.AddItem(makeItem(4, 6));
+		change(markup);
+		CMemoryBlobFile file;
+		CArchive stored(file, TArchiveDirection::Storing);
+		markup.Serialize(stored, *dictionary);
+		stored.Close();
+		file.Seek(0, TSeekFrom::Begin);
+
+		CSembraHeap heap;
+		heap.SetLimits({.MaximumSize = 10'000});
+		const CMemoryManagerSwitcher limited(&heap);
+		CTextMarkup loaded;
+		loaded.AddItem(makeItem(0, 1));
+		try {
+			CArchive archive(file, TArchiveDirection::Loading);
+			loaded.Serialize(archive, *dictionary);
+			return true;
+		} catch (const CCheckException&) {
+			EXPECT_TRUE(loaded.GetItemsOfType(TType::Word).empty() && loaded.MarkedWords().empty() &&
+			            loaded.Brackets().empty() && loaded.PositionMap().IsEmpty());
+			return false;
+		}
+	};
+	EXPECT_TRUE(isAccepted([](CTextMarkup& markup) { markup.Brackets()[0]->End = 100'000'000; }));
+	const TChange damages[] = {
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->BeginPos = -1; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->EndPos = 0; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[1]->BeginPos = 0; }, // out of order
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->LexicalClass = 5000; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->PreferredLexicalClass = {-2}; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->ProhibitedLexicalClass = {5000}; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->SurfaceSlot = 5000; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->SemanticSlot = 5000; },
+		[](CTextMarkup& markup) { markup.MarkedWords()[0]->GrammarValue.emplace_back().Category = 5000; },
+		[](CTextMarkup& markup) { markup.Brackets()[1]->End = 10; },
+		[](CTextMarkup& markup) { markup.Brackets()[0]->Parent = markup.Brackets()[0].get(); },
+		[](CTextMarkup& markup) { markup.Set({}, {}, std::array{5000}); },
+		[](CTextMarkup& markup) {
+			CTextPositionMap map(0, 10);
+			map.OldToNew.back() = 100'000'000;
+			markup.Set({}, {}, {}, map);
+		},
+	};
+	for (const TChange& damage : damages)
+		EXPECT_FALSE(isAccepted(damage)) << &damage - damages;
 }

@@ -80,6 +80,8 @@ TEST_F(CDamagedDictionary, IsRefusedForWhatItsHeadersSay)
 {
 	EXPECT_EQ(FailureToOpen(With(0, 13115)), Expected(ERR_BAD_ARCHIVE_VERSION));
 	EXPECT_EQ(FailureToOpen(With(4, 2)), Expected(ERR_BAD_ARCHIVE_VERSION));
+	const auto oneWordShort = static_cast<std::int32_t>(sound.size()) - HeaderBegin - 4;
+	EXPECT_EQ(FailureToOpen(With(offsetof(CSectionTable, Entries), oneWordShort)), Expected(ERR_DKT_BAD_DICTIONARY));
 	EXPECT_EQ(FailureToOpen(With(12, 0x7FFF0000)), Expected(ERR_DKT_BAD_DICTIONARY));
 	EXPECT_EQ(FailureToOpen(With(HeaderBegin, 0x1112)), Expected(ERR_DKT_BAD_DICTIONARY));
 	EXPECT_EQ(FailureToOpen(With(HeaderBegin + 4, 345)), Expected(ERR_DKT_BAD_DICTIONARY_VERSION));

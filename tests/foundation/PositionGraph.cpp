@@ -1,5 +1,7 @@
 #include "foundation/PositionGraph.h"
 
+#include "foundation/EngineHeap.h"
+
 struct CTestArc : CManaged {
 	int Begin;
 	int End;
@@ -41,6 +43,30 @@ TEST(PositionGraph, KeepsArcsInTheOrderOfAdding)
 
 	CTestArc empty(4, 4);
 	EXPECT_THROW(graph.AddArc(&empty), CInternalException);
+}
+
+TEST(PositionGraph, StaysAsItWasWhenMemoryRunsOut)
+{
+	for (const auto add : {&CTestGraph::AddArc, &CTestGraph::AddArcSortedOutgoing, &CTestGraph::AddArcSortedIncoming}) {
+		for (std::uint64_t limit = 0; limit < 1200; limit += 16) {
+			CTestGraph graph(0);
+			graph.SetEnd(9);
+			CSembraHeap heap;
+			heap.SetLimits({.MaximumSize = limit});
+			for (int begin = 0; begin < 9; ++begin) {
+				auto arc = std::make_unique<CTestArc>(begin, 9);
+				try {
+					const CMemoryManagerSwitcher limited(&heap);
+					(graph.*add)(arc.get());
+					arc.release();
+				} catch (const CMemoryException&) {
+					EXPECT_EQ(graph.GetNode(begin), nullptr);
+				}
+			}
+			EXPECT_EQ(graph.GetIncoming(9).size(), CTestArc::count);
+			graph.FreeNodesAndArcs();
+		}
+	}
 }
 
 TEST(PositionGraph, GrowsOnBothSidesAndNeverShrinks)

@@ -91,6 +91,20 @@ TEST(TextArchive, MayBeReadAfterOneThatFailed)
 	EXPECT_EQ(store(*document)->Bytes, blob->Bytes);
 }
 
+TEST(TextArchive, RefusesDocumentsDeepInsideEachOther)
+{
+	const auto nest = [](int depth) {
+		CPtr<ITextDocument> document = MakeDocument();
+		while (depth-- > 0) {
+			const CPtr<ITextDocument> inner = std::exchange(document, MakeDocument());
+			document->SetAttribute(u"inner", inner);
+		}
+		return store(*document);
+	};
+	EXPECT_THROW(load(*MakeDocument(), nest(100)), CCheckException);
+	EXPECT_NO_THROW(load(*MakeDocument(), nest(5)));
+}
+
 // Whatever comes from outside, a document is read whole or not at all.
 TEST(TextArchive, RefusesWhatIsDamaged)
 {

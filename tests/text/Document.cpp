@@ -178,6 +178,17 @@ TEST(TextDocument, PositionsMoveWithinTheDocument)
 	EXPECT_THROW(document->GetCharacter(*MakeDocument(u"ab|")->GetBegin()), CInternalException);
 }
 
+TEST(TextDocument, TakesAPieceOfItsOwnText)
+{
+	const std::tuple<int, int, std::string_view> cases[] = {
+		{0, 0, "two|threeone two|three|"}, {0, 9, "two|threehree|"}, {14, 14, "one two|three|two|three|"}};
+	for (const auto& [begin, end, expected] : cases) {
+		const CPtr<ITextDocument> document = MakeDocument(u"one two|three|");
+		document->ReplaceText(*document->GetPosition(begin), *document->GetPosition(end), document->GetPiece(4, 13));
+		EXPECT_EQ(GetText(*document), expected);
+	}
+}
+
 TEST(TextDocument, HasNoStretchThatEndsBeforeItBegins)
 {
 	const CPtr<ITextDocument> document = MakeDocument(u"ab|c|");

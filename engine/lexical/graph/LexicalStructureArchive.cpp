@@ -83,6 +83,7 @@ void CLexicalSegment::Serialize(CArchive& archive, const CSemanticDictionary& di
 		else
 			set = CGrammarValueSet::Load(archive, dictionary);
 	});
+	archive.Check(MorphoLemmaIndices.empty() || MorphoLemmaIndices.size() >= GrammarValueSets.size());
 	SerializeArray(archive, Lexemes, 4, [&](const CLexeme*& lexeme) { serializeLexeme(archive, dictionary, lexeme); });
 
 	SerializeEnumSet(archive, CaseTypes, Morphology::WCT_Lower);

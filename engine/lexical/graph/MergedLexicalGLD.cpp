@@ -87,7 +87,7 @@ CPtr<CMergedLexicalGLD> CMergedLexicalGLD::Merge(std::span<const CPtr<ILexicalGL
 
 bool CMergedLexicalGLD::reachesOverEnd() const
 {
-	if (parts.back()->IsTruncated())
+	if (!parts.empty() && parts.back()->IsTruncated())
 		return true;
 	for (int position = begin; position < end; ++position) {
 		for (int i = 0; i < GetSegmentCount(position); ++i) {
@@ -209,6 +209,7 @@ void CMergedLexicalGLD::serialize(CArchive& archive)
 			archive.WriteObject(part.Get());
 	} else {
 		loadParts(archive);
+		archive.Check(isTruncated || !reachesOverEnd());
 	}
 	serializeMarks(archive);
 }
@@ -224,28 +225,8 @@ static bool isLexicalGraph(std::u16string_view className)
 	});
 }
 
-namespace {
-
-// A part may be a merged graph itself. Nobody nests them deeply.
-class CNesting {
-public:
-	explicit CNesting(CArchive& archive)
-	{
-		constexpr int deepest = 16;
-		archive.Check(depth < deepest);
-		++depth;
-	}
-	~CNesting() { --depth; }
-
-private:
-	static inline thread_local int depth = 0;
-};
-
-} // namespace
-
 void CMergedLexicalGLD::loadParts(CArchive& archive)
 {
-	const CNesting nesting(archive);
 	const auto count = archive.ReadValue<std::int32_t>();
 	archive.CheckCount(count);
 	for (int i = 0; i < count; ++i) {

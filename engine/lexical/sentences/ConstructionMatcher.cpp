@@ -138,18 +138,15 @@ bool CConstructionMatcher::HasArcOfConstructionAt(const CBracketedConstruction& 
 
 CConstructionMatcher::CStatesMapLease::CStatesMapLease(CConstructionMatcher& matcher) : matcher(matcher)
 {
-	if (matcher.freeStatesMaps.empty()) {
-		map = std::make_unique<CPositionStatesMap>(matcher.interval.Begin, matcher.interval.End);
-	} else {
-		map = std::move(matcher.freeStatesMaps.back());
-		matcher.freeStatesMaps.pop_back();
-	}
+	if (matcher.leasedStatesMaps == matcher.statesMaps.size())
+		matcher.statesMaps.push_back(std::make_unique<CPositionStatesMap>(matcher.interval.Begin, matcher.interval.End));
+	map = matcher.statesMaps[matcher.leasedStatesMaps++].get();
 }
 
 CConstructionMatcher::CStatesMapLease::~CStatesMapLease()
 {
 	map->Clear();
-	matcher.freeStatesMaps.push_back(std::move(map));
+	--matcher.leasedStatesMaps;
 }
 
 bool CConstructionMatcher::MatchConstructionAt(CModelSearchCache& cache, const CBracketedConstruction& construction,

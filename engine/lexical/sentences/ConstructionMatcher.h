@@ -91,11 +91,11 @@ private:
 		CStatesMapLease(const CStatesMapLease&) = delete;
 		CStatesMapLease& operator=(const CStatesMapLease&) = delete;
 
-		CPositionStatesMap* Get() const { return map.get(); }
+		CPositionStatesMap* Get() const { return map; }
 
 	private:
 		CConstructionMatcher& matcher;
-		std::unique_ptr<CPositionStatesMap> map;
+		CPositionStatesMap* map;
 	};
 
 	const CSentenceFindingContext& context;
@@ -121,7 +121,8 @@ private:
 	int segmentCount = 0;
 	int badCapitalizationCount = 0;
 	CPositionMap<CModelSearchCache> searchCache;
-	CArray<std::unique_ptr<CPositionStatesMap>> freeStatesMaps;
+	CArray<std::unique_ptr<CPositionStatesMap>> statesMaps;
+	std::size_t leasedStatesMaps = 0; // the first ones, since matches lie inside each other
 	std::optional<CHashMap<const CLexicalSegment*, CQuality>> punctuatorQualities; // made on first use
 
 	void collectBrackets(const CConstructionSet& available);

@@ -26,22 +26,30 @@ void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentatio
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineContextScope scope(context);
+	sourceLanguage = 0;
 	context.ResetSettings();
-	if (!userDictionary.empty())
-		SetUserDictionaryPath(language, userDictionary);
+	Verify(language != 0, "an engine has a source language");
+	const CSemanticDictionaryPtr dictionary = GetDictionaryWithUserDictionary(language, userDictionary);
 	segmentationRules = newSegmentationRules;
 	settingsFile = newSettingsFile;
 	userFrequencyStatistics = newUserFrequencyStatistics;
 	setLanguages(language, language);
 	context.PageContext().AreTopicsOn = true;
 	context.PageContext().IsSecondPassOn = true;
+	sourceLanguage = language;
 }
 
+// All of it or nothing.
 void CAnalysisEngine::setLanguages(std::uint16_t source, std::uint16_t target)
 {
-	context.SetLanguages(source, target);
-	if (!userFrequencyStatistics.empty())
-		context.SetUserFrequencyStatistics(source, userFrequencyStatistics);
+	try {
+		context.SetLanguages(source, target);
+		if (!userFrequencyStatistics.empty())
+			context.SetUserFrequencyStatistics(source, userFrequencyStatistics);
+	} catch (...) {
+		context.ResetLanguages();
+		throw;
+	}
 }
 
 CArray<CPtr<ITopic>> CAnalysisEngine::GetAvailableTopics() const
@@ -189,14 +197,16 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 
 void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)
 {
-	const std::uint16_t source = GetLanguage();
-	const std::uint16_t target = parameters.TargetLanguage != 0 ? parameters.TargetLanguage : source;
+	if (context.Source().Language == 0) // memory ran out while an earlier request changed them
+		setLanguages(sourceLanguage, sourceLanguage);
+	const std::uint16_t target = parameters.TargetLanguage != 0 ? parameters.TargetLanguage : sourceLanguage;
 	if (!parameters.Translate || target == context.Target().Language)
 		return;
+	const CSemanticDictionaryPtr keptLoaded = context.Source().Dictionary;
 	try {
-		setLanguages(source, target);
+		setLanguages(sourceLanguage, target);
 	} catch (...) {
-		setLanguages(source, source); // the next request may want no translation
+		setLanguages(sourceLanguage, sourceLanguage); // the engine still has its topics
 		throw;
 	}
 }

@@ -19,7 +19,7 @@ public:
 	void Initialize(std::uint16_t language, const CPtr<SembraEngine::ISegmentationRules>& newSegmentationRules,
 	                std::u16string_view newSettingsFile, std::u16string_view userDictionary,
 	                std::u16string_view newUserFrequencyStatistics) override;
-	std::uint16_t GetLanguage() const override { return context.Source().Language; }
+	std::uint16_t GetLanguage() const override { return sourceLanguage; }
 	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override;
 	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override;
 	void SetOpenLogInViewer(bool isOn) override { isLogOpenedInViewer = isOn; }
@@ -43,6 +43,7 @@ private:
 
 	ISentenceStages* const stages;
 	CEngineContext context;
+	std::uint16_t sourceLanguage = 0; // once it is initialised
 	CPtr<SembraEngine::ISegmentationRules> segmentationRules;
 	CUnicodeString settingsFile;
 	CUnicodeString userFrequencyStatistics; // a file

@@ -28,6 +28,7 @@ private:
 	const ILexicalGLD& graph;
 	CArray<SentenceResult>& results;
 
+	int skipSpaces(int position) const;
 	bool analyzeSentence(int begin, int end, CProgressShare share);
 	bool reportProgress(CProgressShare share, int position) const
 	{
@@ -42,16 +43,28 @@ private:
 
 bool CFragmentAnalysis::RunFirstPass(CProgressShare share)
 {
-	for (int begin = graph.SkipSpaces(graph.GetBegin()); begin < graph.GetEnd();) {
+	for (int begin = skipSpaces(graph.GetBegin()); begin < graph.GetEnd();) {
 		const int end = graph.FindConvergencePosition(begin);
 		if (!analyzeSentence(begin, end, share))
 			return false;
-		begin = graph.SkipSpaces(end);
+		begin = skipSpaces(end);
 		const bool isEndOfFragment = begin >= graph.GetEnd() && !request.Parameters.TwoPass;
 		if (!isEndOfFragment && !reportProgress(share, end))
 			return false;
 	}
 	return true;
+}
+
+// A word stays, even if it may be read as a blank.
+int CFragmentAnalysis::skipSpaces(int position) const
+{
+	for (const int end = graph.SkipSpaces(position); position < end; ++position) {
+		for (int i = 0; i < graph.GetSegmentCount(position); ++i) {
+			if (graph.GetSegment(position, i).IsNormal())
+				return position;
+		}
+	}
+	return position;
 }
 
 // Piece by piece, if it is too long.

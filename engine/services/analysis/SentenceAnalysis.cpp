@@ -23,10 +23,33 @@ static TSentenceType getSentenceType(TAnalysisResultKind kind)
 	GenerateInternalError("there is no such kind of results");
 }
 
+// For words that may all be read as punctuation, too, and so lie inside of one logical position.
+static CArray<CLogicalPosition> findGapsAroundWords(const CGenericLexicalStructure& structure, int begin, int end)
+{
+	const auto isWord = [end](const CGenericLexicalArc* arc) {
+		return NormalSegmentTypes.Contains(arc->Type) && arc->End <= end;
+	};
+	CArray<CLogicalPosition> gaps = {{begin, end, false}};
+	for (int node = begin; node < end;) {
+		const CGenericLexicalStructure::CArcs& arcs = structure.GetOutgoing(node);
+		const auto word = std::ranges::find_if(arcs, isWord);
+		if (word == arcs.end()) {
+			++node;
+			continue;
+		}
+		gaps.back().End = node;
+		node = (*word)->End;
+		gaps.push_back({node, end, false});
+	}
+	return gaps;
+}
+
 static CArray<CLogicalPosition> findLogicalPositions(const CFragmentLexicalResults& fragment,
                                                      const CSemanticDictionary& dictionary, int begin, int end)
 {
 	const CLogCoordSystem system(*fragment.GenericStructure, dictionary, begin, end);
+	if (system.GetPositionCount() < 2)
+		return findGapsAroundWords(*fragment.GenericStructure, begin, end);
 	CArray<CLogicalPosition> positions;
 	for (int i = 0; i < system.GetPositionCount(); ++i) {
 		const CLogCoordPosition& position = system.GetPosition(i);
@@ -103,7 +126,8 @@ static void ReplaceIntegerAttribute(CDebugAttributes& attributes, std::u16string
 
 namespace {
 
-// The analysis of one piece, while its heap is the current memory manager. Results are made under the default one.
+// The analysis of one piece, while its heap is the current memory manager. Attributes and the list of results are
+// made under the default one.
 class CSentenceAnalysis {
 public:
 	// What has been found, and where the piece ends, counts even if a later step fails.
@@ -118,9 +142,10 @@ public:
 		if (request.AreAttributesCollected)
 			context.Statistics.Reset();
 		runStages();
-		const CMemoryManagerSwitcher defaultManager;
-		if (request.AreAttributesCollected)
+		if (request.AreAttributesCollected) {
+			const CMemoryManagerSwitcher defaultManager;
 			attributes = collectAttributes(sentences.get());
+		}
 		if (exportSentences()) {
 			if (request.Parameters.Translate && !results.empty())
 				translateSentences();
@@ -156,8 +181,15 @@ private:
 	{
 		const int count = sentences != nullptr ? sentences->GetCount() : 0;
 		for (int i = 0; i < count && !request.Progress.IsCancelled(); ++i)
-			results.emplace_back(sentences->Export(i)).DebugAttributes = attributes;
+			addResult(sentences->Export(i));
 		return !request.Progress.IsCancelled();
+	}
+
+	// A record of its own, since even an empty list remembers the heap on which it was made.
+	void addResult(const SentenceResult& result)
+	{
+		const CMemoryManagerSwitcher defaultManager;
+		results.push_back({result, result.BeginOffset, attributes});
 	}
 
 	void translateSentences()
@@ -176,10 +208,10 @@ private:
 			BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters);
 		if (!result)
 			return;
+		const CMemoryManagerSwitcher defaultManager;
 		ReplaceIntegerAttribute(attributes, SentenceCountName, 1);
 		ReplaceIntegerAttribute(attributes, WordCountName, result->Sentence->GetLogCoordsCount() - 1);
-		result->DebugAttributes = std::move(attributes);
-		results.push_back(std::move(*result));
+		addResult(*result);
 	}
 };
 
@@ -214,6 +246,9 @@ std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const 
 			return {};
 	} catch (const CException& exception) {
 		if (host == nullptr || !host->OnError(exception))
+			throw;
+	} catch (const std::bad_alloc&) {
+		if (host == nullptr || !host->OnError(CMemoryException()))
 			throw;
 	} catch (...) {
 		if (host == nullptr || !host->OnUnexpectedError())

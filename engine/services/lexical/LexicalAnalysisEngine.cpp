@@ -28,9 +28,14 @@ void CLexicalAnalysisEngine::Initialize(std::uint16_t newLanguage, const CLexica
 	language = newLanguage;
 	settings = newSettings;
 	hostObject = newHostObject;
-	options.Load(settingsFile.empty() ? CUnicodeString() : MergePath(GetBinariesDir(), settingsFile));
-	loadLanguage(userDictionary);
-	CreateAnalyser(settings.UseEngineContext);
+	try {
+		options.Load(settingsFile.empty() ? CUnicodeString() : MergePath(GetBinariesDir(), settingsFile));
+		loadLanguage(userDictionary);
+		CreateAnalyser(settings.UseEngineContext);
+	} catch (...) {
+		language = 0;
+		throw;
+	}
 }
 
 // What fits the language already is kept.
@@ -49,11 +54,8 @@ void CLexicalAnalysisEngine::loadLanguage(std::u16string_view userDictionary)
 		morphology = GetMorphologyLanguage(language);
 	if (settings.DictionaryFree)
 		return;
-	if (!dictionary) {
-		if (!userDictionary.empty())
-			SetUserDictionaryPath(language, userDictionary);
-		dictionary = GetSemanticDictionary(language);
-	}
+	if (!dictionary)
+		dictionary = GetDictionaryWithUserDictionary(language, userDictionary);
 	if (settings.SegmentationOnly) {
 		convertor.reset();
 	} else if (convertor == nullptr) {

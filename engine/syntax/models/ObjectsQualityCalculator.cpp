@@ -47,7 +47,7 @@ public:
 
 		for (const COptionSection::CEntry& entry : section->Entries()) {
 			std::int32_t id;
-			if (!ParseNumber(entry.Key, id)) // the format, for one
+			if (!ParseNumber(TrimmedView(entry.Key), id)) // the format, for one
 				continue;
 			const CQuality quality = parseQuality(entry.Value, isInteger == 1);
 			CArray<TObjectId> objects;

@@ -36,10 +36,11 @@ void CQualityCalculator::readParameters(const CEngineDebugInfoIni& options, CIni
 		const CUnicodeString* text = section->FindValue(parameter.Name);
 		if (text == nullptr)
 			continue;
-		CQuality& value = parameters.*parameter.Value;
+		// The dictionary's value: the options are applied anew for every request.
+		const CQuality original = lexicalBase.Parameters().*parameter.Value;
 		if (savedQualities != nullptr)
-			savedQualities->SetValue(u"Quality", parameter.Name, FixedPointToString(value));
-		ParseFixedPoint(*text, value);
+			savedQualities->SetValue(u"Quality", parameter.Name, FixedPointToString(original));
+		ParseFixedPoint(*text, parameters.*parameter.Value);
 	}
 }
 

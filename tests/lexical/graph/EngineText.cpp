@@ -125,6 +125,9 @@ TEST_F(EngineText, DamagedArchivesAreRefused)
 		EXPECT_THROW(load(MakeObject<CMemoryBlob>(std::vector(blob->Bytes.begin(), blob->Bytes.begin() + length))),
 		             CCheckException);
 	}
+	CEngineTextWithFormatting unstyled = read(2, 15);
+	unstyled.CharacterStyles[0] = CEngineTextWithFormatting::NoStyle;
+	EXPECT_THROW(load(store(unstyled, 0, 13)), CCheckException);
 	std::mt19937 random(5);
 	for (int i = 0; i < 20000; ++i) {
 		std::vector<std::byte> bytes = blob->Bytes;

@@ -49,6 +49,9 @@ TEST(LexicalStructureArchive, DamageIsNoticed)
 			}
 		}
 	});
+
+	structure->GetOutgoing(100)[0]->MorphoLemmaIndices.pop_back(); // one set of values has no lemma
+	EXPECT_THROW(reload(*structure, sample.Dictionary(), 100, 103), CCheckException);
 }
 
 TEST(LexicalStructureLog, ShowsSentencesFirst)

@@ -128,6 +128,7 @@ TEST_F(MergedLexicalGraph, ArchivesFromOutsideAreChecked)
 	};
 	EXPECT_EQ(Load(storeWithPart(merged.Get()))->GetSegmentCount(100), 1);
 	EXPECT_EQ(Load(storeWithPart(nullptr))->GetSegmentCount(100), 0);
+	EXPECT_THROW(Load(storeWithPart(sample.Build(*structure, 100, 107).Get())), CCheckException) << "it is truncated";
 	const auto attribute = CreateObject<IObject>(u"TranslationDebugAttribute");
 	EXPECT_THROW(Load(storeWithPart(attribute.Get())), CCheckException);
 

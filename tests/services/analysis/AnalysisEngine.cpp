@@ -2,6 +2,7 @@
 #include "support/Languages.h"
 
 #include "context/AnalysisStatistics.h"
+#include "context/DictionaryFiles.h"
 #include "services/analysis/FragmentAnalysis.h"
 #include "support/Morphology.h"
 #include "text/DocumentView.h"
@@ -83,6 +84,27 @@ public:
 
 private:
 	const CSentencePiece piece;
+};
+
+// The same with a sentence whose export or translation needs much memory.
+class CGreedyPiece : public CUntranslatablePiece {
+public:
+	enum TStep { InExport, InTranslation };
+	CGreedyPiece(const CSentencePiece& piece, TStep step) : CUntranslatablePiece(piece, piece.End), step(step) {}
+
+	SentenceResult Export(int index) override
+	{
+		const CArray<int> scratch(step == InExport ? 1 << 20 : 1);
+		return CUntranslatablePiece::Export(index);
+	}
+	CPtr<ISemanticSentence> Translate(int) override
+	{
+		const CArray<int> scratch(step == InTranslation ? 1 << 20 : 1);
+		return {};
+	}
+
+private:
+	const TStep step;
 };
 
 class CAnalysis : public testing::Test {
@@ -190,7 +212,17 @@ TEST_F(CAnalysis, GoesOnWhenASentenceFails)
 		return nullptr;
 	};
 	EXPECT_EQ(textOf(analyse(document)), whole);
-	EXPECT_EQ(host.Heard, "page 0-47, 0-15, 32%, 16-31, error, 66%, 32-46, out of memory, unexpected error, 100%");
+	EXPECT_EQ(host.Heard, "page 0-47, 0-15, 32%, 16-31, error, 66%, 32-46, out of memory, error, 100%");
+
+	// Only what is none of the library's failures is unexpected.
+	const auto failing = std::exchange(stages.Do, [](const CSentencePiece& piece) -> std::unique_ptr<IAnalysedSentences> {
+		if (piece.Begin == 0)
+			throw std::bad_alloc();
+		throw std::out_of_range("a fault");
+	});
+	EXPECT_EQ(textOf(analyse(document)), whole);
+	EXPECT_THAT(host.Heard, testing::StartsWith("page 0-47, 0-15, error, 32%, 16-31, unexpected error"));
+	stages.Do = failing;
 
 	// Unless the host accepts it, the failure is the request's. The next request is fine.
 	host.AcceptsErrors = false;
@@ -200,6 +232,31 @@ TEST_F(CAnalysis, GoesOnWhenASentenceFails)
 	EXPECT_EQ(CMemoryManagerSwitcher::CurrentManager(), nullptr);
 	stages.Do = nullptr;
 	EXPECT_EQ(textOf(analyse(document)), whole);
+}
+
+TEST_F(CAnalysis, ExportsAndTranslatesWithinTheLimitsOfTheSentence)
+{
+	initialize("[SyntacticMemory]\nMaximumSize=1\n");
+	for (const CGreedyPiece::TStep step : {CGreedyPiece::InExport, CGreedyPiece::InTranslation}) {
+		stages.Do = [step](const CSentencePiece& piece) { return std::make_unique<CGreedyPiece>(piece, step); };
+		EXPECT_EQ(textOf(analyse(MakeDocument(u"The cat sleeps."), {.Translate = true})), "0 The cat sleeps.");
+		EXPECT_THAT(host.Heard, testing::EndsWith("out of memory, error, 100%")) << step;
+	}
+}
+
+TEST_F(CAnalysis, KeepsAWordThatMayBeReadAsASeparator)
+{
+	engine->Initialize(English);
+	for (const std::u16string_view variant : {u".", u",", u" "}) {
+		const auto document = MakeDocument(u"A");
+		const auto variants = CreateObject<TextAttributes::ISymbolVariants>(TextAttributes::SymbolVariants);
+		variants->AddVariant(variant);
+		document->SetRangeAttribute(TextAttributes::SymbolVariants, variants, *document->GetBegin(),
+		                            *document->GetPosition(1));
+		const CAnalysisResults results = analyse(document);
+		ASSERT_THAT(textOf(results), testing::StartsWith("0 A")) << Utf8Str(variant);
+		EXPECT_EQ(results[0].Sentence->GetLogCoordsCount(), 2);
+	}
 }
 
 TEST_F(CAnalysis, TakesLongSentencesInPieces)
@@ -258,6 +315,12 @@ TEST_F(CAnalysis, RefusesWhatItCannotDo)
 	EXPECT_THROW(analyse(document), CInternalException); // not initialised
 	EXPECT_TRUE(engine->GetAvailableTopics().empty());
 
+	// A user dictionary that is missing is nobody's problem afterwards.
+	EXPECT_THROW(engine->Initialize(English, {}, {}, u"/no/such/file"), CFileException);
+	EXPECT_EQ(engine->GetLanguage(), 0);
+	EXPECT_NO_THROW(GetSemanticDictionary(English));
+	SetUserDictionaryPath(English, u"/no/such/file"); // of an engine that is gone
+
 	engine->Initialize(English);
 	const auto other = MakeDocument(u"other");
 	EXPECT_THROW(engine->Analyze(*document, *document->GetBegin(), *other->GetEnd(), {}), CInternalException);
@@ -272,7 +335,7 @@ TEST_F(CAnalysis, RefusesWhatItCannotDo)
 		return nullptr;
 	};
 	EXPECT_EQ(textOf(analyse(document)), "0 The cat sleeps.");
-	EXPECT_EQ(host.Heard, "page 0-16, 0-15, out of memory, unexpected error, 100%");
+	EXPECT_EQ(host.Heard, "page 0-16, 0-15, out of memory, error, 100%");
 	initialize("[SyntacticMemory]\nMaximumSize=-5\n");
 	host.AcceptsErrors = false;
 	EXPECT_THROW(analyse(document), CInternalException);

@@ -151,6 +151,8 @@ TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
 		{.DictionaryFree = true, .ExtendedSemanticSegments = true},
 		{.DictionaryFree = true}, // not segmentation only
 	};
+	EXPECT_THROW(engine->Initialize(English, {}, {}, {}, u"/no/such/file"), CFileException);
+	EXPECT_EQ(engine->GetLanguage(), 0);
 	for (const CLexicalAnalysisSettings& settings : contradictions)
 		EXPECT_THROW(engine->Initialize(English, settings), CInternalException);
 

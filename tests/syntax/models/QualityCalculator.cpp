@@ -81,6 +81,9 @@ TEST(QualityCalculator, ParametersComeFromTheDictionaryAndThenFromTheOptions)
 	EXPECT_EQ(file.GetSaved(u"Quality", u"TermOrderPenalty"), "-0.5");
 	EXPECT_EQ(file.GetSaved(u"Quality", u"CollocationQuality"), "0.879");
 
+	calculator.ApplySettings(file.Load("[Quality]\nBadLinearOrderPenalty=-10\nSaveQualitiesChangedByIni=1"));
+	EXPECT_EQ(file.GetSaved(u"Quality", u"BadLinearOrderPenalty"), "-12.0") << "at the second request, too";
+
 	CQualityCalculator(dictionary).ApplySettings(file.Load("[Quality]\nUserClassBonus=2\nSaveQualitiesChangedByIni=1"));
 	EXPECT_EQ(file.GetSaved(u"Quality", u"UserClassBonus"), "1.0");
 	EXPECT_EQ(file.GetSaved(u"Quality", u"TermOrderPenalty"), "-0.5") << "an engine has two calculators, but one file";
@@ -178,7 +181,7 @@ TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
 	calculator.ApplySettings(file.Load("[Quality]\nSaveQualitiesChangedByIni=1\n"
 	                                   "[English_SyntFormQuality]\nIsQualityFormatInt=1\n12345=-512 old value\n1=1\n"
 	                                   "[English_ReferentialControlRuleVariantQuality]\n12345=-2\n"
-	                                   "[English_SlotControlRuleVariantQuality]\n12345=-3\n"
+	                                   "[English_SlotControlRuleVariantQuality]\n12345 = -3\n"
 	                                   "[English_ConjunctionCommonSlotRuleQuality]\n12345=-4\n"
 	                                   "[English_EllipsisTemplateQuality]\n12345=-5,5 old value\n"
 	                                   "[Russian_EllipsisTemplateQuality]\n12345=7"));

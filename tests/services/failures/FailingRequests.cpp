@@ -1,0 +1,223 @@
+// A request may fail wherever it allocates and wherever it calls its host. These tests make it fail at one such place
+// after the other, and ask the same engine again. They use the engine as a host does, so they cover every stage that it
+// has. They are a program of their own because they replace operator new.
+//
+// SEMBRA_TRIALS=100000 in the environment leaves out no place, and takes minutes.
+
+#include "foundation/EngineHeap.h"
+#include "context/EngineContext.h"
+#include "sembra/AnalysisEngine.h"
+#include "support/Morphology.h"
+#include "text/DocumentView.h"
+
+using namespace SembraEngine;
+
+namespace {
+
+// Counts the places of some kind that a request comes to, and says at which of them it fails.
+class CFailures {
+public:
+	static constexpr std::int64_t Never = INT64_MAX;
+
+	void Start(std::int64_t firstFailing, bool doLaterOnesFail)
+	{
+		count = 0;
+		first = firstFailing;
+		last = doLaterOnesFail ? Never : firstFailing;
+		isOn = true;
+	}
+	void Stop() { isOn = false; }
+	std::int64_t GetCount() const { return count; }
+
+	bool FailsHere()
+	{
+		if (!isOn)
+			return false;
+		const std::int64_t place = count++;
+		return first <= place && place <= last;
+	}
+
+private:
+	bool isOn = false;
+	std::int64_t count = 0;
+	std::int64_t first = Never;
+	std::int64_t last = Never;
+};
+
+constinit CFailures heapAllocations, processAllocations, notices;
+
+struct CHostFailure {};
+
+class CFailingHost : public IEngineProgressCallback {
+public:
+	bool AcceptsFailures = false;
+	bool HasAcceptedFailure = false;
+	std::set<std::size_t> OtherErrors; // hashes of their texts: a sentence may fail by itself, each time alike
+
+	void OnSentence(CPosition, CPosition, TEngineStage) override { hear(); }
+	void OnNotice(CPosition, CPosition, CPosition, CPosition, TEngineStage) override { hear(); }
+	void OnMessage(std::u16string_view) override { hear(); }
+	void OnOutOfMemory() override { hear(); }
+	bool OnProgress(int) override { return hear(), true; }
+	bool OnMemoryStep() override
+	{
+		if (heapAllocations.FailsHere())
+			ThrowMemoryException();
+		return hear(), true;
+	}
+	bool OnUnexpectedError() override { return hear(), accept(); }
+	bool OnError(const CException& error) override
+	{
+		hear();
+		if (dynamic_cast<const CMemoryException*>(&error) != nullptr)
+			return accept();
+		OtherErrors.insert(std::hash<std::string_view>()(error.what()));
+		return true;
+	}
+
+private:
+	static void hear()
+	{
+		if (notices.FailsHere())
+			throw CHostFailure();
+	}
+	bool accept() { return HasAcceptedFailure = AcceptsFailures; }
+};
+
+class CFailingRequest : public testing::Test {
+protected:
+	static constexpr std::uint16_t English = 0x0409;
+
+	~CFailingRequest() override { CSembraHeap::AllocationsInStep = usualStep; }
+
+	void Sweep(CFailures& failures, int usualTrials)
+	{
+		const CPtr<IAnalysisEngine> untroubled = createEngine(); // also keeps the dictionary loaded
+		CFailingHost host;
+		expected = describe(analyse(*untroubled, host));
+		expectedErrors = host.OtherErrors;
+
+		const CPtr<IAnalysisEngine> counted = createEngine();
+		failures.Start(CFailures::Never, false);
+		analyse(*counted, host);
+		failures.Stop();
+		const std::int64_t places = failures.GetCount();
+		ASSERT_GT(places, 10);
+
+		const char* const wanted = std::getenv("SEMBRA_TRIALS");
+		const std::int64_t trials = std::min<std::int64_t>(wanted != nullptr ? std::atoi(wanted) : usualTrials, 4 * places);
+		for (std::int64_t i = 0; i < trials && !HasFailure(); ++i) {
+			const std::int64_t place = i * places / trials;
+			SCOPED_TRACE("trial " + std::to_string(i) + ", at " + std::to_string(place) + " of " + std::to_string(places));
+			failAndAskAgain(failures, {.Place = place, .DoLaterOnesFail = i % 2 == 1, .IsAccepted = i % 4 >= 2});
+		}
+	}
+
+private:
+	struct CTrial {
+		std::int64_t Place;
+		bool DoLaterOnesFail;
+		bool IsAccepted; // by the host, if it is asked
+	};
+
+	const std::uint32_t usualStep = CSembraHeap::AllocationsInStep;
+	const CPtr<Text::ITextDocument> document =
+		MakeDocument(u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books");
+	std::vector<std::byte> expected;
+	std::set<std::size_t> expectedErrors;
+
+	// Each trial has a new one, so that it also fails while caches are filled.
+	static CPtr<IAnalysisEngine> createEngine()
+	{
+		LoadLanguage(English);
+		const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+		engine->Initialize(English);
+		return engine;
+	}
+
+	CAnalysisResults analyse(IAnalysisEngine& engine, CFailingHost& host) const
+	{
+		const AnalysisParameters everything = {.Translate = true,
+		                                       .ExportSemantemes = true,
+		                                       .ExportGrammaticalInfo = true,
+		                                       .MatchCollocations = true,
+		                                       .TwoPass = true,
+		                                       .AttachLexicalResult = true};
+		CArray<CDebugAttributes> attributes;
+		return engine.AnalyzeWithDebugAttributes(*document, *document->GetBegin(), *document->GetEnd(), everything,
+		                                         attributes, &host);
+	}
+
+	static std::vector<std::byte> describe(const CAnalysisResults& results)
+	{
+		CMemoryBlobFile file;
+		CArchive archive(file, TArchiveDirection::Storing);
+		for (const AnalysisResultItem& result : results) {
+			archive.WriteValue(result.BeginPosition->GetOffset());
+			archive.WriteObject(result.Sentence.Get());
+			archive.WriteObject(result.Translation.Get());
+		}
+		archive.Close();
+		return file.Blob()->Bytes;
+	}
+
+	void failAndAskAgain(CFailures& failures, CTrial trial)
+	{
+		const CPtr<IAnalysisEngine> engine = createEngine();
+		CFailingHost host;
+		host.AcceptsFailures = trial.IsAccepted;
+		std::optional<CAnalysisResults> results;
+		failures.Start(trial.Place, trial.DoLaterOnesFail);
+		try {
+			results = analyse(*engine, host);
+		} catch (const CMemoryException&) {
+		} catch (const std::bad_alloc&) {
+		} catch (const CHostFailure&) {
+		} catch (...) {
+			failures.Stop();
+			throw;
+		}
+		failures.Stop();
+
+		EXPECT_EQ(CMemoryManagerSwitcher::CurrentManager(), nullptr);
+		EXPECT_THROW(GetCurrentEngineContext(), CInternalException);
+		EXPECT_TRUE(std::ranges::includes(expectedErrors, host.OtherErrors)) << "one failure has led to another";
+		if (results) {
+			const bool isAsEver = describe(*results) == expected;
+			EXPECT_TRUE(isAsEver || host.HasAcceptedFailure) << "the host was not told of the failure";
+		}
+		CFailingHost nextHost;
+		EXPECT_TRUE(describe(analyse(*engine, nextHost)) == expected) << "the next request has other results";
+	}
+};
+
+} // namespace
+
+TEST_F(CFailingRequest, LeavesNoTraceWhenAHeapIsFull)
+{
+	CSembraHeap::AllocationsInStep = 1;
+	Sweep(heapAllocations, 100);
+}
+
+TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory) { Sweep(processAllocations, 100); }
+
+TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
+
+// --- The memory of the process, which is also that of the default manager
+
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept
+{
+	return processAllocations.FailsHere() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
+}
+void* operator new(std::size_t size)
+{
+	if (void* block = operator new(size, std::nothrow))
+		return block;
+	throw std::bad_alloc();
+}
+void* operator new[](std::size_t size) { return operator new(size); }
+void* operator new[](std::size_t size, const std::nothrow_t&) noexcept { return operator new(size, std::nothrow); }
+void operator delete(void* block) noexcept { std::free(block); }
+void operator delete(void* block, std::size_t) noexcept { std::free(block); }
+void operator delete[](void* block) noexcept { std::free(block); }
+void operator delete[](void* block, std::size_t) noexcept { std::free(block); }
