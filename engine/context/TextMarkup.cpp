@@ -405,7 +405,9 @@ void CTextPositionMap::Serialize(CArchive& archive)
 	if (archive.IsStoring())
 		return;
 	// A character either leaves the text or stays; the ways back follow from that.
-	const auto isLeap = [](std::int64_t position, std::int64_t next) { return next != position && next != position + 1; };
+	const auto isLeap = [](std::int64_t position, std::int64_t next) {
+		return next != position && next != position + 1;
+	};
 	archive.Check(Base >= 0 && Base <= INT32_MAX - std::ssize(OldToNew));
 	archive.Check(IsEmpty() || (OldToNew[0] == Base && std::ranges::adjacent_find(OldToNew, isLeap) == OldToNew.end()));
 	rebuildMaps();
@@ -415,7 +417,8 @@ void CTextPositionMap::Serialize(CArchive& archive)
 template <class T, class TNumber>
 static bool isNumberIn(const CObjectList<T>& objects, TNumber number, TNumber undefined)
 {
-	return number == undefined || (std::cmp_less(number, objects.Count()) && std::cmp_greater_equal(number, 0) && objects[number] != nullptr);
+	return number == undefined ||
+	       (std::cmp_less(number, objects.Count()) && std::cmp_greater_equal(number, 0) && objects[number] != nullptr);
 }
 
 static bool areSortedClasses(std::span<const std::int32_t> classes, const CSemanticDictionary& dictionary)
@@ -465,7 +468,8 @@ void CTextMarkup::Serialize(CArchive& archive, const CSemanticDictionary& dictio
 		FromDebugMarkup = false;
 		positionMap = {};
 	};
-	SerializeWhole(archive, [&] { serialize(archive, dictionary); }, clear);
+	SerializeWhole(
+		archive, [&] { serialize(archive, dictionary); }, clear);
 }
 
 void CTextMarkup::serialize(CArchive& archive, const CSemanticDictionary& dictionary)

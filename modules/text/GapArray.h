@@ -23,7 +23,10 @@ public:
 	}
 
 	// Does the item lie in this array, so that a change may move it?
-	bool Holds(const T* item) const { return !std::less<const T*>()(item, items.get()) && std::less<const T*>()(item, items.get() + capacity); }
+	bool Holds(const T* item) const
+	{
+		return !std::less<const T*>()(item, items.get()) && std::less<const T*>()(item, items.get() + capacity);
+	}
 
 	void MoveGap(int index)
 	{

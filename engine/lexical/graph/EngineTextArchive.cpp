@@ -127,8 +127,8 @@ void CEngineTextWithFormatting::ReadFromArchive(CArchive& archive)
 	});
 	archive.Check(loaded.CharacterStyles.empty() || static_cast<int>(loaded.CharacterStyles.size()) == length);
 	const auto styleCount = static_cast<std::int32_t>(loaded.Styles.size());
-	archive.Check(std::ranges::all_of(
-		loaded.CharacterStyles, [styleCount](std::int32_t style) { return style >= 0 && style < styleCount; }));
+	archive.Check(std::ranges::all_of(loaded.CharacterStyles,
+	                                  [styleCount](std::int32_t style) { return style >= 0 && style < styleCount; }));
 
 	for (CRanges* ranges : {&loaded.EnumerationRanges, &loaded.LinkRanges, &loaded.MarkedForTransliteration,
 	                        &loaded.MarkedToNotTranslate})

@@ -139,7 +139,8 @@ bool CConstructionMatcher::HasArcOfConstructionAt(const CBracketedConstruction& 
 CConstructionMatcher::CStatesMapLease::CStatesMapLease(CConstructionMatcher& matcher) : matcher(matcher)
 {
 	if (matcher.leasedStatesMaps == matcher.statesMaps.size())
-		matcher.statesMaps.push_back(std::make_unique<CPositionStatesMap>(matcher.interval.Begin, matcher.interval.End));
+		matcher.statesMaps.push_back(
+			std::make_unique<CPositionStatesMap>(matcher.interval.Begin, matcher.interval.End));
 	map = matcher.statesMaps[matcher.leasedStatesMaps++].get();
 }
 

@@ -215,11 +215,12 @@ TEST_F(CAnalysis, GoesOnWhenASentenceFails)
 	EXPECT_EQ(host.Heard, "page 0-47, 0-15, 32%, 16-31, error, 66%, 32-46, out of memory, error, 100%");
 
 	// Only what is none of the library's failures is unexpected.
-	const auto failing = std::exchange(stages.Do, [](const CSentencePiece& piece) -> std::unique_ptr<IAnalysedSentences> {
-		if (piece.Begin == 0)
-			throw std::bad_alloc();
-		throw std::out_of_range("a fault");
-	});
+	const auto failing =
+		std::exchange(stages.Do, [](const CSentencePiece& piece) -> std::unique_ptr<IAnalysedSentences> {
+			if (piece.Begin == 0)
+				throw std::bad_alloc();
+			throw std::out_of_range("a fault");
+		});
 	EXPECT_EQ(textOf(analyse(document)), whole);
 	EXPECT_THAT(host.Heard, testing::StartsWith("page 0-47, 0-15, error, 32%, 16-31, unexpected error"));
 	stages.Do = failing;

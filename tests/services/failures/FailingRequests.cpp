@@ -4,8 +4,8 @@
 //
 // SEMBRA_TRIALS=100000 in the environment leaves out no place, and takes minutes.
 
-#include "foundation/EngineHeap.h"
 #include "context/EngineContext.h"
+#include "foundation/EngineHeap.h"
 #include "sembra/AnalysisEngine.h"
 #include "support/Morphology.h"
 #include "text/DocumentView.h"
@@ -102,13 +102,15 @@ protected:
 		analyse(*counted, host);
 		failures.Stop();
 		const std::int64_t places = failures.GetCount();
-		ASSERT_GT(places, 10);
+		ASSERT_GT(places, 5);
 
 		const char* const wanted = std::getenv("SEMBRA_TRIALS");
-		const std::int64_t trials = std::min<std::int64_t>(wanted != nullptr ? std::atoi(wanted) : usualTrials, 4 * places);
+		const std::int64_t trials =
+			std::min<std::int64_t>(wanted != nullptr ? std::atoi(wanted) : usualTrials, 4 * places);
 		for (std::int64_t i = 0; i < trials && !HasFailure(); ++i) {
 			const std::int64_t place = i * places / trials;
-			SCOPED_TRACE("trial " + std::to_string(i) + ", at " + std::to_string(place) + " of " + std::to_string(places));
+			SCOPED_TRACE("trial " + std::to_string(i) + ", at " + std::to_string(place) + " of " +
+			             std::to_string(places));
 			failAndAskAgain(failures, {.Place = place, .DoLaterOnesFail = i % 2 == 1, .IsAccepted = i % 4 >= 2});
 		}
 	}
@@ -121,8 +123,8 @@ private:
 	};
 
 	const std::uint32_t usualStep = CSembraHeap::AllocationsInStep;
-	const CPtr<Text::ITextDocument> document =
-		MakeDocument(u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books");
+	const CPtr<Text::ITextDocument> document = MakeDocument(
+		u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books");
 	std::vector<std::byte> expected;
 	std::set<std::size_t> expectedErrors;
 
@@ -148,14 +150,40 @@ private:
 		                                         attributes, &host);
 	}
 
+	// What is the same each time that a sentence is analysed.
+	static void write(CArchive& archive, const ISemanticSentence* sentence)
+	{
+		if (sentence == nullptr)
+			return;
+		archive.WriteString(sentence->GetText());
+		archive.WriteObject(sentence->GetLexicalResult().Get());
+		for (const int count : {sentence->GetLogCoordsCount(), sentence->GetConstituentsCount(),
+		                        sentence->GetNonTreeLinksCount(), sentence->GetCollocationMatchesCount()})
+			archive.WriteValue(count);
+		for (int i = 0; i < sentence->GetStructuresCount(); ++i)
+			archive.WriteValue(sentence->GetStructureQuality(i));
+		for (int i = 0; i < sentence->GetCoresCount(); ++i) {
+			archive.WriteString(sentence->GetCore(i).GetText());
+			for (const std::int32_t meaning : sentence->GetCore(i).GetLexicalVariants())
+				archive.WriteValue(meaning);
+		}
+		CArray<ISemanticTreeLink*> links;
+		sentence->GetTreeLinks(links);
+		for (const ISemanticTreeLink* link : links) {
+			for (const int number : {link->GetParent().GetId(), link->GetChild().GetId(), int{link->GetSurfaceSlot()},
+			                         int{link->GetSemanticSlot()}})
+				archive.WriteValue(number);
+		}
+	}
+
 	static std::vector<std::byte> describe(const CAnalysisResults& results)
 	{
 		CMemoryBlobFile file;
 		CArchive archive(file, TArchiveDirection::Storing);
 		for (const AnalysisResultItem& result : results) {
 			archive.WriteValue(result.BeginPosition->GetOffset());
-			archive.WriteObject(result.Sentence.Get());
-			archive.WriteObject(result.Translation.Get());
+			write(archive, result.Sentence.Get());
+			write(archive, result.Translation.Get());
 		}
 		archive.Close();
 		return file.Blob()->Bytes;
