@@ -152,23 +152,6 @@ TLexicalWordType CLexicalSegment::GetPublicType() const
 	GenerateInternalError("a segment of no known kind");
 }
 
-CUnicodeString CLexicalSegment::GetDisplayName(const CGrammarValueSet& grammarValuesUnion) const
-{
-	CUnicodeString name = IsOverlay() && IsRare ? u"*(" : u"(";
-	name += UnicodeStr(Begin);
-	if (InternalBegin != Begin)
-		name += u":" + UnicodeStr(InternalBegin);
-	name += u"-";
-	if (InternalEnd != End)
-		name += UnicodeStr(InternalEnd) + u":";
-	name += UnicodeStr(End) + u") " + Lemma + u" ";
-	if (!grammarValuesUnion.IsNull())
-		name += u"<" + grammarValuesUnion.ToString() + u">";
-	else if (Lemma.empty())
-		name += u"(" + CUnicodeString(GetSegmentKindName(Kind)) + u")";
-	return name;
-}
-
 bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& set)
 {
 	const CGrammarCategoryTable& table = set.GetCategoryTable();

@@ -77,29 +77,9 @@ static void writeQuality(CXmlLog& log, std::u16string_view name, std::int32_t qu
 
 // --- Segments
 
-static std::u16string_view getName(TLexicalWordType type)
-{
-	constexpr std::u16string_view names[] = {
-		u"LWT_Normal",
-		u"LWT_Number",
-		u"LWT_Special",
-		u"LWT_Unknown",
-		u"LWT_Grammar",
-		u"LWT_Punctuator",
-		u"LWT_BracketedOrUnknown",
-		u"LWT_NoCore",
-		u"LWT_Space",
-		u"LWT_LineBreak",
-		u"LWT_Paragraph",
-		u"LWT_Count",
-	};
-	Verify(type >= 0 && type <= SembraEngine::LWT_Count, "a segment of no known type");
-	return names[type];
-}
-
 void CBasicLexicalSegmentImpl::WriteToXml(const ILexicalGLD&, CXmlLog& log, const CLexicalGLDXmlContext&) const
 {
-	log.AddStringAttribute(u"Type", getName(type));
+	log.AddStringAttribute(u"Type", GetWordTypeName(type));
 	log.AddIntAttribute(u"Begin", begin);
 	log.AddIntAttribute(u"End", end);
 	log.AddStringAttribute(u"Text", text);

@@ -1,5 +1,6 @@
 #include "lexical/graph/LexicalStructure.h"
 
+#include "lexical/graph/LongestArcs.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 
@@ -514,15 +515,5 @@ int CLexicalStructure::SkipBackwardOverKinds(CLexicalSegmentKindSet kinds, int p
 
 int CLexicalStructure::CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const
 {
-	int count = 0;
-	for (int position = from; position < to;) {
-		int longest = position;
-		for (const CLexicalSegment* segment : GetOutgoing(position)) {
-			if (kinds.Contains(segment->Kind) && segment->End <= to)
-				longest = std::max(longest, segment->End);
-		}
-		count += longest > position;
-		position = std::max(longest, position + 1);
-	}
-	return count;
+	return CountLongestArcs(*this, from, to, [kinds](const CLexicalSegment& arc) { return kinds.Contains(arc.Kind); });
 }

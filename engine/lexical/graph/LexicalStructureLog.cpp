@@ -1,6 +1,6 @@
 #include "dictionary/BracketedConstruction.h"
 #include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
+#include "lexical/graph/LexicalLog.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "modules/letters/Letters.h"
 
@@ -42,7 +42,7 @@ static void openGrammarValueSet(CXmlLog& log, const CGrammarValueSet& set,
 		WriteGrammarValueSetAttributes(log, set);
 }
 
-static void writeGrammarValueSets(CXmlLog& log, const CLexicalSegment& segment,
+static void writeGrammarValueSets(CXmlLog& log, const CLexicalReading& segment,
                                   std::optional<std::u16string_view> title, const CGrammarValueSet& setsUnion)
 {
 	for (std::size_t i = 0; i < segment.GrammarValueSets.size(); ++i) {
@@ -68,7 +68,7 @@ static void writeGrammarValueSets(CXmlLog& log, const CLexicalSegment& segment,
 }
 
 // The grammar values of each lemma.
-static void writeMorphologyLemmas(CXmlLog& log, const CLexicalSegment& segment)
+static void writeMorphologyLemmas(CXmlLog& log, const CLexicalReading& segment)
 {
 	if (segment.MorphologyLemmas.empty())
 		return;
@@ -87,6 +87,73 @@ static void writeMorphologyLemmas(CXmlLog& log, const CLexicalSegment& segment)
 	log.CloseNode();
 }
 
+CUnicodeString MakeReadingName(const CLexicalReading& reading, std::u16string_view text, std::u16string_view typeName,
+                               const CGrammarValueSet& grammarValuesUnion)
+{
+	CUnicodeString name = u"(" + UnicodeStr(reading.Begin);
+	if (reading.InternalBegin != reading.Begin)
+		name += u":" + UnicodeStr(reading.InternalBegin);
+	name += u"-";
+	if (reading.InternalEnd != reading.End)
+		name += UnicodeStr(reading.InternalEnd) + u":";
+	name += UnicodeStr(reading.End) + u") " + CUnicodeString(text) + u" ";
+	if (!grammarValuesUnion.IsNull())
+		name += u"<" + grammarValuesUnion.ToString() + u">";
+	else if (text.empty())
+		name += u"(" + CUnicodeString(typeName) + u")";
+	return name;
+}
+
+void WriteReadingPlace(CXmlLog& log, const CLexicalReading& reading, std::u16string_view typeName)
+{
+	log.AddIntAttribute(u"Begin", reading.Begin);
+	log.AddIntAttribute(u"End", reading.End);
+	if (reading.InternalBegin != reading.Begin)
+		log.AddIntAttribute(u"InternalBegin", reading.InternalBegin);
+	if (reading.InternalEnd != reading.End)
+		log.AddIntAttribute(u"InternalEnd", reading.InternalEnd);
+	Verify(!typeName.empty(), "a segment of no known kind");
+	log.AddStringAttribute(u"Type", typeName);
+}
+
+void WriteReadingContents(CXmlLog& log, const CLexicalReading& reading, const CGrammarValueSet& grammarValuesUnion,
+                          std::optional<std::u16string_view> grammarValuesTitle)
+{
+	log.AddStringAttribute(u"Text", reading.Text);
+	log.AddStringAttribute(u"Lemma", reading.Lemma);
+	log.AddStringAttribute(u"MorphoLemma", reading.MorphoLemma);
+	AddFlagAttribute(log, u"IsRare", reading.IsRare);
+	AddFlagAttribute(log, u"IsCompositeFallback", reading.IsCompositeFallback);
+	AddFlagAttribute(log, u"IsSpelledIncorrectly", reading.IsSpelledIncorrectly);
+	AddFlagAttribute(log, u"IsCompositePartOnly", reading.IsCompositePartOnly);
+	AddFlagAttribute(log, u"IsPseudolemmatized", reading.IsPseudolemmatized);
+	AddFlagAttribute(log, u"LeftCompositePart", reading.LeftCompositePart);
+	AddFlagAttribute(log, u"RightCompositePart", reading.RightCompositePart);
+	log.AddStringAttribute(u"CaseTypes", CapitalizationSetToString(reading.CaseTypes));
+	log.AddStringAttribute(u"ClassifyingCaseTypes", CapitalizationSetToString(reading.ClassifyingCaseTypes));
+	AddFlagAttribute(log, u"IsSureGrammatical", reading.IsSureGrammatical);
+	AddFlagAttribute(log, u"IsCompositePartChecked", reading.IsCompositePartChecked);
+	if (reading.IsMainSentence)
+		AddFlagAttribute(log, u"IsMainSentence", true);
+	writeQuality(log, u"SpellingCorrectionCost", reading.SpellingCorrectionCost);
+	if (reading.ContextProperNameQuality != CQuality())
+		writeQuality(log, u"ContextProperNameQuality", reading.ContextProperNameQuality);
+
+	WriteObjectNodes(log, u"Lexemes", reading.Lexemes, [&log](const CLexeme* lexeme) { WriteLexeme(log, lexeme); });
+	writeGrammarValueSets(log, reading, grammarValuesTitle, grammarValuesUnion);
+	WriteBracketedConstructions(log, reading.BracketedConstructions);
+	writeQuality(log, u"NGrammQuality", reading.NGrammQuality);
+	writeMorphologyLemmas(log, reading);
+	if (!reading.BracketedConstructionsCapitalization.IsEmpty())
+		WriteCapitalizationSetAttribute(log, reading.BracketedConstructionsCapitalization,
+		                                u"BracketedConstructionsCapitalization");
+}
+
+CUnicodeString CLexicalSegment::GetDisplayName(const CGrammarValueSet& grammarValuesUnion) const
+{
+	return (IsOverlay() && IsRare ? u"*" : u"") + MakeReadingName(*this, Lemma, GetSegmentKindName(Kind), grammarValuesUnion);
+}
+
 void CLexicalSegment::WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
                                     std::optional<std::u16string_view> title) const
 {
@@ -94,62 +161,41 @@ void CLexicalSegment::WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dic
 		return;
 	const CGrammarValueSet setsUnion = GetGrammarValuesUnion();
 	log.OpenNode(u"LexicalSegment", title ? CUnicodeString(*title) : GetDisplayName(setsUnion), this);
-	log.AddIntAttribute(u"Begin", Begin);
-	log.AddIntAttribute(u"End", End);
-	if (InternalBegin != Begin)
-		log.AddIntAttribute(u"InternalBegin", InternalBegin);
-	if (InternalEnd != End)
-		log.AddIntAttribute(u"InternalEnd", InternalEnd);
-	const std::u16string_view kindName = GetSegmentKindName(Kind);
-	Verify(!kindName.empty(), "a segment of no known kind");
-	log.AddStringAttribute(u"Type", kindName);
+	WriteReadingPlace(log, *this, GetSegmentKindName(Kind));
 	if (Kind == TLexicalSegmentKind::Punctuator)
 		WritePunctuatorSet(log, Punctuators, dictionary, u"Punctuators");
-	log.AddStringAttribute(u"Text", Text);
-	log.AddStringAttribute(u"Lemma", Lemma);
-	log.AddStringAttribute(u"MorphoLemma", MorphoLemma);
-	AddFlagAttribute(log, u"IsRare", IsRare);
-	AddFlagAttribute(log, u"IsCompositeFallback", IsCompositeFallback);
-	AddFlagAttribute(log, u"IsSpelledIncorrectly", IsSpelledIncorrectly);
-	AddFlagAttribute(log, u"IsCompositePartOnly", IsCompositePartOnly);
-	AddFlagAttribute(log, u"IsPseudolemmatized", IsPseudolemmatized);
-	AddFlagAttribute(log, u"LeftCompositePart", LeftCompositePart);
-	AddFlagAttribute(log, u"RightCompositePart", RightCompositePart);
-	log.AddStringAttribute(u"CaseTypes", CapitalizationSetToString(CaseTypes));
-	log.AddStringAttribute(u"ClassifyingCaseTypes", CapitalizationSetToString(ClassifyingCaseTypes));
-	AddFlagAttribute(log, u"IsSureGrammatical", IsSureGrammatical);
-	AddFlagAttribute(log, u"IsCompositePartChecked", IsCompositePartChecked);
-	if (IsMainSentence)
-		AddFlagAttribute(log, u"IsMainSentence", true);
-	writeQuality(log, u"SpellingCorrectionCost", SpellingCorrectionCost);
-	if (ContextProperNameQuality != CQuality())
-		writeQuality(log, u"ContextProperNameQuality", ContextProperNameQuality);
-
-	WriteObjectNodes(log, u"Lexemes", Lexemes, [&log](const CLexeme* lexeme) { WriteLexeme(log, lexeme); });
-	writeGrammarValueSets(log, *this, title, setsUnion);
-	WriteBracketedConstructions(log, BracketedConstructions);
-	writeQuality(log, u"NGrammQuality", NGrammQuality);
-	writeMorphologyLemmas(log, *this);
-	if (!BracketedConstructionsCapitalization.IsEmpty())
-		WriteCapitalizationSetAttribute(log, BracketedConstructionsCapitalization,
-		                                u"BracketedConstructionsCapitalization");
+	WriteReadingContents(log, *this, setsUnion, title);
 	log.CloseNode();
 }
 
 // --- Structures
 
-static CArray<const CLexicalSegment*> sortForReading(const CLexicalStructure& structure)
+void OpenLexicalStructureNode(CXmlLog& log, const void* structure, std::u16string_view name, std::uint16_t language,
+                              bool hasRareSentence)
 {
-	CArray<const CLexicalSegment*> segments;
-	for (int position = structure.GetBegin(); position <= structure.GetEnd(); ++position) {
-		const auto& outgoing = structure.GetOutgoing(position);
-		segments.insert(segments.end(), outgoing.begin(), outgoing.end());
+	CUnicodeString title = hasRareSentence ? u"*" : u"";
+	title += !name.empty() ? name : u"LexicalStructure";
+	log.OpenNode(u"LexicalStructure", title, structure);
+	log.AddStringAttribute(u"Language", Languages::GetDisplayName(language));
+}
+
+void WriteOmittedCommas(CXmlLog& log, const CSortedMap<std::int32_t, CQuality>& commas)
+{
+	if (commas.empty())
+		return;
+	CUnicodeString text;
+	for (const auto& [position, quality] : commas) {
+		if (!text.empty())
+			text += u", ";
+		text += u"(" + UnicodeStr(position) + u"," + FixedPointToString(quality) + u")";
 	}
-	std::ranges::sort(segments, {}, [](const CLexicalSegment* segment) {
-		return std::tuple(!segment->IsMainSentence, segment->Begin, segment->End, segment->IsOverlay(),
-		                  -segment->NGrammQuality, segment->Id);
-	});
-	return segments;
+	log.AddStringAttribute(u"OmittedCommasPositions", text);
+}
+
+void CloseLexicalStructureNode(CXmlLog& log)
+{
+	log.AddStringAttribute(u"SembraWiki", u"", XPF_IsInvisible | XPF_IsPreview);
+	log.CloseNode();
 }
 
 void CLexicalStructure::WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,
@@ -157,26 +203,14 @@ void CLexicalStructure::WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* d
 {
 	if (!log.IsEnabled())
 		return;
-	const CArray<const CLexicalSegment*> segments = sortForReading(*this);
-	const bool hasRareSentence = std::ranges::any_of(
-		segments, [](const CLexicalSegment* segment) { return segment->IsMainSentence && segment->IsRare; });
-	CUnicodeString title = hasRareSentence ? u"*" : u"";
-	title += !name.empty() ? name : u"LexicalStructure";
-	log.OpenNode(u"LexicalStructure", title, this);
-	log.AddStringAttribute(u"Language", Languages::GetDisplayName(Language));
+	const CArray<const CLexicalSegment*> segments = SortForLog(*this, [](const CLexicalSegment& segment) {
+		return std::tuple(segment.IsOverlay(), -segment.NGrammQuality, segment.Id);
+	});
+	OpenLexicalStructureNode(log, this, name, Language, HasRareSentence(segments));
 	for (const CLexicalSegment* const segment : segments)
 		segment->WriteToXmlLog(log, dictionary);
 	log.AddIntAttribute(u"NumberOfWords", CountSegmentsOfKinds(WordLikeSegmentKinds, GetBegin(), GetEnd()));
-	if (!OmittedCommas.empty()) {
-		CUnicodeString commas;
-		for (const auto& [position, quality] : OmittedCommas) {
-			if (!commas.empty())
-				commas += u", ";
-			commas += u"(" + UnicodeStr(position) + u"," + FixedPointToString(quality) + u")";
-		}
-		log.AddStringAttribute(u"OmittedCommasPositions", commas);
-	}
+	WriteOmittedCommas(log, OmittedCommas);
 	WriteFormattingToXmlLog(log, AnalysedText);
-	log.AddStringAttribute(u"SembraWiki", u"", XPF_IsInvisible | XPF_IsPreview);
-	log.CloseNode();
+	CloseLexicalStructureNode(log);
 }

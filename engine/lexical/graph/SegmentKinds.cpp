@@ -30,3 +30,23 @@ std::u16string_view GetSegmentKindName(TLexicalSegmentKind kind)
 #undef KIND
 	return {};
 }
+
+std::u16string_view GetWordTypeName(SembraEngine::TLexicalWordType type)
+{
+	constexpr std::u16string_view names[] = {
+		u"LWT_Normal",
+		u"LWT_Number",
+		u"LWT_Special",
+		u"LWT_Unknown",
+		u"LWT_Grammar",
+		u"LWT_Punctuator",
+		u"LWT_BracketedOrUnknown",
+		u"LWT_NoCore",
+		u"LWT_Space",
+		u"LWT_LineBreak",
+		u"LWT_Paragraph",
+		u"LWT_Count",
+	};
+	Verify(type >= 0 && type <= SembraEngine::LWT_Count, "a segment of no known type");
+	return names[type];
+}

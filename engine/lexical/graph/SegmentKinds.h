@@ -31,6 +31,8 @@ enum class TLexicalSegmentKind : std::int32_t {
 
 // The name of the enumerator, for debug output; empty when no kind has the value.
 std::u16string_view GetSegmentKindName(TLexicalSegmentKind kind);
+// The same for what hosts see; an unknown value is an internal error.
+std::u16string_view GetWordTypeName(SembraEngine::TLexicalWordType type);
 
 constexpr bool IsWordLikeKind(TLexicalSegmentKind kind) { return static_cast<int>(kind) <= 14; }
 

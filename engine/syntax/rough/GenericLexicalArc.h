@@ -13,6 +13,11 @@ public:
 	// The graph is the one that has the segment.
 	CGenericLexicalArc(const SembraEngine::ILexicalSegment& segment, const CSemanticDictionary& dictionary,
 	                   const SembraEngine::ILexicalGLD& graph);
+	// Without text, for a stretch that no segment covers.
+	CGenericLexicalArc(SembraEngine::TLexicalWordType type, int begin, int end)
+		: CLexicalReading(begin, end), Type(type), IsEmergency(false)
+	{
+	}
 	CGenericLexicalArc(const CGenericLexicalArc& other)
 		: CLexicalReading(other), Type(other.Type), IsEmergency(other.IsEmergency)
 	{
@@ -20,6 +25,10 @@ public:
 
 	// Takes over the other arc's lexemes, grammar and marks if it is the same word, else answers false.
 	bool Merge(const CGenericLexicalArc& other) { return Type == other.Type && tryMerge(other); }
+
+	// What debug output calls the arc.
+	CUnicodeString GetDisplayName() const;
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary& dictionary) const;
 
 private:
 	void copyMarks(const SembraEngine::ILexicalSegment& segment);

@@ -22,6 +22,9 @@ public:
 	bool HasDictionaryWord(int begin, int end) const;
 	int SkipSpaces(int position) const;
 
+	// The name may be empty.
+	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary& dictionary, std::u16string_view name = {}) const;
+
 private:
 	void addArcs(const SembraEngine::ILexicalGLD& graph, const CSemanticDictionary& dictionary);
 	void addMarks(const SembraEngine::ILexicalGLD& graph);

@@ -1,5 +1,6 @@
 #include "SmallText.h"
 #include "dictionary/Lexeme.h"
+#include "support/LogText.h"
 
 using enum TLexicalSegmentKind;
 
@@ -138,4 +139,48 @@ TEST(GenericLexicalStructure, MergesArcsOfOneWord)
 	rare.IsRare = true;
 	EXPECT_TRUE(rare.Merge(merged));
 	EXPECT_FALSE(rare.IsRare);
+}
+
+TEST(GenericLexicalStructure, WritesItselfToTheLog)
+{
+	CSmallText text(language(), u"cat, dog");
+	const auto& dictionary = language().Dictionary();
+	const CGrammarCategoryTable& table = CGrammarCategoryTable::GetLexical(&dictionary.Header());
+	for (const char16_t* const number : {u"Singular", u"Plural"}) {
+		auto& set = text.At(0).GrammarValueSets.emplace_back(CGrammarValueSet::Create(table, CGrammarValueSet::TValues::None));
+		set.AddGrammeme(dictionary.FindGrammemeByName(number));
+	}
+	text.At(5).GrammarValueSets = {text.At(0).GrammarValueSets.back()};
+	text.Add(Number, 5, 8).NGrammQuality = QualityUnit;
+	text.Add(BracketedPhrase, 5, 8).NGrammQuality = 2 * QualityUnit;
+	CLexicalSegment& sentence = text.Add(BracketedPhrase, 3, 8);
+	sentence.Text.clear();
+	sentence.InternalBegin += 2;
+	sentence.IsMainSentence = sentence.IsRare = true;
+	const auto structure = text.Build();
+	structure->OmittedCommas = {{14, CQuality(-512)}, {11, -QualityUnit}};
+
+	const CLogElement log = WriteToLog([&](CXmlLog& log) { structure->WriteToXmlLog(log, dictionary); });
+	const CLogElement* const root = log.Find("*LexicalStructure");
+	ASSERT_NE(root, nullptr);
+	std::vector<std::string> titles;
+	for (const CLogElement& child : root->Children) {
+		if (child.Name == "LexicalSegment")
+			titles.push_back(child.Title + child.Value("Type"));
+	}
+	const std::vector<std::string> expected = {
+		"*(13:15-18)  (LWT_BracketedOrUnknown)LWT_BracketedOrUnknown",
+		"(10-13) cat <Singular | Plural>LWT_Normal",
+		"(13-14) , LWT_Punctuator",
+		"(14-15)   LWT_Space",
+		"(15-18) dog LWT_Number",
+		"(15-18) dog <Plural>LWT_Normal",
+		"(15-18) dog LWT_BracketedOrUnknown",
+	};
+	EXPECT_EQ(titles, expected);
+	EXPECT_EQ(root->Value("NumberOfWords"), "2");
+	EXPECT_EQ(root->Value("OmittedCommasPositions"), "(11,-1.0), (14,-0.5)");
+	EXPECT_NE(root->Find("(13-14) , ")->Value("Punctuators"), "(none)");
+	EXPECT_NE(root->Find("(10-13) cat <Singular | Plural>")->Find("MergedGrammarValue"), nullptr);
+	EXPECT_EQ(root->Find("(15-18) dog <Plural>")->Find("MergedGrammarValue"), nullptr);
 }
