@@ -1,7 +1,7 @@
 #include "lexical/graph/LexicalStructure.h"
 
-#include "lexical/graph/LongestArcs.h"
 #include "foundation/Constants.h"
+#include "lexical/graph/LongestArcs.h"
 #include "modules/letters/Letters.h"
 
 #include <numeric>

@@ -151,7 +151,8 @@ void WriteReadingContents(CXmlLog& log, const CLexicalReading& reading, const CG
 
 CUnicodeString CLexicalSegment::GetDisplayName(const CGrammarValueSet& grammarValuesUnion) const
 {
-	return (IsOverlay() && IsRare ? u"*" : u"") + MakeReadingName(*this, Lemma, GetSegmentKindName(Kind), grammarValuesUnion);
+	return (IsOverlay() && IsRare ? u"*" : u"") +
+	       MakeReadingName(*this, Lemma, GetSegmentKindName(Kind), grammarValuesUnion);
 }
 
 void CLexicalSegment::WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary,

@@ -2,7 +2,8 @@
 
 #include "foundation/PositionGraph.h"
 
-// How many arcs one passes between two positions, always taking the longest that counts and stepping over what has none.
+// How many arcs one passes between two positions, always taking the longest that counts and stepping over what has
+// none.
 template <class TArc, class TCounts>
 int CountLongestArcs(const CGLD<TArc>& graph, int from, int to, TCounts counts)
 {

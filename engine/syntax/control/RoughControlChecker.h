@@ -51,7 +51,8 @@ public:
 		DescendantRuleCache.clear();
 	}
 
-	// May the child fill the slot, as far as the slot's rules go, and those of the parent's forms if they are asked for?
+	// May the child fill the slot, as far as the slot's rules go, and those of the parent's forms if they are asked
+	// for?
 	enum class TParentRules { Skip, Check };
 	bool CheckControl(const CGenericConstituent& parent, const CGrammarValueSet& parentValue,
 	                  const CSurfaceSlotInstance& slot, const CGenericConstituent& child,

@@ -56,8 +56,8 @@ struct CExternalFiller {
 // analysis learns about it. It is not one phrase but all that may grow around the core: it has every child that might
 // fill a slot, every parent that might take it, every position where it might begin or end.
 //
-// While candidates are attached, its relations and extents only grow; the recompute pass of the graph only narrows them.
-// What becomes impossible is cleared and stays in the graph, so that ids hold.
+// While candidates are attached, its relations and extents only grow; the recompute pass of the graph only narrows
+// them. What becomes impossible is cleared and stays in the graph, so that ids hold.
 //
 // Positions are logical ones (CLogCoordSystem). Sets of constituents hold ids, sets of slots the indices of the model's
 // child slots, sets of rules the numbers of conjunction rules.
@@ -79,8 +79,8 @@ public:
 	int Id; // its index in the graph
 	int CoreBegin = -1;
 	int CoreEnd = -1;
-	bool IsSentence = false;      // the brackets of a main sentence
-	int SourceId = NoConstituent; // that it was cut from
+	bool IsSentence = false;            // the brackets of a main sentence
+	int SourceId = NoConstituent;       // that it was cut from
 	TSentencePosition ParadigmRow = {}; // what the place of the word says about its capitals
 
 	// Words joined by hyphens are analysed among themselves, as copies that belong to their hyphenoid.
@@ -230,7 +230,10 @@ public:
 	bool IsBracketed() const { return Model->Family->FirstArcKind6; }
 	// Only where it has a core.
 	const CGenericLexicalArc& GetFirstArc() const { return *Model->Arcs[0]; }
-	std::u16string_view GetFirstArcText() const { return HasCore() ? std::u16string_view(GetFirstArc().Text) : std::u16string_view(); }
+	std::u16string_view GetFirstArcText() const
+	{
+		return HasCore() ? std::u16string_view(GetFirstArc().Text) : std::u16string_view();
+	}
 	bool IsRightCompositePart() const { return HasCore() && GetFirstArc().RightCompositePart; }
 	CReadingSide GetReading() const { return {*Model, LexicalClasses, ParadigmRow}; }
 	// Both, one or neither may hold.

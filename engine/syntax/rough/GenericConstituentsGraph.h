@@ -102,9 +102,9 @@ public:
 	// --- Constituents and models
 
 	CArray<CGenericConstituent*> Constituents; // by id
-	CModels Models;                // of constituents; several may share one, and some have none left
-	CModels ExtraModels;           // of words that ellipsis may restore
-	CModels RequiredFillingModels; // of words that required filling may supply
+	CModels Models;                            // of constituents; several may share one, and some have none left
+	CModels ExtraModels;                       // of words that ellipsis may restore
+	CModels RequiredFillingModels;             // of words that required filling may supply
 	CHashMap<std::uint64_t, CGenericModel*> DerivedModelCache; // of single classes, by PairKey(paradigm, class)
 	bool HasHyphenoidCopies = false;
 
@@ -163,7 +163,7 @@ public:
 	// --- Rules that can matter
 
 	CDynamicBitSet CandidateConjunctionRules;
-	CDynamicBitSet ConjunctionPositions;               // where one of their punctuators stands
+	CDynamicBitSet ConjunctionPositions;                              // where one of their punctuators stands
 	COrderedMap<const CCollocationItem*, std::monostate> RuleNodeSet; // the roots of the models' collocations
 	COrderedMap<const CEllipsisTemplateItem*, CEllipsisGroupRecord> MatchedEllipsisTemplates;
 

@@ -143,11 +143,12 @@ TEST(GenericLexicalStructure, MergesArcsOfOneWord)
 
 TEST(GenericLexicalStructure, WritesItselfToTheLog)
 {
-	CSmallText text(language(), u"cat, dog");
-	const auto& dictionary = language().Dictionary();
+	CSmallText text(SmallLanguage(), u"cat, dog");
+	const auto& dictionary = SmallLanguage().Dictionary();
 	const CGrammarCategoryTable& table = CGrammarCategoryTable::GetLexical(&dictionary.Header());
 	for (const char16_t* const number : {u"Singular", u"Plural"}) {
-		auto& set = text.At(0).GrammarValueSets.emplace_back(CGrammarValueSet::Create(table, CGrammarValueSet::TValues::None));
+		auto& set =
+			text.At(0).GrammarValueSets.emplace_back(CGrammarValueSet::Create(table, CGrammarValueSet::TValues::None));
 		set.AddGrammeme(dictionary.FindGrammemeByName(number));
 	}
 	text.At(5).GrammarValueSets = {text.At(0).GrammarValueSets.back()};

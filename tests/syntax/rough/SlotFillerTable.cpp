@@ -17,7 +17,8 @@ TEST(SlotFillerTable, CellsKeepApartWhileItGrows)
 	std::string cells;
 	for (int row = 0; row < 6; ++row) {
 		for (int column = 0; column < 3; ++column)
-			cells += std::to_string(static_cast<int>(table.GetCode(row, column))) + (table.IsShared(row, column) ? "s" : "");
+			cells +=
+				std::to_string(static_cast<int>(table.GetCode(row, column))) + (table.IsShared(row, column) ? "s" : "");
 		cells += " ";
 	}
 	EXPECT_EQ(cells, "007 4s00 000 000 006 000 ");
