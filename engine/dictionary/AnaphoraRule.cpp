@@ -1,5 +1,12 @@
 #include "dictionary/AnaphoraRule.h"
 
+bool CAnaphoraRule::CheckControllerGrammarValue(const CGrammarValueSet& controller) const
+{
+	const CAgreementRule* const rule = GetAgreementRule();
+	return CGrammarValueExpression::IsSatisfied(GetControllerExpression(), controller) &&
+	       (rule == nullptr || rule->CheckHeadGrammarValue(controller));
+}
+
 bool CAnaphoraRule::CheckProformGrammarValue(const CGrammarValueSet& proform) const
 {
 	return CGrammarValueExpression::IsSatisfied(GetProformExpression(), proform) &&

@@ -16,7 +16,21 @@ public:
 		return ResolveObjectId<CGrammarValueExpression>(this, proformExpression);
 	}
 	const CAgreementRule* GetAgreementRule() const { return ResolveObjectId<CAgreementRule>(this, agreementRule); }
+	// Of the node where the paths from the two meet.
+	const CGrammarValueExpression* GetMeetingNodeExpression() const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, meetingNodeExpression);
+	}
 
+	// The numbers of the classes whose words the rule serves.
+	std::span<const std::int32_t> GetProformClasses() const { return ResolveList<std::int32_t>(this, proformClasses); }
+	// Those of the proform's categories that matter for the meaning.
+	std::span<const TGrammarCategory> GetProformSemanticGrammarCategories() const
+	{
+		return ResolveList<TGrammarCategory>(this, proformSemanticCategories);
+	}
+
+	bool CheckControllerGrammarValue(const CGrammarValueSet& controller) const;
 	bool CheckProformGrammarValue(const CGrammarValueSet& proform) const;
 	bool CheckGrammarValuePair(const CGrammarValueSet& proform, const CGrammarValueSet& controller) const;
 	// These narrow sets to the values that fit. Where the answer is false they may be narrowed in part.
@@ -30,7 +44,7 @@ private:
 	TObjectId controllerExpression;
 	TObjectId proformExpression;
 	TObjectId meetingNodeExpression;
-	std::uint16_t surfaceSlots;
+	std::uint16_t proformSemanticCategories;
 	std::uint16_t proformClasses;
 	TObjectId agreementRule;
 

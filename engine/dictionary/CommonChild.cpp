@@ -33,6 +33,21 @@ bool CheckCommonChildGrammarValuePair(const CGrammarValueSet& proform, const CGr
 	       proform.CategoriesIntersect(grammar.SharedCategory, controller);
 }
 
+bool RestrictCommonChildProformGrammarValue(CGrammarValueSet& proform, const CGrammarValueSet& controller)
+{
+	const CCommonChildGrammar grammar(proform);
+	return proform.ExcludeGrammeme(grammar.CommonChild) && controller.HasOtherValuesInCategory(grammar.CommonChild) &&
+	       proform.ExcludeGrammeme(grammar.Presence) && proform.IntersectCategory(grammar.SharedCategory, controller);
+}
+
+bool RestrictCommonChildControllerGrammarValue(const CGrammarValueSet& proform, CGrammarValueSet& controller)
+{
+	const CCommonChildGrammar grammar(proform);
+	return proform.HasOtherValuesInCategory(grammar.CommonChild) && controller.ExcludeGrammeme(grammar.CommonChild) &&
+	       proform.HasOtherValuesInCategory(grammar.Presence) &&
+	       controller.IntersectCategory(grammar.SharedCategory, proform);
+}
+
 bool RestrictCommonChildGrammarValuePair(CGrammarValueSet& proform, CGrammarValueSet& controller)
 {
 	const CCommonChildGrammar grammar(proform);

@@ -5,5 +5,7 @@
 // "He sings and dances": the subject is a child of both conjuncts. The grammar value that it has in one of them, as a
 // proform, and that of the real child, its controller, must go together.
 bool CheckCommonChildGrammarValuePair(const CGrammarValueSet& proform, const CGrammarValueSet& controller);
-// Narrows both to the values that do. Where the answer is false they may be narrowed in part.
+// These narrow sets to the values that do. Where the answer is false they may be narrowed in part.
+bool RestrictCommonChildProformGrammarValue(CGrammarValueSet& proform, const CGrammarValueSet& controller);
+bool RestrictCommonChildControllerGrammarValue(const CGrammarValueSet& proform, CGrammarValueSet& controller);
 bool RestrictCommonChildGrammarValuePair(CGrammarValueSet& proform, CGrammarValueSet& controller);

@@ -111,6 +111,9 @@ public:
 	std::int32_t GetOuterLeftSeparator() const { return outerLeftSeparator; }
 	std::int32_t GetOuterRightSeparator() const { return outerRightSeparator; }
 
+	// Between the head and a conjunct; may be missing.
+	const CAgreementRule* GetHeadAgreementRule() const { return agreementRule(headAgreementRule); }
+
 	// Whether grammar values can go together …
 	bool CheckHeadConjunctAgreement(const CGrammarValueSet& head, const CGrammarValueSet& conjunct) const;
 	bool CheckConjunctsAgreement(const CGrammarValueSet& first, const CGrammarValueSet& second) const;

@@ -67,6 +67,15 @@ CStateSet CControlPath::ApplyEmptyTransitions(const CStateSet& states, const CGr
 	return PassSlot(reached, EmptySymbol, constituent, condition) | (reached - beforeEmptySteps);
 }
 
+bool CControlPath::CanEndWithSlot(std::uint16_t slot) const
+{
+	for (const CSlotEntry& entry : slotMap().FindAll(slot)) {
+		if (GetFinalStates().Intersects(getSteps()[entry.Steps].NextStates))
+			return true;
+	}
+	return false;
+}
+
 CQuality CControlPath::GetBestQualityOfStates(const CStateSet& states) const
 {
 	CQuality best = ImpossibleQuality;

@@ -37,6 +37,8 @@ public:
 	{
 		return !PassSlot(states, slot, constituent, TCondition::SomeValueFits).IsEmpty();
 	}
+	// Whether the slot may be the last one of a walk, whatever the conditions say.
+	bool CanEndWithSlot(std::uint16_t slot) const;
 
 	// Impossible where no state of the set has a quality.
 	CQuality GetBestQualityOfStates(const CStateSet& states) const;

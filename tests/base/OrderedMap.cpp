@@ -1,5 +1,7 @@
 #include "base/OrderedMap.h"
 
+#include "support/CountingManager.h"
+
 #include <random>
 
 using namespace Brindle;
@@ -48,22 +50,7 @@ TEST(OrderedMap, BehavesLikeAListOfPairs)
 
 TEST(OrderedMap, KeepsItsManagerAndLeavesNothingBehind)
 {
-	struct CCountingManager : IMemoryManager {
-		int Blocks = 0;
-		void* Alloc(std::size_t size) override
-		{
-			void* const block = AllocFrom(nullptr, size);
-			SetBlockOwner(block, this, GetBlockTag(block));
-			++Blocks;
-			return block;
-		}
-		void Free(void* block) noexcept override
-		{
-			--Blocks;
-			SetBlockOwner(block, nullptr, GetBlockTag(block));
-			doFree(block);
-		}
-	} manager;
+	CCountingManager manager;
 	using TMap = COrderedMap<int, std::string>;
 	const auto makeOnManager = [&] {
 		const CMemoryManagerSwitcher switcher(&manager);

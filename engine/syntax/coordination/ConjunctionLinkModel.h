@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/FixedPoint.h"
+
+class CConjunctionRule;
+class CGrammarValueSet;
+
+// One way in which two neighbours may be coordinated, and how good it is.
+struct CConjunctionLinkModel : CManaged {
+	static constexpr int NoLeftBracket = -1;
+
+	struct CLinkQuality {
+		CQuality Rule;
+		CQuality Punctuation;
+		CQuality Distance;
+		CQuality Agreement;
+
+		CQuality Total() const { return Rule + Punctuation + Distance + Agreement; }
+	};
+
+	const CConjunctionRule* Rule; // none: they are not coordinated
+	CLinkQuality Quality;
+	// "Either … or": how many conjuncts before the left one of the two the first part stands.
+	int LeftBracketPos = NoLeftBracket;
+
+	explicit CConjunctionLinkModel(const CConjunctionRule* rule = nullptr) : Rule(rule) {}
+};
+
+struct CAgreementRuleCheck {
+	// Charges a link whose conjuncts don't agree in a regular way, if its rule knows a rare one; never twice.
+	static void ApplyPenaltyOnce(CConjunctionLinkModel& model, const CGrammarValueSet& left,
+	                             const CGrammarValueSet& right, CQuality penalty);
+};
