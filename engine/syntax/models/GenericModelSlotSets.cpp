@@ -1,0 +1,71 @@
+// Which surface slots a generic model opens, and which it may fill.
+
+#include "syntax/models/GenericModel.h"
+
+#include "dictionary/grammar_values/AgreementRule.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
+
+static bool mayFillSurfaceSlot(const CGenericModel& model, const CSurfaceSlot& slot)
+{
+	if (slot.GetType() == TSurfaceSlotType::Grammar && !model.HasClassId(slot.GetFillerClass()))
+		return false;
+	const CAgreementRule* agreement = slot.GetAgreementRule();
+	return CGrammarValueExpression::IsSatisfied(slot.GetFillerExpression(), model.GrammarValue) &&
+	       (agreement == nullptr || agreement->CheckDependentGrammarValue(model.GrammarValue));
+}
+
+void CGenericModel::RestrictCandidateSlots()
+{
+	CandidateSlots.Intersect(GetGraph().ActiveSlots);
+	const CObjectList<CSurfaceSlot>& slots = GetDictionary().SurfaceSlots();
+	for (const int slot : CandidateSlots) {
+		if (!mayFillSurfaceSlot(*this, *slots[slot]))
+			CandidateSlots.Remove(slot);
+	}
+}
+
+void CGenericModel::CollectFormSlots()
+{
+	FormSlots.Clear();
+	for (const CParadigmLevel& level : ParadigmLevels) {
+		for (const CSyntFormVariant& form : level.Forms) {
+			for (const CSurfaceSlotInstance* instance : form.Form->GetSurfaceSlots()) {
+				if (!FormSlots.Contains(instance->GetSlotNumber()) &&
+				    !GetGraph().UnfillableSlots.contains({instance, HasEllipsisItems()}))
+					FormSlots.Add(instance->GetSlotNumber());
+			}
+		}
+	}
+}
+
+void CGenericModel::RestrictFormSlots(const CDynamicBitSet& childSlots)
+{
+	CDynamicBitSet kept = GetGraph().RuleSlots;
+	for (const int index : childSlots)
+		kept.Add(ChildSlots[index].GetSlotNumber());
+	FormSlots.Intersect(kept);
+}
+
+CGenericChildSlot& CGenericModel::AddChildSlot(const CSurfaceSlotInstance& instance)
+{
+	const std::span<const int> sameSlot = GetChildSlotsBySlot(instance.GetSlotNumber());
+	const std::ptrdiff_t place = sameSlot.data() + sameSlot.size() - childSlotsBySlot.data();
+	CChildSlot& added = ChildSlots.emplace_back(instance, ChildSlotCount());
+	childSlotsBySlot.insert(childSlotsBySlot.begin() + place, added.Index);
+	return added;
+}
+
+std::span<const int> CGenericModel::GetChildSlotsBySlot(std::uint16_t surfaceSlot) const
+{
+	return std::ranges::equal_range(childSlotsBySlot, surfaceSlot, {},
+	                                [&](int index) { return ChildSlots[index].GetSlotNumber(); });
+}
+
+int CGenericModel::FindChildSlotFrom(int first, const CSurfaceSlotInstance& instance) const
+{
+	for (int i = first; i < ChildSlotCount(); ++i) {
+		if (ChildSlots[i].SlotInstance == &instance)
+			return i;
+	}
+	return -1;
+}
