@@ -9,6 +9,7 @@
 #include "dictionary/TestDictionary.h"
 #include "modules/neural/Model.h"
 #include "sembra/QualityCalculatorSettings.h"
+#include "support/LanguagePair.h"
 
 #include <filesystem>
 
