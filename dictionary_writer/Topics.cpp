@@ -124,7 +124,7 @@ void CTopics::Write(CDictionary& dictionary) const
 	if (!topics.empty())
 		writeTopics(dictionary);
 	const CClassQualities& frequentClasses = dictionary.Statistics.Frequencies.Classes;
-	if (topics.empty() && frequentClasses.empty())
+	if (topics.empty() && frequentClasses.empty() && FrequentLexemes.empty())
 		return;
 	CImage& image = dictionary.Image;
 	CRecord table;

@@ -46,7 +46,8 @@ CQuality rateItemSpecificity(const CQualityCalculator& calculator, const CColloc
 		if (!frequencies.HasClassFrequencies())
 			return semanticClass.IsLexical() ? OfWords : OfSemanticClasses;
 		const bool isOfUser = semanticClass.IsUserClass() && calculator.Dictionary().UserDictionary().IsAttached();
-		return (isOfUser ? calculator.Parameters().UserClassBonus : CQuality()) - frequencies.GetClassQuality(semanticClass);
+		return (isOfUser ? calculator.Parameters().UserClassBonus : CQuality()) -
+		       frequencies.GetClassQuality(semanticClass);
 	};
 	CQuality least = UnsetQuality;
 	for (const std::int32_t number : classes)
@@ -120,11 +121,12 @@ CQuality CQualityCalculator::CalculateCollocationStatisticsQuality(const CColloc
 	if (linked.Count == 0)
 		return CQuality();
 
-	const double frequency = std::max(statistics.Frequencies.GetCollocationFrequency(collocation) / linked.FewestWords, 1.0);
+	const double frequency =
+		std::max(statistics.Frequencies.GetCollocationFrequency(collocation) / linked.FewestWords, 1.0);
 	const double usual = std::max(parameters.ZeroQualityFrequency, CQuality(1)).ToReal();
 	const double orders = std::log(frequency / usual) / std::log(FrequencyOfOneOrder);
-	const double bounded =
-		std::max(std::min(orders, parameters.MaxCollocationQuality.ToReal()), parameters.MinCollocationQuality.ToReal());
+	const double bounded = std::max(std::min(orders, parameters.MaxCollocationQuality.ToReal()),
+	                                parameters.MinCollocationQuality.ToReal());
 	return CQuality::FromReal(bounded / linked.Count);
 }
 

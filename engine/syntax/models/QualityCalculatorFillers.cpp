@@ -147,7 +147,8 @@ bool hasRestrictedMeaning(const CSemanticSlotFilling& meanings, const CSemanticC
 	        CSemanticDictionary::Of(&filler).CoversSemantemeList(filler.GetSemantemes(), meanings.GetSemantemes()));
 }
 
-// Whether a pronoun may stand for such a meaning, or the core of a phrase bring it along. Neither can be a certain word.
+// Whether a pronoun may stand for such a meaning, or the core of a phrase bring it along. Neither can be a certain
+// word.
 bool mayHideRestrictedMeaning(const CSemanticSlotFilling& meanings, const CSemanticClass& filler)
 {
 	const auto isWord = [&](std::int32_t number) {
@@ -214,7 +215,9 @@ CQuality CQualityCalculator::CalculateSemanticSlotFillingQualityOverVariants(con
 		best -= GetBestVariantQuality(owners) + GetBestVariantQuality(fillers);
 
 	const CQuality weak = CFillerQualities::AdmitsUnlisted(*restriction) ? qualities.Admitted : qualities.Listed;
-	const auto isWeakFiller = [&](const CLexicalVariant& variant) { return restriction->CheckRestriction(*variant.Class); };
+	const auto isWeakFiller = [&](const CLexicalVariant& variant) {
+		return restriction->CheckRestriction(*variant.Class);
+	};
 	if (weakFillers == TWeakFillers::Accepted && best < weak && std::ranges::any_of(fillers, isWeakFiller))
 		best = weak;
 	return best.IsFailed() ? FailureQuality : best + rateSlotStatus(parameters, *restriction);
@@ -252,7 +255,9 @@ TLexicalFunctionRelation CQualityCalculator::GetLexicalFunctionRelation(const CS
 	for (const CLexicalFunctionArgument& argument : owner.GetLexicalFunctionArguments()) {
 		if (argument.GetArgumentSlot() != semanticSlot)
 			continue;
-		const auto isNamed = [&](const CSemanticClass* word) { return word->IsInClassList(argument.GetArgumentClasses()); };
+		const auto isNamed = [&](const CSemanticClass* word) {
+			return word->IsInClassList(argument.GetArgumentClasses());
+		};
 		return std::ranges::any_of(words, isNamed) ? FillerIsArgument : FillerIsNoArgument;
 	}
 

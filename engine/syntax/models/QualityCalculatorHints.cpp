@@ -103,7 +103,8 @@ CQuality CQualityCalculator::CalculateParallelPairBonus(const CSemanticClass& pa
                                                         std::uint16_t chosen) const
 {
 	const CCommonHints& hints = GetCurrentEngineContext().Hints;
-	const CPairHints& choices = choice == TEarlierChoice::SurfaceSlot ? hints.ChosenSurfaceSlots : hints.ChosenParadigms;
+	const CPairHints& choices =
+		choice == TEarlierChoice::SurfaceSlot ? hints.ChosenSurfaceSlots : hints.ChosenParadigms;
 	const auto earlier = choices.find(getChosenPairKey(parent, semanticSlot, child));
 	return earlier != choices.end() && earlier->second == chosen ? getHintBonus(*this) : CQuality();
 }

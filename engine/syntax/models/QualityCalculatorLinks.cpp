@@ -28,7 +28,8 @@ const CSlotRecord* findCountedTreeLink(const CQualityCalculator& calculator, std
 	           : nullptr;
 }
 
-bool areClassPairsCounted(const CQualityCalculator& calculator, const CSemanticClass& first, const CSemanticClass& second)
+bool areClassPairsCounted(const CQualityCalculator& calculator, const CSemanticClass& first,
+                          const CSemanticClass& second)
 {
 	return calculator.Switches().TreeLinks && first.IsNormal() && !first.IsControlled() && second.IsNormal() &&
 	       !second.IsControlled();
@@ -52,8 +53,8 @@ CQuality rateMeaningOfSlotLink(const CQualityCalculator& calculator, const ISlot
 	CArray<CRestrictionPair> diatheses;
 	CQuality best = FailureQuality;
 	for (const CSemanticSlot* restriction : restrictions) {
-		CQuality quality =
-			calculator.CalculateSemanticSlotFillingQualityOverVariants(owner, restriction, child, TWeakFillers::Accepted);
+		CQuality quality = calculator.CalculateSemanticSlotFillingQualityOverVariants(owner, restriction, child,
+		                                                                              TWeakFillers::Accepted);
 		if (quality.IsFailed())
 			continue;
 		const std::uint16_t semanticSlot = restriction->GetNumber();
@@ -65,9 +66,10 @@ CQuality rateMeaningOfSlotLink(const CQualityCalculator& calculator, const ISlot
 			quality += calculator.CalculateDiathesisRestrictionsQuality(diatheses, child, childValue, core);
 		}
 		if (terms.Contains(TSlotLinkTerm::PairStatistics)) {
-			quality += RateOverVariantPairs(owner, child, [&](const CSemanticClass& first, const CSemanticClass& second) {
-				return calculator.CalculatePairFrequencyQuality(semanticSlot, first, second) * HalfWeight;
-			});
+			quality +=
+				RateOverVariantPairs(owner, child, [&](const CSemanticClass& first, const CSemanticClass& second) {
+					return calculator.CalculatePairFrequencyQuality(semanticSlot, first, second) * HalfWeight;
+				});
 		}
 		best = std::max(best, quality);
 	}
@@ -96,9 +98,10 @@ CQuality CQualityCalculator::CalculateSlotStatisticsQuality(const CSlotLink& lin
 {
 	if (!areTreeLinksCounted(*this, link.SurfaceSlot))
 		return CQuality();
-	return RateOverVariantPairs(link.Parent, link.Child, [&](const CSemanticClass& parent, const CSemanticClass& child) {
-		return GetTreeLinkStatistic(link.SurfaceSlot, link.ParentParadigm, link.ChildParadigm, &parent, &child);
-	});
+	return RateOverVariantPairs(
+		link.Parent, link.Child, [&](const CSemanticClass& parent, const CSemanticClass& child) {
+			return GetTreeLinkStatistic(link.SurfaceSlot, link.ParentParadigm, link.ChildParadigm, &parent, &child);
+		});
 }
 
 CQuality CQualityCalculator::CalculateSlotLinkQuality(const ISlotOwner& parent, const CSurfaceSlotInstance& slot,
@@ -119,8 +122,8 @@ CQuality CQualityCalculator::CalculateSlotLinkQuality(const ISlotOwner& parent, 
 	const std::uint16_t number = slot.GetSlotNumber();
 	const COrderTemplateSet orders = parent.GetOrderTemplates();
 	quality += GetSlotKindQuality(number);
-	quality +=
-		CalculateSlotStatisticsQuality({number, orders.Paradigm.GetNumber(), parent.GetVariants(), childParadigm, child});
+	quality += CalculateSlotStatisticsQuality(
+		{number, orders.Paradigm.GetNumber(), parent.GetVariants(), childParadigm, child});
 	if (!terms.Contains(NoSlotCombinations)) {
 		quality += CalculateSlotCombinationsQuality(
 			parent.GetOrderedWord(), orders, CSurfaceSlot::TSide::Right,
@@ -140,7 +143,8 @@ CQuality CQualityCalculator::GetTreeLinkStatistic(std::uint16_t surfaceSlot, std
 		const CSlotRecord* link = statistics.TreeLinks.FindSlotRecord(surfaceSlot, parentParadigm, childParadigm);
 		if (link == nullptr)
 			return CQuality();
-		return Switches().Weigh(CQuality(link->BaseQuality) + link->Classes.GetClassPairValueWithSingles(parent, child));
+		return Switches().Weigh(CQuality(link->BaseQuality) +
+		                        link->Classes.GetClassPairValueWithSingles(parent, child));
 	});
 }
 
@@ -199,7 +203,8 @@ CQuality CQualityCalculator::CalculatePairFrequencyQuality(std::uint16_t semanti
 	const CQualityCaches::CSidedClassPairKey key = {{&first, &second, semanticSlot},
 	                                                wanted == CFrequencyStatistics::TSide::Second};
 	return rememberQuality(GetCurrentEngineContext().Caches().SidedClassPairs, key, [&] {
-		return Switches().Weigh(statistics.Frequencies.GetSlotPairQualityOneSided(semanticSlot, &first, &second, wanted));
+		return Switches().Weigh(
+			statistics.Frequencies.GetSlotPairQualityOneSided(semanticSlot, &first, &second, wanted));
 	});
 }
 

@@ -74,8 +74,9 @@ CQuality CQualityCalculator::CalculateLinkDistanceQuality(CLinkPlace place, cons
 	return rateOverOrderTemplates(*this, templates, [&](const CCommunicativeForm& order) {
 		place.OrderTemplate = getOrderTemplateId(order);
 		const CLinkDistanceQuality counted = statistics.LinkDistances.CalculateQuality(place);
-		return counted.IsCovered ? Switches().Weigh(counted.Link + counted.Distance + counted.Length * ChildLengthWeight)
-		                         : counted.Distance;
+		return counted.IsCovered
+		           ? Switches().Weigh(counted.Link + counted.Distance + counted.Length * ChildLengthWeight)
+		           : counted.Distance;
 	});
 }
 
@@ -89,7 +90,8 @@ CQuality CQualityCalculator::CalculateChildLinkDistanceQuality(const CLogCoordSy
 	CLinkPlace place = measureChildPlace(coords, parent, child);
 	place.OrderTemplate = getOrderTemplateId(order);
 	const CLinkDistanceQuality counted = statistics.LinkDistances.CalculateQuality(place);
-	return counted.IsCovered ? counted.Link + (counted.Length + counted.Distance) * ChildLengthWeight : counted.Distance;
+	return counted.IsCovered ? counted.Link + (counted.Length + counted.Distance) * ChildLengthWeight
+	                         : counted.Distance;
 }
 
 CQuality CQualityCalculator::CalculateChildrenLinkDistanceQuality(const CLogCoordSystem& coords,

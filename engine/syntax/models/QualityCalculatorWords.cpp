@@ -26,7 +26,8 @@ CQuality rateClassInTopics(const CQualityCalculator& calculator, const CSemantic
 template <class TCount>
 CQuality rateInUserTexts(const CQualityCalculator& calculator, TCount count)
 {
-	const CUserFrequencyStatistics* user = GetCurrentEngineContext().GetUserFrequencyStatistics(calculator.GetLanguage());
+	const CUserFrequencyStatistics* user =
+		GetCurrentEngineContext().GetUserFrequencyStatistics(calculator.GetLanguage());
 	const CStatisticsSwitches& switches = calculator.Switches();
 	return user != nullptr ? switches.Weigh(CQuality(count(*user)) * switches.UserStatisticsBonusShare) : CQuality();
 }
@@ -36,8 +37,9 @@ CClassCommonness rateClassCommonness(const CQualityCalculator& calculator, const
 	if (!calculator.Switches().ClassFrequency)
 		return {};
 	return {calculator.Switches().Weigh(calculator.Statistics().Frequencies.GetClassQuality(semanticClass)),
-	        rateClassInTopics(calculator, semanticClass),
-	        rateInUserTexts(calculator, [&](const auto& user) { return user.GetUserKeyCount(semanticClass.GetNumber()); })};
+	        rateClassInTopics(calculator, semanticClass), rateInUserTexts(calculator, [&](const auto& user) {
+				return user.GetUserKeyCount(semanticClass.GetNumber());
+			})};
 }
 
 bool standsForWrittenLexemes(const CGenericModel& model)
@@ -153,12 +155,13 @@ CLexicalClassQuality CQualityCalculator::CalculateLexicalClassQuality(const CSem
 		quality.Basic += parameters.ExactLexicalClassSelectionQuality;
 
 	if (Switches().ClassFrequency && !semanticClass.IsSpecial()) {
-		const std::uint16_t language = compared != nullptr ? CSemanticDictionary::Of(compared).GetLanguage() : GetLanguage();
+		const std::uint16_t language =
+			compared != nullptr ? CSemanticDictionary::Of(compared).GetLanguage() : GetLanguage();
 		const bool isTranslation = language != GetLanguage();
 		const bool arePairsCounted =
 			isTranslation && Switches().LexicalClassPairs && semanticClass.IsNormal() && !semanticClass.IsControlled();
-		quality.Frequency = Switches().Weigh(
-			statistics.Frequencies.GetForeignClassQuality(semanticClass, arePairsCounted ? compared : nullptr, language));
+		quality.Frequency = Switches().Weigh(statistics.Frequencies.GetForeignClassQuality(
+			semanticClass, arePairsCounted ? compared : nullptr, language));
 		quality.TopicFrequency = rateClassInTopics(*this, semanticClass);
 		if (isTranslation) {
 			quality.UserFrequency = rateInUserTexts(

@@ -64,7 +64,8 @@ protected:
 		english.SemanticSlots.Add({.Name = u"Degree"});
 		english.Grammar.AddCategory({u"Frame", TGrammarCategoryKind::LexicalSyntactic, {u"Full", u"Bare"}});
 		using enum TSurfaceSlotType;
-		english.SurfaceSlots.Add({.Name = u"Object", .Type = Lexical, .SemanticSlots = {u"Patient"}});
+		english.SurfaceSlots.Add(
+			{.Name = u"Object", .Type = Lexical, .SemanticSlots = {u"Patient"}, .RightPunctuators = {{0, 0}}});
 		english.SurfaceSlots.Add({.Name = u"Particle", .Type = Grammar, .FillerClass = tool});
 		english.SurfaceSlots.Add({.Name = u"IdiomPart", .Type = Idiomatic});
 		english.SurfaceSlots.Add({.Name = u"Moved", .Type = MovementResult});
@@ -153,7 +154,9 @@ TEST_F(CQualities, WorkedNumbers)
 	const CCollocationItemDescription object = {.Classes = {cat}, .SurfaceSlots = {u"Object"}};
 	const CLabel pair = english.Collocations.Add(*feed, {u"pair", {.Children = {object}}});
 	const CLabel triple = english.Collocations.Add(*feed, {u"triple", {.Children = {object, object}}});
-	const auto sign = [&](std::u16string form) { return english.Punctuators.Add({.Name = form, .Forms = {form}}).Number; };
+	const auto sign = [&](std::u16string form) {
+		return english.Punctuators.Add({.Name = form, .Forms = {form}}).Number;
+	};
 	const std::uint32_t space = 1, comma = 1 << sign(u","), semicolon = 1 << sign(u";"), dash = 1 << sign(u"—");
 	english.Header.CompositeJoinPunctuator = english.Punctuators.Add({.Name = u"Join", .IsVirtual = true}).Number;
 	const std::uint32_t join = 1 << english.Header.CompositeJoinPunctuator;
@@ -161,7 +164,9 @@ TEST_F(CQualities, WorkedNumbers)
 	counts.LinkDistances.LastBucket = 2;
 	const CQualityCalculator& c = Start();
 
-	const auto preferred = [&](std::vector<const CLexeme*> words) { return c.CalculatePreferredLexicalVariantQuality(words); };
+	const auto preferred = [&](std::vector<const CLexeme*> words) {
+		return c.CalculatePreferredLexicalVariantQuality(words);
+	};
 	const auto filling = [&](const CSemanticSlot* slot, const CClassDescription* filler) {
 		return c.CalculateSemanticSlotFillingQuality(Get(feed), slot, Get(filler), Accepted);
 	};
@@ -176,8 +181,10 @@ TEST_F(CQualities, WorkedNumbers)
 		{"an admitted filler", filling(SlotOf(feed), all[10]), -1228},
 		{"a pronoun", filling(SlotOf(feed), it), (-1330 - 102) / 2 + 102},
 		{"another filler", filling(SlotOf(feed), cat), -102400},
-		{"an empty diathesis", c.CalculateDiathesisRestrictionQuality({}, Get(cat), nullptr, TUnfilledCore::Excluded), 0},
-		{"a child too far away", c.CalculateLinkDistanceQuality({.SurfaceSlot = Object, .Distance = 3}, Orders(1)), -10240},
+		{"an empty diathesis", c.CalculateDiathesisRestrictionQuality({}, Get(cat), nullptr, TUnfilledCore::Excluded),
+	     0},
+		{"a child too far away", c.CalculateLinkDistanceQuality({.SurfaceSlot = Object, .Distance = 3}, Orders(1)),
+	     -10240},
 		{"an order in a slot", c.CalculateBestOrderTemplateSlotQuality(Object, Orders(2), word, Mouse()), 0},
 		{"slots together", c.CalculateSlotCombinationsQuality(word, Orders(2), {}, {Object, Noun}), 0},
 		{"an order by itself", c.CalculateBestOrderTemplateQuality(Orders(2), word, Mouse()), -110},
@@ -232,7 +239,8 @@ TEST_F(CQualities, OfConjunctionRulesAndTheirDistances)
 	counts.Conjunctions.Distances = {{.Rule = 1, .Qualities = {q(7), q(0), q(-100)}},
 	                                 {.Rule = 1, .Coreless = {.Right = true}, .Qualities = std::vector(30, q(1))}};
 	const CQualityCalculator& c = Start();
-	const CConjunctionRule &counted = *Dictionary().ConjunctionRules()[0], &unknown = *Dictionary().ConjunctionRules()[1];
+	const CConjunctionRule &counted = *Dictionary().ConjunctionRules()[0],
+						   &unknown = *Dictionary().ConjunctionRules()[1];
 	const CConjunctionStatistics& statistics = c.Statistics().Conjunctions;
 	expectAnswers({
 		{"a counted rule", c.CalculateConjunctionRuleQuality(counted), 105},
@@ -334,7 +342,8 @@ TEST_F(CQualities, OfFillersAndDiatheses)
 	const auto synthesis = [&](const CClassDescription* filler) {
 		return c.CalculateSemanticSlotFillingQualityForSynthesis(SlotOf(feed), Get(filler), nothing).Quality;
 	};
-	const auto diathesis = [&](CLabel meanings, const CVariantSet& filler, TUnfilledCore core = TUnfilledCore::Excluded) {
+	const auto diathesis = [&](CLabel meanings, const CVariantSet& filler,
+	                           TUnfilledCore core = TUnfilledCore::Excluded) {
 		const CRestrictionPair restrictions[] = {{&Get<CSemanticSlotFilling>(meanings)}};
 		return c.CalculateDiathesisRestrictionsQuality(restrictions, filler, nullptr, core);
 	};
@@ -423,7 +432,8 @@ TEST_F(CQualities, OfLinks)
 	expectAnswers({
 		{"statistics make the rarer meaning win", counted(Noun), 650 - 300},
 		{"another paradigm", counted(Verb), 0},
-		{"what the classes add", c.CalculateTreeLinkStatisticsDifference(Object, Verb, &Get(feed), Noun, &Get(tool)), 321},
+		{"what the classes add", c.CalculateTreeLinkStatisticsDifference(Object, Verb, &Get(feed), Noun, &Get(tool)),
+	     321},
 		{"the parent alone", c.GetTreeLinkParentClassStatistic(Object, Verb, Noun, Get(feed)), 1},
 		{"the child alone", c.GetTreeLinkChildClassStatistic(Object, Verb, Noun, Get(keyboard)), 20},
 		{"a pair, the first chosen",
@@ -466,7 +476,8 @@ TEST_F(CQualities, OfOrdersAndDistances)
 	const CPlacedConstituent lastWord = {0, 4, 3, 4, false};
 	const CPlacedChild object[] = {{Object, {0, 2, 1, 2, false}}};
 	expectAnswers({
-		{"a placed child", c.CalculateChildLinkDistanceQuality(coords, lastWord, inverted, object[0]), 100 + (40 - 8) / 4},
+		{"a placed child", c.CalculateChildLinkDistanceQuality(coords, lastWord, inverted, object[0]),
+	     100 + (40 - 8) / 4},
 		{"all of them", c.CalculateChildrenLinkDistanceQuality(coords, lastWord, Orders(3), object), 2 * 108 - 50},
 		{"an order", c.CalculateOrderTemplateQuality(inverted), -60},
 		{"of a tool on the right", c.CalculateOrderTemplateKeyQuality(inverted, Right, Get(keyboard)), 390},
@@ -490,9 +501,8 @@ TEST_F(CQualities, OfPunctuatorsAndFunctionWords)
 	counts.Slots.Punctuation = {{Object, Verb, false, 0, stop, q(30)}};
 	const CFillingPunctuationKey on = {Particle, 70, 71};
 	const CFilledSlotKey object = {Object, Verb, Noun};
-	counts.SlotFillings.Punctuations = {{.Key = on,
-	                                     .Classes = {{}, {{tool, q(200)}}},
-	                                     .Slots = {{object, q(1), {{feed, q(10)}}}}}};
+	counts.SlotFillings.Punctuations = {
+		{.Key = on, .Classes = {{}, {{tool, q(200)}}}, .Slots = {{object, q(1), {{feed, q(10)}}}}}};
 	counts.SlotFillings.Slots = {{.Key = object, .Variants = {{Particle, q(-3), {{feed, q(-20)}}}}}};
 	const CQualityCalculator& c = Start();
 
@@ -540,7 +550,8 @@ TEST_F(CQualities, OfCollocationsAndTranslations)
 	expectAnswers({
 		{"a common collocation", c.CalculateCollocationQuality(FirstChild(common), Analysis), 2 * (33 + OfRareWords)},
 		{"in synthesis", c.CalculateCollocationQuality(FirstChild(common), Synthesis), 33 + OfRareWords - 1},
-		{"a rare one without a source", c.CalculateCollocationQuality(FirstChild(rare), Analysis), 2 * (OfRareWords - 3)},
+		{"a rare one without a source", c.CalculateCollocationQuality(FirstChild(rare), Analysis),
+	     2 * (OfRareWords - 3)},
 		{"a root", c.CalculateCollocationQuality(Get<CCollocation>(rare).GetRootItem(), Analysis), 0},
 		{"its translation", translation({Collocation, Collocation}, items), 110 + 400 + 3072 - 205},
 		{"a term as its class", translation({Term, Class, nullptr, termRoot, &Get(tool)}, items), 3377 - 512},
@@ -557,6 +568,7 @@ TEST_F(CQualities, OfWordsForSynthesis)
 	mouse->Semantemes = english.Semantemes.Semantemes({u"Huge"});
 	cat->IsUnderConstruction = true;
 	LexemeOf(cat)->BadVariantsForSynthesis = {cat};
+	LexemeOf(mouse)->PreferredVariants = {mouse};
 	english.QualityParameters = {{u"BadLexemeForSynthesisPenalty", -1000}};
 	counts.Frequencies.Classes = {{cat, q(-50)}};
 	counts.Frequencies.Words = {{cat, LexemeOf(cat), q(-7)}};
@@ -584,6 +596,8 @@ TEST_F(CQualities, OfWordsForSynthesis)
 		{"the opposite", saying(cat, {u"Small"}), -6144},
 		{"not all", saying(cat, {u"Big", u"Old"}), -1536},
 	});
+	EXPECT_TRUE(Dictionary().HasLexemeClassPair(LexemeOf(mouse)->Number, mouse->Number));
+	EXPECT_FALSE(Dictionary().HasLexemeClassPair(LexemeOf(cat)->Number, cat->Number));
 	EXPECT_THROW(c.CalculateLexicalClassQuality(*original, nullptr), CInternalException);
 	SwitchOff(u"DisableClassFrequencyStatistics");
 	EXPECT_EQ(c.CalculateLexicalClassQuality(Get(cat), original).Total, q(-1024));
