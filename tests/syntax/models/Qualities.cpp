@@ -4,8 +4,12 @@
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/SemanticValue.h"
 #include "dictionary/SyntParadigm.h"
+#include "foundation/EngineHeap.h"
 #include "support/LanguagePair.h"
+#include "support/Qualities.h"
+#include "syntax/models/GenericModel.h"
 #include "syntax/models/ParallelAnalysisContext.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/LogCoordSystem.h"
 #include "syntax/rough/SmallText.h"
 
@@ -15,8 +19,6 @@ namespace QualityTests {
 
 using namespace DictionaryWriter;
 using enum TWeakFillers;
-
-constexpr CQuality q(std::int32_t units) { return CQuality(units); }
 
 // Answers in units, each with what it is the answer to.
 struct CAnswer {
@@ -558,6 +560,47 @@ TEST_F(CQualities, OfCollocationsAndTranslations)
 		{"a class as its term", translation({Class, Term, &Get(tool), nullptr, nullptr, true}), -1229},
 		{"a user's idiom", translation({Class, Idiom, &Get(cat), nullptr, nullptr, false, false, true}), 10240},
 	});
+}
+
+TEST_F(CQualities, OfWhatAWordOfTheTextMeans)
+{
+	mouse->IsUnderConstruction = true;
+	CLexemeDescription* const rodent = &english.Lexemes.Add({.Lemma = u"rodent", .LexicalVariants = {mouse}});
+	rodent->PreferredVariants = {mouse};
+	counts.Frequencies.Classes = {{mouse, q(-50)}};
+	counts.Frequencies.Words = {{mouse, LexemeOf(mouse), q(-7)}, {mouse, rodent, q(-300)}};
+	const CQualityCalculator& c = Start();
+
+	const auto text = CSmallText(SmallLanguage(), u"cat").Build();
+	CGenericConstituentsGraph graph(Dictionary(), nullptr, *text, text->GetBegin(), text->GetEnd());
+	CSembraHeap heap(nullptr);
+	const auto makeModel = [&](std::vector<const CLexemeDescription*> words) -> const CGenericModel& {
+		const CMemoryManagerSwitcher sentenceHeap(&heap);
+		const CSyntParadigm& paradigm = Orders(0).Paradigm;
+		const auto value = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::Defaults);
+		CModelVariant variants[] = {{.GrammarValues = {value}, .Lexemes = {}}};
+		for (const CLexemeDescription* word : words)
+			variants[0].Lexemes.push_back(&Get(word));
+		const CSemanticClass* const classes[] = {&Get(mouse), &Get(cat)};
+		return *new CGenericModel(graph, variants, value, paradigm, classes);
+	};
+	const CGenericModel& rare = makeModel({LexemeOf(cat), rodent});
+	const CGenericModel& either = makeModel({LexemeOf(cat), LexemeOf(mouse), rodent});
+	using enum TSentencePosition;
+	const CLexicalVariantQuality parts = c.CalculateLexicalVariantQuality(rare, 0, Plain);
+	expectAnswers({
+		{"under construction", parts.Basic, -1024},
+		{"a rare meaning", parts.FrequencyBonus, -100},
+		{"that a user prefers", parts.UserStatisticsBonus, 1024},
+		{"a rare word for it", parts.RareLexemePenalty, -600},
+		{"all together", parts.Total, -700},
+		{"the better of two words", c.CalculateLexicalVariantQuality(either, 0, Plain).Total, -114},
+		{"no word at all", c.CalculateLexicalVariantQuality(rare, 0, NoText).Total, -100},
+	});
+	SwitchOff(u"DisableClassFrequencyStatistics");
+	EXPECT_EQ(c.CalculateLexicalVariantQuality(rare, 0, Plain).Total, q(-600));
+	SwitchOff(u"DisableLexemesFrequency");
+	EXPECT_EQ(c.CalculateLexicalVariantQuality(rare, 0, Plain).Total, q(0));
 }
 
 TEST_F(CQualities, OfWordsForSynthesis)
