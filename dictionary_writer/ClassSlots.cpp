@@ -6,22 +6,39 @@ namespace DictionaryWriter {
 
 namespace {
 
-void collectWithDescendants(const CClassDescription& description, std::set<const CClassDescription*>& classes)
+using TClassSet = std::set<const CClassDescription*>;
+
+void collectLexicalClasses(const CSemantemes& semantemes, const CClassDescription& top,
+                           const std::vector<TSemanteme>& required, TClassSet& classes)
 {
-	if (!classes.insert(&description).second)
-		return;
-	for (const CClassDescription* child : description.Children)
-		collectWithDescendants(*child, classes);
+	const auto isCovered = [&](TSemanteme semanteme) { return semantemes.Covers(top.Semantemes, semanteme); };
+	if (top.Type == CClassDescription::TType::Lexical && std::ranges::all_of(required, isCovered))
+		classes.insert(&top);
+	for (const CClassDescription* child : top.Children)
+		collectLexicalClasses(semantemes, *child, required, classes);
 }
 
-std::int32_t countClasses(const std::vector<CFillingDescription>& fillings)
+// Adds what the fillings admit and answers how many classes there are then.
+std::int32_t addAdmittedClasses(const CSemantemes& semantemes, const std::vector<CFillingDescription>& fillings,
+                                TClassSet& classes)
 {
-	std::set<const CClassDescription*> classes;
 	for (const CFillingDescription& filling : fillings) {
-		for (const CClassDescription* description : filling.Classes)
-			collectWithDescendants(*description, classes);
+		for (const CClassDescription* top : filling.Classes)
+			collectLexicalClasses(semantemes, *top, filling.Semantemes, classes);
 	}
 	return static_cast<std::int32_t>(classes.size());
+}
+
+// Whether the listed fillings take all that a filling does, whatever words may be added to the dictionary.
+bool isListedAsWell(const CFillingDescription& filling, const std::vector<CFillingDescription>& listed)
+{
+	return std::ranges::all_of(filling.Classes, [&](const CClassDescription* admitted) {
+		return std::ranges::any_of(listed, [&](const CFillingDescription& other) {
+			return std::ranges::includes(filling.Semantemes, other.Semantemes) &&
+			       std::ranges::any_of(other.Classes,
+			                           [&](const CClassDescription* top) { return admitted->IsBelow(*top); });
+		});
+	});
 }
 
 } // namespace
@@ -36,11 +53,20 @@ CLabel CClassSlots::addFillings(const std::vector<CFillingDescription>& fillings
 
 CLabel CClassSlots::addSlot(std::uint16_t number, const CClassSlotDescription& slot)
 {
-	const std::int32_t listedCount = countClasses(slot.ListedFillings);
+	TClassSet classes;
+	const std::int32_t listedCount = addAdmittedClasses(dictionary.Semantemes, slot.ListedFillings, classes);
+	std::int32_t admittedCount = addAdmittedClasses(dictionary.Semantemes, slot.Fillings, classes);
+	// Equal counts tell readers that the listed fillings are all there is.
+	const auto isListed = [&](const CFillingDescription& filling) {
+		return isListedAsWell(filling, slot.ListedFillings);
+	};
+	if (admittedCount == listedCount && !std::ranges::all_of(slot.Fillings, isListed))
+		++admittedCount;
+
 	CRecord record;
 	record.Bits(12, number).Bits(2, static_cast<std::uint32_t>(slot.Status)).Flag(slot.IsTransit).Bits(17, 0);
 	record.Reference(addFillings(slot.Fillings)).Reference(addFillings(slot.ListedFillings));
-	record.Int32(std::max(countClasses(slot.Fillings), listedCount)).Int32(listedCount);
+	record.Int32(admittedCount).Int32(listedCount);
 	const CLabel label = dictionary.Image.Add(record);
 	dictionary.Name(TDictionaryObjectType::SemanticSlot, label, slot.Slot);
 	return label;
@@ -48,6 +74,9 @@ CLabel CClassSlots::addSlot(std::uint16_t number, const CClassSlotDescription& s
 
 void CClassSlots::Write()
 {
+	if (Default)
+		dictionary.Set(&CMainHeader::DefaultSemanticSlot,
+		               addSlot(dictionary.SemanticSlots.Slot(Default->Slot), *Default));
 	if (slots.empty())
 		return;
 	std::deque<CClassDescription>& classes = dictionary.Classes.All();

@@ -36,6 +36,9 @@ public:
 		slots.emplace_back(&owner, std::move(slot));
 	}
 
+	// Of any class, for a child that plays no other part.
+	std::optional<CClassSlotDescription> Default;
+
 	// Gives the classes their slots.
 	void Write();
 

@@ -1,6 +1,7 @@
 #include "dictionary_writer/Classes.h"
 
 #include "dictionary_writer/Lexemes.h"
+#include "dictionary_writer/Semantemes.h"
 
 namespace DictionaryWriter {
 
@@ -13,9 +14,22 @@ CClassDescription& CClasses::Add(CClassDescription description)
 	return added;
 }
 
+void CClasses::InheritSemantemes(const CSemantemes& semantemes)
+{
+	for (CClassDescription& c : classes) {
+		if (c.Parent != nullptr)
+			semantemes.Inherit(c.Semantemes, c.Parent->Semantemes);
+	}
+}
+
 namespace {
 
 using TType = CClassDescription::TType;
+
+struct CSubtree {
+	std::vector<std::uint16_t> Semantemes; // those of its top too
+	std::uint32_t LexicalClassCount = 0;   // without its top
+};
 
 std::int32_t numberOf(const CClassDescription* description)
 {
@@ -93,8 +107,7 @@ CLabel lexicalFunctionArguments(CDictionaryFile& file, const CClassDescription& 
 	return file.Image.Add(list);
 }
 
-CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ancestors,
-                 const std::vector<std::uint16_t>& descendantsSemantemes)
+CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ancestors, const CSubtree& subtree)
 {
 	CRecord record;
 	record.Int32(c.Number).Int32(numberOf(c.Parent));
@@ -106,7 +119,7 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 	record.Bits(15, static_cast<std::uint32_t>(c.LexicalCoreSlot)).Flag(file.IsUserDictionary());
 
 	record.Reference(lexicalFunctionArguments(file, c));
-	record.Id(file.List(c.Semantemes)).Id(file.List(descendantsSemantemes)).Id(file.List(c.Grammemes));
+	record.Id(file.List(c.Semantemes)).Id(file.List(subtree.Semantemes)).Id(file.List(c.Grammemes));
 	record.Reference(numbers(file, c.Lexemes)).Reference(numbers(file, representatives(c)));
 	record.Reference(CSyntParadigms::AddLevelList(file, c.PrivateParadigmLevels))
 		.Reference(ancestors)
@@ -116,8 +129,7 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 	record.Reference(c.Type == TType::Semantic ? idioms : file.EmptyList());
 	record.Reference(c.Type == TType::Semantic ? CLabel() : idioms);
 
-	const auto lexicalChildren = std::ranges::count(c.Children, TType::Lexical, &CClassDescription::Type);
-	record.Bits(20, static_cast<std::uint32_t>(lexicalChildren)).Flag(c.InheritsCollocations).Bits(11, 0);
+	record.Bits(20, subtree.LexicalClassCount).Flag(c.InheritsCollocations).Bits(11, 0);
 	record.Reference(numbers(file, c.Children)).Int32(numberOf(c.HyperonymScope));
 	record.Reference(numbers(file, c.PossibleHyperonyms));
 	return record.Reference(numbers(file, c.PolysemicObjects)).Reference(numbers(file, c.MainPolysemicObjects));
@@ -128,22 +140,24 @@ CRecord recordOf(CDictionaryFile& file, const CClassDescription& c, CLabel ances
 void CClasses::WriteRecords(CDictionaryFile& file)
 {
 	// Children come behind their parents: going backwards, what holds below a class is complete when it is reached.
-	std::vector<std::vector<std::uint16_t>> semantemesBelow(classes.size());
+	std::vector<CSubtree> subtrees(classes.size());
 	for (std::size_t i = classes.size(); i-- > 0;) {
-		std::vector<std::uint16_t>& below = semantemesBelow[i];
+		std::vector<std::uint16_t>& below = subtrees[i].Semantemes;
 		below.insert(below.end(), classes[i].Semantemes.begin(), classes[i].Semantemes.end());
 		std::ranges::sort(below);
 		below.erase(std::ranges::unique(below).begin(), below.end());
 		if (const CClassDescription* parent = classes[i].Parent; numberOf(parent) >= firstNumber) {
-			std::vector<std::uint16_t>& above = semantemesBelow[parent->Number - firstNumber];
-			above.insert(above.end(), below.begin(), below.end());
+			CSubtree& above = subtrees[parent->Number - firstNumber];
+			above.Semantemes.insert(above.Semantemes.end(), below.begin(), below.end());
+			above.LexicalClassCount += subtrees[i].LexicalClassCount + (classes[i].Type == TType::Lexical ? 1 : 0);
 		}
 	}
 
 	CAncestorLists ancestors(file);
 	for (std::size_t i = 0; i < classes.size(); ++i) {
 		CClassDescription& c = classes[i];
-		c.Record = file.Image.Add(recordOf(file, c, ancestors.Get(c), semantemesBelow[i]));
+		std::ranges::sort(c.Lexemes, {}, &CLexemeDescription::Number);
+		c.Record = file.Image.Add(recordOf(file, c, ancestors.Get(c), subtrees[i]));
 		const CLabel name = file.Image.AddSeldomRead(CRecord().Text(c.Name));
 		c.ToolId = file.Name(TDictionaryObjectType::SemanticClass, c.Record, c.Name, name);
 		if (c.Type == TType::Lexical)

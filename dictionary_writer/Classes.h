@@ -6,6 +6,7 @@
 
 namespace DictionaryWriter {
 
+class CSemantemes;
 struct CLexemeDescription;
 
 struct CClassDescription;
@@ -27,8 +28,8 @@ struct CClassDescription {
 	std::u16string ExternalName = {}; // for people who don't know the hierarchy
 	CClassDescription* Parent = nullptr;
 	TType Type = TType::Semantic;
-	std::vector<std::uint16_t> Grammemes = {}; // of every word with this meaning, ascending
-	std::vector<std::uint16_t> Semantemes = {};
+	std::vector<std::uint16_t> Grammemes = {};  // of every word with this meaning, ascending
+	std::vector<std::uint16_t> Semantemes = {}; // of other categories it has those of its parent
 
 	THyperonym Hyperonym = THyperonym::None;
 	const CClassDescription* HyperonymScope = nullptr;
@@ -65,7 +66,13 @@ struct CClassDescription {
 	CLabel Record = {};
 	std::int32_t ToolId = -1;
 	std::vector<const CClassDescription*> Children = {};
-	std::vector<const CLexemeDescription*> Lexemes = {};
+	std::vector<const CLexemeDescription*> Lexemes = {}; // by number, once the class is written
+
+	// A class counts as below itself.
+	bool IsBelow(const CClassDescription& top) const
+	{
+		return this == &top || (Parent != nullptr && Parent->IsBelow(top));
+	}
 };
 
 class CClasses {
@@ -79,6 +86,7 @@ public:
 	const std::deque<CClassDescription>& All() const { return classes; }
 	std::deque<CClassDescription>& All() { return classes; }
 
+	void InheritSemantemes(const CSemantemes& semantemes);
 	void WriteRecords(CDictionaryFile& file);
 
 private:

@@ -202,6 +202,19 @@ CLabel CCollocations::Add(CClassDescription& owner, CCollocationDescription coll
 	return label;
 }
 
+void CCollocations::AddSourceOfTheRest(const CCollocationSourceDescription& source)
+{
+	bool isNeeded = false;
+	for (CEntry& entry : collocations) {
+		if (entry.Description.Source.empty()) {
+			entry.Description.Source = source.Name;
+			isNeeded = true;
+		}
+	}
+	if (isNeeded)
+		AddSource(source);
+}
+
 std::uint32_t CCollocations::numberOfSource(const std::u16string& name) const
 {
 	if (name.empty())

@@ -66,6 +66,8 @@ public:
 	explicit CCollocations(CDictionary& dictionary) : dictionary(dictionary) {}
 
 	void AddSource(CCollocationSourceDescription source) { sources.push_back(std::move(source)); }
+	// For the collocations that name none so far, if there are any: without a source they have no weight.
+	void AddSourceOfTheRest(const CCollocationSourceDescription& source);
 	// The root item stands for the class that the collocation belongs to, unless it names others.
 	CLabel Add(CClassDescription& owner, CCollocationDescription collocation);
 

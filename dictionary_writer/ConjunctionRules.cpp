@@ -6,10 +6,18 @@ namespace DictionaryWriter {
 
 void CConjunctionRules::Add(CConjunctionRuleDescription rule)
 {
-	if (!rule.Type.empty() && std::ranges::find(types, rule.Type) == types.end())
-		types.push_back(rule.Type);
+	if (!rule.Type.empty())
+		AddType(rule.Type);
 	const auto firstOther = std::ranges::find(rules, false, &CConjunctionRuleDescription::IsHomogeneous);
 	rules.insert(rule.IsHomogeneous ? firstOther : rules.end(), std::move(rule));
+}
+
+std::int32_t CConjunctionRules::AddType(const std::u16string& name)
+{
+	const auto number = std::ranges::find(types, name) - types.begin();
+	if (number == std::ssize(types))
+		types.push_back(name);
+	return static_cast<std::int32_t>(number);
 }
 
 CLabel CConjunctionRules::AddCommonSlotRule(CCommonSlotRuleDescription rule)

@@ -59,6 +59,7 @@ public:
 
 	// Types are numbered in the order in which rules name them.
 	void Add(CConjunctionRuleDescription rule);
+	std::int32_t AddType(const std::u16string& name);
 	CLabel AddCommonSlotRule(CCommonSlotRuleDescription rule);
 
 	// Once all rules are there: the number of one, and those that join fillers of a slot.

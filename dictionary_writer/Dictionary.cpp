@@ -1,6 +1,9 @@
 #include "dictionary_writer/Dictionary.h"
 
 #include "base/Digests.h"
+#include "base/Path.h"
+#include "dictionary/SemanticDictionary.h"
+#include "dictionary_writer/GrammarCheck.h"
 
 namespace DictionaryWriter {
 
@@ -14,7 +17,7 @@ void CDictionary::SetVersion(std::u16string_view text) { CopyToHeader(Header.Ver
 void CDictionary::SetIdentity(std::u16string_view text)
 {
 	CopyToHeader(Header.Identity, text);
-	CopyToHeader(Header.Identification, text);
+	SetFamily(text);
 }
 
 void CDictionary::SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TObjectId CMainHeader::*toolIds)
@@ -25,6 +28,12 @@ void CDictionary::SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TO
 
 void CDictionary::Write(std::u16string_view path)
 {
+	const bool hasGrammar = !SyntParadigms.IsEmpty();
+	if (hasGrammar) {
+		DeclareServiceGrammar(*this);
+		DeclareServiceDefaults(*this);
+	}
+	Classes.InheritSemantemes(Semantemes);
 	Lexemes.NumberBySpelling();
 	Grammar.Write(*this);
 	Semantemes.Write(*this);
@@ -63,6 +72,20 @@ void CDictionary::Write(std::u16string_view path)
 	sha1.Update(image.data() + DigestEnd, image.size() - DigestEnd);
 	std::memcpy(image.data() + DigestBegin, sha1.GetDigest().data(), sizeof(Header.Digest));
 	WriteSections(path, image);
+	if (hasGrammar && !IsDraft)
+		checkGrammar(path);
+}
+
+void CDictionary::checkGrammar(std::u16string_view path)
+{
+	const std::vector<std::string> faults = FindGrammarFaults(CSemanticDictionary(path));
+	if (faults.empty())
+		return;
+	TempFile::Delete(path);
+	std::string text = "the grammar can't work (only one that IsDraft is written all the same):";
+	for (const std::string& fault : faults)
+		text += "\n  " + fault;
+	GenerateInternalError(text);
 }
 
 void CDictionary::writeWords()

@@ -14,6 +14,7 @@
 #include "dictionary_writer/Punctuators.h"
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/SemanticSlots.h"
+#include "dictionary_writer/ServiceObjects.h"
 #include "dictionary_writer/SlotControlRules.h"
 #include "dictionary_writer/Statistics.h"
 #include "dictionary_writer/SurfaceSlotInvariants.h"
@@ -42,6 +43,9 @@ private:
 };
 
 // A compiled dictionary of one language, from its description: fill the chapters, then write the file.
+//
+// A dictionary with paradigms has a grammar. Writing completes it (ServiceObjects.h) and refuses it if a part of it
+// could never work (GrammarCheck.h).
 //
 // Each kind of object has a file of its own in this folder. Another kind takes three steps:
 //   1. A file with its description, a struct that speaks of grammar, and a chapter that keeps the descriptions and
@@ -87,9 +91,14 @@ public:
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
 
+	// A grammar that is unfinished, or faulty on purpose, is written all the same.
+	bool IsDraft = false;
+
 	void SetVersion(std::u16string_view text);
 	// Tells dictionaries apart: a user dictionary fits the one whose identity it has.
 	void SetIdentity(std::u16string_view text);
+	// Languages can be paired if they have the same one; by default it is the identity.
+	void SetFamily(std::u16string_view text) { CopyToHeader(Header.Identification, text); }
 
 	void Set(TObjectId CMainHeader::*place, CLabel table) { tables.emplace_back(place, table); }
 	void SetToolIds(CToolIds&& ids, TObjectId CMainHeader::*objects, TObjectId CMainHeader::*toolIds);
@@ -101,6 +110,7 @@ private:
 	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
 
 	void writeWords();
+	static void checkGrammar(std::u16string_view path);
 	void writeQualityParameters();
 };
 

@@ -6,6 +6,7 @@ namespace DictionaryWriter {
 
 TGrammarCategory CGrammar::AddCategory(CCategory category)
 {
+	Verify(!HasCategory(category.Name), "two grammatical categories are called " + Utf8Str(category.Name));
 	const auto number = static_cast<TGrammarCategory>(categories.size());
 	firstGrammemes.push_back(static_cast<TGrammeme>(categoryOfGrammeme.size()));
 	for (const std::u16string& name : category.Grammemes) {

@@ -22,6 +22,10 @@ public:
 
 	TGrammeme Grammeme(std::u16string_view name) const;
 	TGrammarCategory Category(std::u16string_view name) const;
+	bool HasCategory(std::u16string_view name) const
+	{
+		return std::ranges::count(categories, name, &CCategory::Name) != 0;
+	}
 	TGrammarCategory CategoryOf(TGrammeme grammeme) const { return categoryOfGrammeme[grammeme]; }
 	TGrammeme FirstGrammeme(TGrammarCategory category) const { return firstGrammemes[category]; }
 	TGrammeme DefaultGrammeme(TGrammarCategory category) const // may be undefined

@@ -23,6 +23,12 @@ public:
 	// An empty text is no condition. Equal ones are stored once.
 	CLabel Add(std::u16string_view condition);
 
+	// The text of a condition that asks for both; either may be empty.
+	static std::u16string Both(const std::u16string& first, const std::u16string& second)
+	{
+		return first.empty() || second.empty() ? first + second : first + u", " + second;
+	}
+
 private:
 	class CParser;
 

@@ -6,12 +6,14 @@ namespace DictionaryWriter {
 
 void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
 {
+	Verify(std::ranges::count(slots, slot.Name, &CSurfaceSlotDescription::Name) == 0,
+	       "two surface slots are called " + Utf8Str(slot.Name));
 	for (const CRealizationDescription& realization : slot.Realizations) {
 		if (std::ranges::count(slot.SemanticSlots, realization.SemanticSlot) == 0)
 			slot.SemanticSlots.push_back(realization.SemanticSlot);
 	}
 	slots.push_back(std::move(slot));
-	diatheses.emplace_back();
+	uses.emplace_back();
 }
 
 std::uint16_t CSurfaceSlots::Slot(std::u16string_view name) const
@@ -21,14 +23,22 @@ std::uint16_t CSurfaceSlots::Slot(std::u16string_view name) const
 	return static_cast<std::uint16_t>(found - slots.begin());
 }
 
+static const CClassDescription* requiredClassOf(const CSurfaceSlotDescription& slot,
+                                                const CSlotInstanceDescription& instance)
+{
+	const bool isForOneWord =
+		slot.FillerClass != nullptr && slot.FillerClass->Type != CClassDescription::TType::Semantic;
+	return instance.RequiredClass == nullptr && isForOneWord ? slot.FillerClass : instance.RequiredClass;
+}
+
 bool CSurfaceSlots::TakesPartInOrder(const CSlotInstanceDescription& instance) const
 {
 	const CSurfaceSlotDescription& slot = slots[Slot(instance.Slot)];
 	const auto slotClass = std::ranges::find(classes, slot.Class, &CSurfaceSlotClassDescription::Name);
 	if (slotClass != classes.end() && slotClass->IsInternal)
 		return false;
-	return !instance.Condition.empty() || instance.RequiredClass != nullptr || slot.AgreementRule || slot.ControlRule ||
-	       slot.CheckDescendantRule;
+	return !instance.Condition.empty() || !slot.FillerCondition.empty() || requiredClassOf(slot, instance) != nullptr ||
+	       slot.AgreementRule || slot.ControlRule || slot.CheckDescendantRule;
 }
 
 std::vector<std::uint16_t> CSurfaceSlots::numbersOf(const std::vector<std::u16string>& names) const
@@ -39,14 +49,24 @@ std::vector<std::uint16_t> CSurfaceSlots::numbersOf(const std::vector<std::u16st
 	return numbers;
 }
 
-CLabel CSurfaceSlots::AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance)
+CLabel CSurfaceSlots::AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance,
+                                  TGrammarCategory level)
 {
+	// The analysis asks the instance alone, so it repeats what its slot demands.
 	const std::uint16_t slot = Slot(instance.Slot);
-	CLabel& label = instances[{slot, instance.Condition, instance.RequiredClass}];
+	const std::u16string condition = CGrammarValueExpressions::Both(slots[slot].FillerCondition, instance.Condition);
+	const CClassDescription* const required = requiredClassOf(slots[slot], instance);
+
+	CUse& use = uses[slot];
+	if (use.Level == UndefinedGrammarCategory)
+		use.Level = level;
+	use.Conditions.insert(condition);
+	use.RequiredClasses.push_back(required);
+
+	CLabel& label = instances[{slot, condition, required}];
 	if (!label) {
 		CRecord record;
-		record.Id(dictionary.Conditions.Add(instance.Condition));
-		record.Int32(instance.RequiredClass != nullptr ? instance.RequiredClass->Number : UndefinedClass);
+		record.Id(dictionary.Conditions.Add(condition)).Int32(required != nullptr ? required->Number : UndefinedClass);
 		label = dictionary.Image.Add(record.Int16(slot).Int16(0));
 		dictionary.Name(TDictionaryObjectType::SurfaceSlot, label, instance.Slot);
 	}
@@ -55,7 +75,7 @@ CLabel CSurfaceSlots::AddInstance(CDictionary& dictionary, const CSlotInstanceDe
 
 void CSurfaceSlots::AddDiathesis(std::uint16_t slot, std::uint16_t semanticSlot)
 {
-	diatheses[slot].push_back(semanticSlot);
+	uses[slot].Diatheses.push_back(semanticSlot);
 }
 
 std::vector<std::uint16_t> CSurfaceSlots::SlotsThatExpress(std::u16string_view semanticSlot) const
@@ -87,16 +107,55 @@ CLabel CSurfaceSlots::AddRealizations(CDictionary& dictionary, std::u16string_vi
 	return numbers.empty() ? CLabel() : dictionary.Image.Add(list);
 }
 
-CLabel CSurfaceSlots::addPunctuators(CDictionary& dictionary,
-                                     const std::vector<CSlotPunctuatorsDescription>& punctuators) const
+// The nearest class above all that the forms require; none if some form takes any word.
+const CClassDescription* CSurfaceSlots::fillerClassOf(std::uint16_t number) const
 {
+	const std::vector<const CClassDescription*>& required = uses[number].RequiredClasses;
+	if (slots[number].FillerClass != nullptr || required.empty() || std::ranges::count(required, nullptr) != 0)
+		return slots[number].FillerClass;
+	const CClassDescription* top = required.front();
+	for (const CClassDescription* other : required) {
+		while (top != nullptr && !other->IsBelow(*top))
+			top = top->Parent;
+	}
+	return top;
+}
+
+TSurfaceSlotType CSurfaceSlots::typeOf(std::uint16_t number) const
+{
+	const bool hasMeaning = !slots[number].SemanticSlots.empty() || !uses[number].Diatheses.empty();
+	const bool isGrammar = !hasMeaning && fillerClassOf(number) != nullptr;
+	return slots[number].Type.value_or(isGrammar ? TSurfaceSlotType::Grammar : TSurfaceSlotType::Lexical);
+}
+
+// What a filler satisfies in whatever form: it spares the analysis words that can't be fillers.
+std::u16string CSurfaceSlots::fillerConditionOf(std::uint16_t number) const
+{
+	const std::set<std::u16string>& conditions = uses[number].Conditions;
+	if (conditions.empty() || conditions.contains(slots[number].FillerCondition))
+		return slots[number].FillerCondition;
+	if (conditions.size() == 1)
+		return *conditions.begin();
+	std::u16string any;
+	for (const std::u16string& condition : conditions)
+		any += (any.empty() ? u"(" : u" | (") + condition + u")";
+	return any;
+}
+
+CLabel CSurfaceSlots::addPunctuators(CDictionary& dictionary, std::vector<CSlotPunctuatorsDescription> punctuators,
+                                     bool isSideUsed)
+{
+	const std::int32_t border = dictionary.Header.EmptyPunctuator;
+	const auto orBorder = [border](std::int32_t number) { return number != UndefinedPunctuator ? number : border; };
+	if (punctuators.empty() && isSideUsed && border != UndefinedPunctuator)
+		punctuators.emplace_back();
 	if (punctuators.empty())
 		return {};
 	CRecord record;
 	record.Int32(static_cast<std::int32_t>(punctuators.size()));
 	for (const CSlotPunctuatorsDescription& p : punctuators) {
-		record.Int32(p.Left).Int32(static_cast<int>(p.LeftStatus));
-		record.Int32(p.Right).Int32(static_cast<int>(p.RightStatus));
+		record.Int32(orBorder(p.Left)).Int32(static_cast<int>(p.LeftStatus));
+		record.Int32(orBorder(p.Right)).Int32(static_cast<int>(p.RightStatus));
 		record.Id(dictionary.Conditions.Add(p.ParentCondition)).Id(dictionary.Conditions.Add(p.ChildCondition));
 		record.Int32(p.Quality).Bits(32, p.ShouldUseInSynthesis);
 	}
@@ -115,6 +174,8 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	};
 	const auto slotClass = std::ranges::find(classes, slot.Class, &CSurfaceSlotClassDescription::Name);
 	Verify(slot.Class.empty() || slotClass != classes.end(), "no class of slots is called " + Utf8Str(slot.Class));
+	const bool isInternal = slotClass != classes.end() && slotClass->IsInternal; // then the right list holds
+	const CClassDescription* const fillerClass = fillerClassOf(number);
 	std::vector<TGrammarCategory> movementCategories;
 	for (const std::u16string& name : slot.MovementAgreementCategories)
 		movementCategories.push_back(categoryOf(name));
@@ -127,7 +188,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 
 	CRecord record;
 	record.Int16(number).Int16(0);
-	record.Bits(3, static_cast<std::uint32_t>(slot.Type)).Bits(3, 0).Flag(slot.AllowsMultipleFilling);
+	record.Bits(3, static_cast<std::uint32_t>(typeOf(number))).Bits(3, 0).Flag(slot.AllowsMultipleFilling);
 	record.Flag(slot.CanBeLeft).Flag(slot.CanBeRight).Bits(2, slot.CanBeCommonInConjunction ? 3 : 0);
 	record.Flag(slot.KeepsToLeftEdge).Flag(slot.KeepsToRightEdge).Flag(slot.IsNeverCommonInConjunction);
 	record.Flag(slot.LooksPastBrackets).Flag(slot.AllowsIgnorablePunctuators).Flag(slot.IsReduplication);
@@ -135,18 +196,19 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	record.Bits(10, 0);
 
 	record.Int16(slot.Class.empty() ? CSurfaceSlot::NoClass : static_cast<int>(slotClass - classes.begin()));
-	record.Int16(categoryOf(slot.Category)).Reference(dictionary.List(movementCategories));
+	record.Int16(slot.Category.empty() ? uses[number].Level : categoryOf(slot.Category));
+	record.Reference(dictionary.List(movementCategories));
 	record.Reference(bitSet(fillingMarks)).Reference(bitSet(dictionary.OrderRules.GroupsWithSlot(number)));
-	record.Id(dictionary.Conditions.Add(slot.FillerCondition)).Id(slot.AgreementRule).Int32(slot.Invariant);
+	record.Id(dictionary.Conditions.Add(fillerConditionOf(number))).Id(slot.AgreementRule).Int32(slot.Invariant);
 	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0);
 	record.Reference(bitSet(dictionary.ConjunctionRules.RulesForSlot(slot.Name)));
 	record.Reference(dictionary.List(semanticSlots)).Reference(bitSet(semanticSlots)).Int32(0);
-	record.Reference(bitSet(diatheses[number]));
-	record.Reference(addPunctuators(dictionary, slot.LeftPunctuators), 16);
-	record.Reference(addPunctuators(dictionary, slot.RightPunctuators), 16);
+	record.Reference(bitSet(uses[number].Diatheses));
+	record.Reference(addPunctuators(dictionary, slot.LeftPunctuators, slot.CanBeLeft), 16);
+	record.Reference(addPunctuators(dictionary, slot.RightPunctuators, slot.CanBeRight || isInternal), 16);
 	record.Id(slot.ControlRule).Id(slot.ControlForEllipsisRule).Id(slot.CheckDescendantRule);
 	record.Id(slot.RequiredFillingRule);
-	record.Int32(slot.FillerClass != nullptr ? slot.FillerClass->Number : UndefinedClass);
+	record.Int32(fillerClass != nullptr ? fillerClass->Number : UndefinedClass);
 	return record.Reference(bitSet(numbersOf(slot.MovementSources)));
 }
 

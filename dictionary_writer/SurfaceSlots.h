@@ -8,7 +8,7 @@ namespace DictionaryWriter {
 class CDictionary;
 struct CClassDescription;
 
-// The punctuators on both sides of a filler, by their numbers.
+// The punctuators on both sides of a filler, by their numbers; none is the plain border between words.
 struct CSlotPunctuatorsDescription {
 	using TStatus = CSlotPunctuators::TStatus;
 
@@ -32,15 +32,16 @@ struct CRealizationDescription {
 // A position that words open for their dependents: "Subject", "Attribute". Whatever else it refers to goes by name.
 struct CSurfaceSlotDescription {
 	std::u16string Name;
-	TSurfaceSlotType Type = TSurfaceSlotType::Grammar;
+	// By default a grammar slot if it has no meaning and is for certain words, else a lexical one.
+	std::optional<TSurfaceSlotType> Type = {};
 	std::u16string Class = {};    // of slots
-	std::u16string Category = {}; // of grammar
+	std::u16string Category = {}; // by default that of the level that holds the slot
 
 	std::vector<std::u16string> SemanticSlots = {};         // expressed in every form that has the slot
 	std::vector<CRealizationDescription> Realizations = {}; // the same, for some fillers only
-	std::u16string FillerCondition = {};
+	std::u16string FillerCondition = {};                    // in every form
 	CLabel AgreementRule = {};
-	const CClassDescription* FillerClass = nullptr;
+	const CClassDescription* FillerClass = nullptr; // of a grammar slot; by default what its forms require
 	std::vector<std::u16string> MovementAgreementCategories = {};
 	std::vector<std::u16string> MovementSources = {}; // surface slots
 
@@ -59,7 +60,7 @@ struct CSurfaceSlotDescription {
 	bool CanCoordinateOwnFillers = true;
 	std::vector<std::u16string> ConjunctableSlots = {};
 
-	// In the order in which they are tried.
+	// In the order in which they are tried; by default there are no punctuators around the filler.
 	std::vector<CSlotPunctuatorsDescription> LeftPunctuators = {};
 	std::vector<CSlotPunctuatorsDescription> RightPunctuators = {};
 	bool LooksPastBrackets = false;
@@ -84,7 +85,7 @@ struct CSurfaceSlotClassDescription {
 struct CSlotInstanceDescription {
 	std::u16string Slot;
 	std::u16string Condition = {};
-	const CClassDescription* RequiredClass = nullptr;
+	const CClassDescription* RequiredClass = nullptr; // a lexical one
 };
 
 class CSurfaceSlots {
@@ -96,8 +97,9 @@ public:
 	// Slots of an internal class don't, nor emergency slots, which ask nothing of their fillers.
 	bool TakesPartInOrder(const CSlotInstanceDescription& instance) const;
 
-	// Equal instances are one object.
-	CLabel AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance);
+	// In a form of a level of this category. Equal instances are one object.
+	CLabel AddInstance(CDictionary& dictionary, const CSlotInstanceDescription& instance,
+	                   TGrammarCategory level = UndefinedGrammarCategory);
 	// Some form expresses the semantic slot by this one.
 	void AddDiathesis(std::uint16_t slot, std::uint16_t semanticSlot);
 
@@ -112,11 +114,22 @@ public:
 private:
 	std::vector<CSurfaceSlotClassDescription> classes;
 	std::vector<CSurfaceSlotDescription> slots;
-	std::vector<std::vector<std::uint16_t>> diatheses; // by slot
+	// What forms say of a slot.
+	struct CUse {
+		TGrammarCategory Level = UndefinedGrammarCategory;
+		std::vector<std::uint16_t> Diatheses;
+		std::set<std::u16string> Conditions;
+		std::vector<const CClassDescription*> RequiredClasses;
+	};
+	std::vector<CUse> uses; // by slot
 	std::map<std::tuple<std::uint16_t, std::u16string, const CClassDescription*>, CLabel> instances;
 
+	const CClassDescription* fillerClassOf(std::uint16_t number) const;
+	TSurfaceSlotType typeOf(std::uint16_t number) const;
+	std::u16string fillerConditionOf(std::uint16_t number) const;
 	CRecord recordOf(CDictionary& dictionary, std::uint16_t number) const;
-	CLabel addPunctuators(CDictionary& dictionary, const std::vector<CSlotPunctuatorsDescription>& punctuators) const;
+	static CLabel addPunctuators(CDictionary& dictionary, std::vector<CSlotPunctuatorsDescription> punctuators,
+	                             bool isSideUsed);
 	std::vector<std::uint16_t> numbersOf(const std::vector<std::u16string>& names) const;
 	void writeClasses(CDictionary& dictionary) const;
 };

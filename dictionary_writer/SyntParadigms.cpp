@@ -6,7 +6,7 @@ namespace DictionaryWriter {
 
 CParadigmLevel CSyntParadigms::AddLevel(std::u16string_view category, const std::vector<CSyntFormDescription>& forms)
 {
-	Verify(!forms.empty(), "a level has at least one form");
+	Verify(!forms.empty(), "level " + Utf8Str(category) + " has no form");
 	const TGrammarCategory number = dictionary.Grammar.Category(category);
 	std::vector<CLabel> records;
 	std::vector<CSlotInstanceDescription> slots;
@@ -19,17 +19,39 @@ CParadigmLevel CSyntParadigms::AddLevel(std::u16string_view category, const std:
 	return {number, level, slots};
 }
 
+CParadigmLevel CSyntParadigms::AddOptional(const std::vector<CSlotInstanceDescription>& alternatives,
+                                           TGrammarCategoryKind kind)
+{
+	Verify(!alternatives.empty(), "an optional level has no slot");
+	const std::u16string &first = alternatives.front().Slot, name = first + u"?", without = u"No" + first;
+	std::vector<CSyntFormDescription> forms = {{.Grammeme = without}};
+	std::vector<std::u16string> grammemes = {without};
+	for (const CSlotInstanceDescription& slot : alternatives) {
+		forms.push_back({.Grammeme = u"With" + slot.Slot, .Slots = {slot}});
+		if (std::ranges::count(grammemes, forms.back().Grammeme) == 0)
+			grammemes.push_back(forms.back().Grammeme);
+	}
+	if (!dictionary.Grammar.HasCategory(name))
+		dictionary.Grammar.AddCategory({name, kind, std::move(grammemes), without});
+	return AddLevel(name, forms);
+}
+
 CLabel CSyntParadigms::addForm(TGrammarCategory category, const CSyntFormDescription& form)
 {
+	const TGrammeme grammeme = form.Grammeme.empty() ? UndefinedGrammeme : dictionary.Grammar.Grammeme(form.Grammeme);
+	Verify(grammeme == UndefinedGrammeme || dictionary.Grammar.CategoryOf(grammeme) == category,
+	       "form " + Utf8Str(form.Grammeme) + " stands in the level of another category");
+	Verify(form.Slots.size() <= 32, "form " + Utf8Str(form.Grammeme) + " has more than 32 slots");
 	CImage& image = dictionary.Image;
 	std::vector<CLabel> slots;
 	for (const CSlotInstanceDescription& slot : form.Slots)
-		slots.push_back(dictionary.SurfaceSlots.AddInstance(dictionary, slot));
+		slots.push_back(dictionary.SurfaceSlots.AddInstance(dictionary, slot, category));
 
 	CRecord record;
-	record.Int16(category);
-	record.Int16(form.Grammeme.empty() ? UndefinedGrammeme : dictionary.Grammar.Grammeme(form.Grammeme));
-	record.Id(dictionary.Conditions.Add(form.Condition)).Id(form.CheckDescendantRule).Int32(form.Quality);
+	record.Int16(category).Int16(grammeme);
+	// To choose a form is to apply its condition, so that must fix the grammeme.
+	record.Id(dictionary.Conditions.Add(CGrammarValueExpressions::Both(form.Grammeme, form.Condition)));
+	record.Id(form.CheckDescendantRule).Int32(form.Quality);
 	record.Reference(slots.empty() ? CLabel() : image.Add(ListOf(slots)), 14);
 	record.Reference(addDiatheses(form), 14).Bits(3, static_cast<std::uint32_t>(form.Genre)).Flag(false);
 	const CLabel label = image.Add(record);
@@ -44,7 +66,7 @@ CLabel CSyntParadigms::addDiatheses(const CSyntFormDescription& form)
 		return {};
 	const auto indexOf = [&](const std::u16string& slot) {
 		const auto found = std::ranges::find(form.Slots, slot, &CSlotInstanceDescription::Slot);
-		Verify(found != form.Slots.end(), "a form has no slot " + Utf8Str(slot));
+		Verify(found != form.Slots.end(), "form " + Utf8Str(form.Grammeme) + " has no slot " + Utf8Str(slot));
 		return static_cast<int>(found - form.Slots.begin());
 	};
 	CRecord record;
@@ -76,6 +98,18 @@ CLabel CSyntParadigms::AddLevelList(CDictionaryFile& file, std::vector<CParadigm
 	return file.Image.Add(ListOf(records));
 }
 
+std::vector<TGrammarCategory> CSyntParadigms::categoriesOf(const CSyntParadigmDescription& paradigm) const
+{
+	std::vector<TGrammarCategory> categories = GetServiceCategories(dictionary);
+	for (const std::u16string& name : paradigm.Categories)
+		categories.push_back(dictionary.Grammar.Category(name));
+	for (const auto* levels : {&paradigm.UniversalLevels, &paradigm.LexicalLevels})
+		std::ranges::transform(*levels, std::back_inserter(categories), &CParadigmLevel::Category);
+	std::ranges::sort(categories);
+	categories.erase(std::ranges::unique(categories).begin(), categories.end());
+	return categories;
+}
+
 void CSyntParadigms::Write()
 {
 	CToolIds forms;
@@ -89,10 +123,7 @@ void CSyntParadigms::Write()
 	std::vector<CLabel> records;
 	CToolIds toolIds;
 	for (const CSyntParadigmDescription& paradigm : paradigms) {
-		std::vector<TGrammarCategory> categories;
-		for (const std::u16string& name : paradigm.Categories)
-			categories.push_back(dictionary.Grammar.Category(name));
-		std::ranges::sort(categories);
+		const std::vector<TGrammarCategory> categories = categoriesOf(paradigm);
 
 		const auto number = static_cast<std::int32_t>(records.size());
 		CRecord record;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary/SyntForm.h"
+#include "dictionary/grammar_values/GrammarCategories.h"
 #include "dictionary_writer/OrderRules.h"
 #include "dictionary_writer/SurfaceSlots.h"
 
@@ -20,7 +21,8 @@ struct CDiathesisDescription {
 	TStage Stage = TStage::All;
 };
 
-// What a word does in syntax when it has a grammeme, or no value of the category.
+// What a word does in syntax when it has a grammeme. It needs its slots filled; of slots of one class that follow each
+// other, one is enough.
 struct CSyntFormDescription {
 	std::u16string Grammeme;
 	std::vector<CSlotInstanceDescription> Slots = {};
@@ -40,7 +42,7 @@ struct CParadigmLevel {
 
 struct CSyntParadigmDescription {
 	std::u16string Name;
-	std::vector<std::u16string> Categories; // of which its words have values
+	std::vector<std::u16string> Categories; // of which its words have values, besides those of its levels
 	std::u16string Condition = {};
 	std::vector<CParadigmLevel> UniversalLevels = {};
 	std::vector<CParadigmLevel> LexicalLevels = {}; // a class may have others
@@ -52,7 +54,13 @@ public:
 	explicit CSyntParadigms(CDictionary& dictionary) : dictionary(dictionary) {}
 
 	CParadigmLevel AddLevel(std::u16string_view category, const std::vector<CSyntFormDescription>& forms);
+	// A level for what a word may have or lack: one of these slots, or none. Its category is called like the first
+	// slot, "Adverbial?", and has the grammemes "NoAdverbial" and "WithAdverbial". Levels of classes are lexical ones.
+	CParadigmLevel AddOptional(const std::vector<CSlotInstanceDescription>& alternatives,
+	                           TGrammarCategoryKind kind = TGrammarCategoryKind::UniversalSyntactic);
 	void Add(CSyntParadigmDescription paradigm) { paradigms.push_back(std::move(paradigm)); }
+
+	bool IsEmpty() const { return paradigms.empty(); }
 
 	// As readers expect the levels of a paradigm or a class: in the order of their categories.
 	static CLabel AddLevelList(CDictionaryFile& file, std::vector<CParadigmLevel> levels);
@@ -64,6 +72,7 @@ private:
 	std::vector<CSyntParadigmDescription> paradigms;
 	std::vector<std::pair<std::int32_t, CLabel>> formIds;
 
+	std::vector<TGrammarCategory> categoriesOf(const CSyntParadigmDescription& paradigm) const;
 	CLabel addForm(TGrammarCategory category, const CSyntFormDescription& form);
 	CLabel addDiatheses(const CSyntFormDescription& form);
 };

@@ -21,6 +21,7 @@ void CUserDictionary::setToolIds(CToolIds&& ids, std::int32_t CUserDictionaryHea
 
 void CUserDictionary::writeClasses()
 {
+	Classes.InheritSemantemes(mainDictionary.Semantemes);
 	Classes.WriteRecords(*this);
 	std::vector<CLabel> records;
 	CToolIds toolIds;
@@ -36,7 +37,6 @@ void CUserDictionary::writeClasses()
 
 void CUserDictionary::writeLexemes()
 {
-	Lexemes.NumberInOrder();
 	Lexemes.WriteRecords(*this);
 	std::vector<CLabel> records;
 	CKeyedTable spellings;
@@ -56,6 +56,7 @@ void CUserDictionary::writeLexemes()
 
 void CUserDictionary::Write(std::u16string_view path)
 {
+	Lexemes.NumberInOrder(); // classes list them
 	writeClasses();
 	writeLexemes();
 	Set(&CUserDictionaryHeader::ClassMarkers, std::move(markers).AddTo(Image));

@@ -54,6 +54,7 @@ private:
 	static void addForms(DictionaryWriter::CDictionary& description)
 	{
 		description.Grammar.AddCategory({u"Government", TGrammarCategoryKind::LexicalSyntactic, {u"Any"}});
+		description.IsDraft = true;
 		description.SurfaceSlots.AddClass({.Name = u"Arguments"});
 		for (int i = 0; i < SlotCount; ++i)
 			description.SurfaceSlots.Add({.Name = std::u16string(UnicodeStr(i)), .Class = u"Arguments"});

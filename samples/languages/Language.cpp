@@ -4,6 +4,8 @@ CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDic
 {
 	SetVersion(version);
 	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
+	SetFamily(Format(u"Samples, version %0", {version}));
+	IsDraft = true; // their syntax doesn't pass the writer's checks yet
 	DescribeMeanings(*this);
 	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);

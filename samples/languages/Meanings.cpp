@@ -45,6 +45,6 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
 	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative", u"Example"});
 
-	language.Header.RootClass = language.Header.TargetRootClass = language.Meaning(u"Anything").Number;
+	language.Header.RootClass = language.Meaning(u"Anything").Number;
 	language.Header.GrammaticalRootClass = language.Meaning(u"Grammar").Number;
 }

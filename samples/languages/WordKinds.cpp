@@ -18,6 +18,7 @@ void DescribeWordKinds(CLanguage& language)
 	const CWords noun = language.Words({u"Noun"});
 	noun.Rigid(u"#UnknownWord", {u"Unknown"});
 	noun.Rigid(u"#ForeignWord", {u"Unknown"});
+	noun.Rigid(u"#EmergencyGap", {u"Unknown"});
 	noun.Rigid(u"#Acronym", {u"Unknown"});
 	noun.Rigid(u"#UnknownName", {u"Name"});
 	noun.Rigid(u"#UnbracketedProperName", {u"Name"});

@@ -106,7 +106,12 @@ TEST_F(Collocation, TreesOfItems)
 	                                       .SemanticSlots = {u"Agent"},
 	                                       .Children = {{.OwnWord = u"so"}},
 	                                       .Name = u"first"},
-	                                      {.Classes = {&girl, &boy}, .Children = {{}}, .LinkedItem = u"first"}},
+	                                      {.Classes = {&girl, &boy},
+	                                       .Children = {{}},
+	                                       .LinkedItem = u"first",
+	                                       .IsLinkClassReplicating = true,
+	                                       .OwnClass = &girl,
+	                                       .ReattachmentSlot = u"Object"}},
 	                         .AdditionalChildren = {{.Classes = {&girl}}},
 	                         .ForbiddenItems = {{.Classes = {&human}}, {}}});
 	const CLabel free = Add({.Classes = {&girl, &boy}});
@@ -120,6 +125,12 @@ TEST_F(Collocation, TreesOfItems)
 	EXPECT_EQ(first.GetChildren()[0].GetOwnWord(), u"so");
 	EXPECT_EQ(second.GetLinkedItem(), &first);
 	EXPECT_EQ(first.GetLinkedItem(), nullptr);
+	EXPECT_TRUE(first.CreatesLink() && second.CreatesLink() && !first.GetParent()->CreatesLink());
+	EXPECT_TRUE(second.IsLinkClassReplicating() && !first.IsLinkClassReplicating());
+	EXPECT_EQ(second.GetOwnClass(), girl.Number);
+	EXPECT_EQ(second.GetReattachmentSlot(), 1);
+	EXPECT_EQ(first.GetOwnClass(), UndefinedClass);
+	EXPECT_EQ(first.GetReattachmentSlot(), UndefinedSemanticSlot);
 	EXPECT_EQ(root.GetSemantemes().size(), 1);
 	EXPECT_TRUE(root.GetAdditionalChildren()[0].AllowsClass(Class(girl)));
 	ASSERT_EQ(root.GetForbiddenItems().size(), 2);

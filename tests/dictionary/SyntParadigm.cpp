@@ -22,6 +22,7 @@ protected:
 
 	CSyntaxTest()
 	{
+		description.IsDraft = true;
 		describeGrammar();
 		describeSlots();
 		describeClasses();
@@ -285,7 +286,7 @@ TEST_F(CSyntaxTest, SlotsOfForms)
 	EXPECT_TRUE(active.HasDefaultGrammeme() && !passive.HasDefaultGrammeme());
 	EXPECT_TRUE(main.IsEmpty() && !active.IsEmpty());
 	EXPECT_EQ(active.CountSlotsOfClass(0), 2);
-	EXPECT_EQ(active.GetSlotTypeMask(), CEnumSet{TSurfaceSlotType::Grammar});
+	EXPECT_EQ(active.GetSlotTypeMask(), CEnumSet{TSurfaceSlotType::Lexical});
 	CDynamicBitSet semanticSlots;
 	active.CollectSemanticSlots(semanticSlots);
 	modifiers().CollectSemanticSlots(semanticSlots);
@@ -362,28 +363,37 @@ TEST_F(CSyntaxTest, InTheDebugLog)
 		static const std::regex identifiers("; TarvikID=[0-9]+");
 		return std::regex_replace(WriteToLog(write).Summary(), identifiers, "");
 	};
+	const auto plain = [](const std::string& side) {
+		return side +
+		       "Punctuators { LeftPunctuator=#Space; LeftStatus=Required; RightPunctuator=#Space; "
+		       "RightStatus=Required; DescriptionQuality=0.0; StatisticalQuality=0.0; ShouldUseInSynthesis=yes }; ";
+	};
 	EXPECT_EQ(logOf([&](CXmlLog& log) { WriteSyntForm(log, &form(u"Passive")); }),
 	          "SyntForm[Passive] { Look in Tarvik=Passive; Grammeme=Passive; Category=Voice; Quality=-1.5; "
+	          "RequiredGrammarValue=Passive; "
 	          "Node[SurfaceSlots] { Size=1; SurfaceSlot=Subject }; "
 	          "Diatheses { DiathesisRelation[Patient] { SemanticSlotInfo=Patient; Stage=All; "
 	          "SurfaceSlot[PreferredSlot] { Surface slot instance=Subject; Surface slot=Subject; SlotName=Subject; "
-	          "SlotClass=Arguments; Type=Grammar; CanBeCommonInConjunction=yes; CanBeConjunctedWith=; "
-	          "ConjunctionRules=; AllowsMultipleFilling=no; FillerGrammarValue=Nominative; LeftPunctuators {  }; "
-	          "RightPunctuators {  }; AgreementRule { Look in Tarvik=Number; AgreementVariantGroup[Number] { "
-	          "Look in Tarvik=Number; Size=1; AgreementVariant[Number] { Look in Tarvik=Number; "
-	          "Node[AgreementCategories] { Size=1; GrammarCategoryInfo=Number }; IsRare=no } } }; "
-	          "LinearOrderVariables= }; DiathesisRestriction { GrammarValue=Noun }; SurfaceSlot=Subject } }; "
-	          "Genre=Bureaucratic }");
+	          "SlotClass=Arguments; Type=Lexical; Category=Voice; CanBeCommonInConjunction=yes; CanBeConjunctedWith=; "
+	          "ConjunctionRules=; AllowsMultipleFilling=no; FillerGrammarValue=Nominative; " +
+	              plain("Left") + plain("Right") +
+	              "AgreementRule { Look in Tarvik=Number; AgreementVariantGroup[Number] { "
+	              "Look in Tarvik=Number; Size=1; AgreementVariant[Number] { Look in Tarvik=Number; "
+	              "Node[AgreementCategories] { Size=1; GrammarCategoryInfo=Number }; IsRare=no } } }; "
+	              "LinearOrderVariables= }; DiathesisRestriction { GrammarValue=Noun }; SurfaceSlot=Subject } }; "
+	              "Genre=Bureaucratic }");
 	EXPECT_EQ(logOf([&](CXmlLog& log) { WriteSurfaceSlot(log, modifiers().GetSurfaceSlots()[1]); }),
 	          "SurfaceSlot[Apposition] { Surface slot instance=Apposition; Surface slot=Apposition; "
-	          "SlotName=Apposition; SlotClass=Modifiers; Type=Grammar; Category=Case; CanBeCommonInConjunction=yes; "
-	          "CanBeConjunctedWith=2, 3; ConjunctionRules=; AllowsMultipleFilling=no; IsEmergencySlot=yes; "
-	          "LeftPunctuators {  }; RightPunctuators { LeftPunctuator=Comma; LeftStatus=Required; "
-	          "RightPunctuator=Comma; RightStatus=Required; DescriptionQuality=-0.5; ChildGrammarValue=Noun; "
-	          "StatisticalQuality=0.0; ShouldUseInSynthesis=yes }; LinearOrderVariables= }");
+	          "SlotName=Apposition; SlotClass=Modifiers; Type=Lexical; Category=Case; CanBeCommonInConjunction=yes; "
+	          "CanBeConjunctedWith=2, 3; ConjunctionRules=; AllowsMultipleFilling=no; IsEmergencySlot=yes; " +
+	              plain("Left") +
+	              "RightPunctuators { LeftPunctuator=Comma; LeftStatus=Required; "
+	              "RightPunctuator=Comma; RightStatus=Required; DescriptionQuality=-0.5; ChildGrammarValue=Noun; "
+	              "StatisticalQuality=0.0; ShouldUseInSynthesis=yes }; LinearOrderVariables= }");
 	EXPECT_EQ(logOf([&](CXmlLog& log) { WriteSyntParadigmLevel(log, level(u"Clause")); }),
 	          "SyntParadigmLevel[Clause] { Look in Tarvik=Clause; GrammarCategory=Clause; Size=1; "
-	          "SyntForm[Main] { Look in Tarvik=Main; Grammeme=Main; Category=Clause; Quality=0.0 } }");
+	          "SyntForm[Main] { Look in Tarvik=Main; Grammeme=Main; Category=Clause; Quality=0.0; "
+	          "RequiredGrammarValue=Main } }");
 }
 
 // Classes and lexemes.

@@ -1,4 +1,5 @@
 #include "base/ObjectRegistry.h"
+#include "context/EngineContext.h"
 #include "dictionary/Collocation.h"
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/DictionaryIntegrity.h"
@@ -20,6 +21,12 @@ protected:
 INSTANTIATE_TEST_SUITE_P(All, CSampleLanguage, testing::Values(0x0409, 0x0419));
 
 TEST_P(CSampleLanguage, IsWhole) { EXPECT_TRUE(CheckDictionaryIntegrity(GetParam())); }
+
+TEST(SampleLanguages, CanBePaired)
+{
+	CEngineContext context;
+	EXPECT_NO_THROW(context.SetLanguages(0x0409, 0x0419));
+}
 
 // Both describe the same words: what the dictionary says of a word, the morphology must know.
 TEST_P(CSampleLanguage, HasWordsWithFormsAndMeanings)

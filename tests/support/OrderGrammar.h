@@ -16,6 +16,7 @@ public:
 	COrderGrammar()
 	{
 		using enum TGrammarCategoryKind;
+		Description.IsDraft = true; // it has no words
 		DictionaryWriter::CGrammar& grammar = Description.Grammar;
 		grammar.AddCategory({u"PartOfSpeech", Morphological, {u"Noun", u"Pronoun", u"Adverb", u"Verb"}});
 		grammar.AddCategory({u"Mood", Morphological, {u"Statement", u"Question", u"Command"}});

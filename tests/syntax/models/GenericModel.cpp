@@ -54,6 +54,7 @@ public:
 			u"Government", {{.Grammeme = u"Governing", .Slots = {{u"Object", u"Singular"}, {u"Flavour"}}}});
 		description.SyntParadigms.Add(
 			{.Name = u"Words", .Categories = {u"Number", u"Government"}, .LexicalLevels = {level}});
+		description.IsDraft = true;
 		compiled.emplace(description);
 	}
 

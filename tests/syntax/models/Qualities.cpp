@@ -73,6 +73,7 @@ protected:
 		english.SurfaceSlots.Add({.Name = u"Moved", .Type = MovementResult});
 		english.SurfaceSlots.Add(
 			{.Name = u"Repeated", .Type = Lexical, .SemanticSlots = {u"Degree"}, .IsReduplication = true});
+		english.IsDraft = true;
 		const CParadigmLevel level = english.SyntParadigms.AddLevel(
 			u"Frame", {{u"Full", {{u"Object"}, {u"Particle"}, {u"IdiomPart"}, {u"Moved"}, {u"Repeated"}}}});
 		english.SyntParadigms.Add(

@@ -1,0 +1,226 @@
+#include "dictionary/Collocation.h"
+#include "dictionary/CollocationSource.h"
+#include "dictionary/Lexeme.h"
+#include "dictionary/SemanticClass.h"
+#include "dictionary/SyntParadigm.h"
+#include "dictionary/grammar_values/GrammarValueExpression.h"
+#include "support/TinyGrammar.h"
+
+namespace {
+
+using namespace DictionaryWriter;
+using enum TGrammarCategoryKind;
+
+// Adverbs, with a paradigm for their levels.
+void addAdverbs(CTinyGrammar& g, std::vector<CParadigmLevel> levels, CClassDescription* meaning = nullptr)
+{
+	g.Grammar.AddCategory({u"Kind", ClassifyingForLexeme, {u"Adverb"}});
+	g.AddWord(u"well", u"Adverb", meaning != nullptr ? *meaning : g.Process);
+	g.SyntParadigms.Add(
+		{.Name = u"Adverbs", .Categories = {u"Kind"}, .Condition = u"Adverb", .UniversalLevels = std::move(levels)});
+}
+
+void addOptionalSlot(CTinyGrammar& g, CSurfaceSlotDescription slot, CClassDescription* owner = nullptr)
+{
+	g.SurfaceSlots.Add(slot);
+	addAdverbs(g, {g.SyntParadigms.AddOptional({{slot.Name}})}, owner);
+}
+
+TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
+{
+	using G = CTinyGrammar;
+	const struct {
+		const char* Message;
+		void (*Spoil)(G&);
+	} cases[] = {
+		{"slot Object belongs to no level", [](G& g) { g.SurfaceSlots.Add({.Name = u"Object"}); }},
+		{"two surface slots are called Subject", [](G& g) { g.SurfaceSlots.Add({.Name = u"Subject"}); }},
+		{"slot Subject belongs to level Government and can't stand in Subject? too",
+	     [](G& g) { addAdverbs(g, {g.SyntParadigms.AddOptional({{u"Subject"}})}); }},
+		{"slot Degree has neither a semantic slot nor a required class",
+	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .FillerCondition = u"Adjective"}); }},
+		{"slot Degree has a semantic slot but is not lexical",
+	     [](G& g) {
+			 addOptionalSlot(g, {.Name = u"Degree", .Type = TSurfaceSlotType::Grammar, .SemanticSlots = {u"Agent"}});
+		 }},
+		{"grammar slot Degree needs a required class",
+	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .FillerClass = &g.Reference}); }},
+		{"no word can fill slot Degree of level Degree?",
+	     [](G& g) {
+			 addOptionalSlot(g, {.Name = u"Degree", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Article"});
+		 }},
+		{"slot Degree can stand on neither side",
+	     [](G& g) {
+			 addOptionalSlot(g,
+		                     {.Name = u"Degree", .SemanticSlots = {u"Agent"}, .CanBeLeft = false, .CanBeRight = false});
+		 }},
+		{"no word can take form WithDegree: slot Degree expresses no semantic slot that the word's class has",
+	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .SemanticSlots = {u"Quality"}}); }},
+		{"slot Degree is no grammar slot, and grammatical words have no others",
+	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .SemanticSlots = {u"Agent"}}, &g.Reference); }},
+		{"word well (well) can take no form of level Contents: the condition of Filled never holds in paradigm Adverbs",
+	     [](G& g) {
+			 addAdverbs(g, {g.SyntParadigms.AddLevel(u"Contents", {{.Grammeme = u"Filled", .Condition = u"Plural"}})});
+		 }},
+		{"a form of level Contents has no grammeme",
+	     [](G& g) { addAdverbs(g, {g.SyntParadigms.AddLevel(u"Contents", {{.Grammeme = u""}})}); }},
+		{"form Plural stands in the level of another category",
+	     [](G& g) { g.SyntParadigms.AddLevel(u"Contents", {{u"Plural"}}); }},
+		{"level Government has the wrong kind of category for the universal levels of paradigm Adverbs",
+	     [](G& g) { addAdverbs(g, {g.SyntParadigms.AddLevel(u"Government", {{u"Transitive"}})}); }},
+		{"level Government stands twice among the levels of class Process",
+	     [](G& g) {
+			 g.Process.PrivateParadigmLevels.assign(2, g.SyntParadigms.AddLevel(u"Government", {{u"Transitive"}}));
+		 }},
+		{"no paradigm has the category of level Attribute2?",
+	     [](G& g) {
+			 g.SurfaceSlots.Add({.Name = u"Attribute2"});
+			 g.Being.PrivateParadigmLevels = {g.SyntParadigms.AddOptional({{u"Attribute2"}}, LexicalSyntactic)};
+		 }},
+		{"word well (well) fits no paradigm",
+	     [](G& g) {
+			 g.Grammar.AddCategory({u"Kind", ClassifyingForLexeme, {u"Adverb"}});
+			 g.AddWord(u"well", u"Adverb", g.Process);
+		 }},
+		{"the word of sentence Heading has no inner slot of an internal class",
+	     [](G& g) {
+			 g.BracketedConstructions.Add({.Name = u"Heading",
+		                                   .Content = u"Word+",
+		                                   .Lexeme = &g.AddWord(u"#Heading", u"Noun", g.Being),
+		                                   .IsMainSentence = true});
+		 }},
+		{"conjunction rule And has a separator that never stands in a text",
+	     [](G& g) {
+			 g.ConjunctionRules.Add(
+				 {.Name = u"And", .Punctuators = {{g.Punctuators.Add({.Name = u"And", .IsVirtual = true}).Number}}});
+		 }},
+		{"conjunction rule And has no separator", [](G& g) { g.ConjunctionRules.Add({.Name = u"And"}); }},
+		{"template Gap has an ellipted item that is no member of a group",
+	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{.IsEllipted = true}}}); }},
+		{"root class Anything has no tree of its own",
+	     [](G& g) { g.Header.RootClass = g.Header.TargetRootClass = g.Anything.Number; }},
+	};
+	for (const auto& [message, spoil] : cases) {
+		const auto write = [spoil = spoil] {
+			CTinyGrammar grammar;
+			spoil(grammar);
+			const CCompiledDictionary written(grammar);
+		};
+		EXPECT_THAT(write, testing::ThrowsMessage<CInternalException>(testing::HasSubstr(message)));
+	}
+}
+
+TEST(WrittenGrammar, HasWhatTheEngineSelectsInEveryParadigm)
+{
+	CTinyGrammar grammar;
+	grammar.Header.OrderPositionCategory =
+		grammar.Grammar.AddCategory({u"Position", Predefined, {u"Usual", u"Topic"}, u"Usual"});
+	const CLabel phrase = grammar.Collocations.Add(grammar.Being, {.Name = u"Phrase", .Root = {}});
+	const CCompiledDictionary dictionary(grammar);
+	const CMainHeader& header = dictionary->Header();
+	EXPECT_EQ(header.OrderPositionCategory, grammar.Grammar.Category(u"Position"));
+
+	for (const CSyntParadigm* paradigm : dictionary->SyntParadigms()) {
+		const auto any = [&] {
+			return CGrammarValueSet::Create(paradigm->GetCategoryTable(), CGrammarValueSet::TValues::Defaults);
+		};
+		std::vector grammemes = {header.AnalysisGrammeme,  header.SynthesisGrammeme,  header.ProformGrammeme,
+		                         header.LeftChildGrammeme, header.RightChildGrammeme, header.LeftEdgeGrammeme,
+		                         header.RightEdgeGrammeme};
+		for (const TGrammarCategory category :
+		     {header.PresenceCategory, header.EllipsisCategory, header.ControlledProformCategory,
+		      header.OrderPositionCategory, header.ConjunctionHeadCategory, header.NoConjunctionCategory,
+		      header.CommonChildCategory, header.DoubleConjunctionCategory, header.CoordinationCategory,
+		      header.CapitalizationCategory, header.FilledSlotCategory, header.ClassCapitalizationCategory,
+		      header.ControlCategory})
+			grammemes.push_back(CGrammarCategory::Get(paradigm, category).GetDefaultGrammeme());
+		for (const TGrammeme grammeme : grammemes)
+			EXPECT_TRUE(any().SelectGrammeme(grammeme) && any().ExcludeGrammeme(grammeme)) << grammeme;
+	}
+	EXPECT_EQ(ResolveObjectId<CSemanticSlot>(&header, header.DefaultSemanticSlot)->GetNumber(),
+	          grammar.SemanticSlots.Slot(u"#Unspecified"));
+	EXPECT_NE(header.SentenceBreakPunctuator, UndefinedPunctuator);
+	EXPECT_TRUE(dictionary->GetClass(header.ProformClass)->HasAncestor(grammar.Anything.Number));
+	EXPECT_EQ(dictionary->CollocationSources()[dictionary.Get<CCollocation>(phrase)->GetSource()]->GetAnalysisWeight(),
+	          1024);
+}
+
+TEST(WrittenGrammar, SlotsAndFormsHaveWhatFollowsFromTheirUse)
+{
+	CTinyGrammar grammar;
+	addOptionalSlot(grammar, {.Name = u"Doer", .Realizations = {{u"Agent", u"Plural"}}, .FillerCondition = u"Noun"});
+	const CCompiledDictionary dictionary(grammar);
+	const auto slot = [&](std::u16string_view name) -> auto&
+	{
+		return *dictionary->SurfaceSlots()[grammar.SurfaceSlots.Slot(name)];
+	};
+
+	const CSurfaceSlot &subject = slot(u"Subject"), &determiner = slot(u"Determiner");
+	EXPECT_EQ(subject.GetCategory(), grammar.Grammar.Category(u"Government"));
+	EXPECT_EQ(subject.GetType(), TSurfaceSlotType::Lexical);
+	EXPECT_EQ(subject.GetFillerExpression()->ToText(), u"Noun");
+	EXPECT_EQ(determiner.GetType(), TSurfaceSlotType::Grammar);
+	EXPECT_EQ(determiner.GetFillerClass(), grammar.Reference.Number);
+	EXPECT_TRUE(determiner.GetPunctuators(CSurfaceSlot::TSide::Right).empty());
+	ASSERT_EQ(determiner.GetPunctuators(CSurfaceSlot::TSide::Left).size(), 1u);
+	EXPECT_EQ(determiner.GetPunctuators(CSurfaceSlot::TSide::Left)[0].GetRightPunctuator(),
+	          dictionary->Header().EmptyPunctuator);
+
+	// An optional slot: choosing one form rules out the other.
+	const CSyntParadigm& nouns = *dictionary->SyntParadigms()[0];
+	const CSyntParadigmLevel& attribute = *nouns.GetUniversalLevels()[1];
+	ASSERT_EQ(attribute.Count(), 2);
+	EXPECT_TRUE(attribute[0]->IsEmpty());
+	EXPECT_FALSE(attribute[1]->GetSurfaceSlots()[0]->IsEmergencySlot()) << "it has the condition of its slot";
+	CGrammarValueSet values = CGrammarValueSet::Create(nouns.GetCategoryTable(), CGrammarValueSet::TValues::Defaults);
+	EXPECT_TRUE(CGrammarValueExpression::Filter(attribute[1]->GetRequiredExpression(), values));
+	EXPECT_FALSE(CGrammarValueExpression::IsSatisfied(attribute[0]->GetRequiredExpression(), values));
+
+	const auto realizations = [&](std::u16string_view role) {
+		return dictionary->SemanticSlots()[grammar.SemanticSlots.Slot(role)]->GetDefaultRealizations();
+	};
+	ASSERT_EQ(realizations(u"Agent").size(), 1u) << "the subject needs a diathesis";
+	EXPECT_EQ(realizations(u"Agent")[0].GetSurfaceSlot(), slot(u"Doer").GetNumber());
+	EXPECT_EQ(realizations(u"Agent")[0].GetRestrictions()[0].GetRestrictingExpression()->ToText(), u"Plural");
+	EXPECT_TRUE(realizations(u"Quality")[0].GetRestrictions().empty());
+}
+
+TEST(WrittenGrammar, ClassesKnowWhatIsBelowThem)
+{
+	CTinyGrammar grammar;
+	grammar.Semantemes.AddCategory(u"Size", {{u"Big", {{u"Huge"}}}, {u"Small"}},
+	                               {.Weight = CQuality(4096), .IsPropagated = true});
+	const auto size = [&](std::u16string_view name) { return grammar.Semantemes.Semantemes({name}); };
+	CClassDescription& beast =
+		grammar.Classes.Add({.Name = u"Beast", .Parent = &grammar.Being, .Semantemes = size(u"Huge")});
+	CClassDescription& whale = *grammar.AddWord(u"whale", u"Noun", beast).LexicalVariants[0];
+	CClassDescription& mouse = *grammar.AddWord(u"mouse", u"Noun", beast).LexicalVariants[0];
+	mouse.Semantemes = size(u"Small");
+	for (const char16_t* synonym : {u"orca", u"beluga", u"narwhal", u"rorqual"})
+		grammar.Lexemes.Add({.Lemma = synonym,
+		                     .Grammemes = grammar.Grammar.Grammemes({u"Noun"}),
+		                     .LexicalVariants = {&whale},
+		                     .IsTransliterated = true});
+	grammar.ClassSlots.Add(grammar.Property,
+	                       {.Slot = u"Agent", .Fillings = {{{&beast}}}, .ListedFillings = {{{&beast}, size(u"Big")}}});
+	const CCompiledDictionary dictionary(grammar);
+	const auto get = [&](const CClassDescription& c) -> auto& { return *dictionary->GetClass(c.Number); };
+
+	EXPECT_EQ(get(grammar.Being).GetLexicalChildrenCount(), 4);
+	EXPECT_EQ(get(grammar.Anything).GetLexicalChildrenCount(), 8);
+	EXPECT_THAT(get(whale).GetSemantemes(), testing::ElementsAreArray(size(u"Huge")));
+	EXPECT_THAT(get(mouse).GetSemantemes(), testing::ElementsAreArray(size(u"Small")));
+	EXPECT_TRUE(std::ranges::is_sorted(get(whale).GetLexemes()));
+	EXPECT_EQ(std::ranges::count_if(dictionary->Lexemes(), &CLexeme::IsTransliterated), 4);
+	EXPECT_EQ(dictionary->SemantemeCategories()[0]->GetWeight(), CQuality(4096));
+	EXPECT_TRUE(dictionary->SemantemeCategories()[0]->IsPropagated());
+
+	const CSemanticSlot& agent = *get(grammar.Property).GetSemanticSlots()[0];
+	EXPECT_EQ(agent.GetListedClassCount(), 1);
+	EXPECT_EQ(agent.GetAdmittedClassCount(), 2);
+	bool isListed = true;
+	EXPECT_TRUE(agent.AcceptsFillerWithFlag(get(mouse), isListed));
+	EXPECT_FALSE(isListed);
+}
+
+} // namespace
