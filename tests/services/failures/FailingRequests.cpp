@@ -2,7 +2,7 @@
 // after the other, and ask the same engine again. They use the engine as a host does, so they cover every stage that it
 // has. They are a program of their own because they replace operator new.
 //
-// SEMBRA_TRIALS=100000 in the environment leaves out no place, and takes minutes.
+// SEMBRA_TRIALS=100000 in the environment leaves out no place, and takes much longer.
 
 #include "context/EngineContext.h"
 #include "foundation/EngineHeap.h"
@@ -191,7 +191,7 @@ private:
 
 	void failAndAskAgain(CFailures& failures, CTrial trial)
 	{
-		const CPtr<IAnalysisEngine> engine = createEngine();
+		CPtr<IAnalysisEngine> engine = createEngine();
 		CFailingHost host;
 		host.AcceptsFailures = trial.IsAccepted;
 		std::optional<CAnalysisResults> results;
@@ -216,6 +216,11 @@ private:
 		}
 		CFailingHost nextHost;
 		EXPECT_TRUE(describe(analyse(*engine, nextHost)) == expected) << "the next request has other results";
+
+		processAllocations.Start(0, true);
+		engine = nullptr;
+		processAllocations.Stop();
+		EXPECT_EQ(processAllocations.GetCount(), 0) << "a destructor allocates";
 	}
 };
 
