@@ -113,6 +113,12 @@ public:
 
 	// Between the head and a conjunct; may be missing.
 	const CAgreementRule* GetHeadAgreementRule() const { return agreementRule(headAgreementRule); }
+	// Conditions on the head, on a conjunct behind another one, on the first of two, and on them all; any may be
+	// missing.
+	const CGrammarValueExpression* GetHeadExpression() const { return expressionOf(headExpression); }
+	const CGrammarValueExpression* GetConjunctExpression() const { return expressionOf(conjunctExpression); }
+	const CGrammarValueExpression* GetFirstConjunctExpression() const { return expressionOf(firstConjunctExpression); }
+	const CGrammarValueExpression* GetCommonExpression() const { return expressionOf(commonExpression); }
 
 	// Whether grammar values can go together …
 	bool CheckHeadConjunctAgreement(const CGrammarValueSet& head, const CGrammarValueSet& conjunct) const;
@@ -160,13 +166,17 @@ private:
 	std::int32_t outerLeftSeparator;
 	std::int32_t outerRightSeparator;
 
+	const CGrammarValueExpression* expressionOf(TObjectId id) const
+	{
+		return ResolveObjectId<CGrammarValueExpression>(this, id);
+	}
 	bool test(TObjectId expression, const CGrammarValueSet& set) const
 	{
-		return CGrammarValueExpression::IsSatisfied(ResolveObjectId<CGrammarValueExpression>(this, expression), set);
+		return CGrammarValueExpression::IsSatisfied(expressionOf(expression), set);
 	}
 	bool filter(TObjectId expression, CGrammarValueSet& set) const
 	{
-		return CGrammarValueExpression::Filter(ResolveObjectId<CGrammarValueExpression>(this, expression), set);
+		return CGrammarValueExpression::Filter(expressionOf(expression), set);
 	}
 	const CAgreementRule* agreementRule(TObjectId rule) const { return ResolveObjectId<CAgreementRule>(this, rule); }
 	const CObjectList<CGrammarValueExpression>& getChainExpressions() const

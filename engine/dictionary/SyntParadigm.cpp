@@ -90,8 +90,7 @@ void CSyntParadigm::FindParadigmsForClass(const CSemanticClass& lexicalClass, co
 	}
 }
 
-// Narrows values to what the idioms of the class leave of them, if it has any.
-static bool restrictToIdioms(const CSemanticClass& lexicalClass, CGrammarValueSet& values)
+bool CSyntParadigm::RestrictToIdioms(const CSemanticClass& lexicalClass, CGrammarValueSet& values)
 {
 	const auto filter = [](const CCollocation* idiom, CGrammarValueSet& set) {
 		return CGrammarValueExpression::Filter(idiom->GetRootItem().GetExpression(), set);
@@ -132,21 +131,25 @@ bool CSyntParadigm::RestrictGrammarValues(const CSemanticClass& lexicalClass, CG
 				add(narrowed);
 		}
 	}
-	return isFound && restrictToIdioms(lexicalClass, values);
+	return isFound && RestrictToIdioms(lexicalClass, values);
 }
 
 // Grammar values of a paradigm's words.
 
-bool CSyntParadigm::AcceptsLexeme(const CLexeme& lexeme) const
+bool CSyntParadigm::AllowsGrammemesOf(const CLexeme& lexeme) const
 {
-	const std::span<const TGrammeme> grammemes = lexeme.GetClassifyingGrammemes();
 	const auto isAllowed = [expression = GetExpression()](TGrammeme grammeme) {
 		return grammeme == UndefinedGrammeme || expression->AllowsGrammeme(grammeme);
 	};
-	if (GetExpression() != nullptr && !std::ranges::all_of(grammemes, isAllowed))
+	return GetExpression() == nullptr || std::ranges::all_of(lexeme.GetClassifyingGrammemes(), isAllowed);
+}
+
+bool CSyntParadigm::AcceptsLexeme(const CLexeme& lexeme) const
+{
+	if (!AllowsGrammemesOf(lexeme))
 		return false;
 	CGrammarValueSet values = CGrammarValueSet::Create(GetCategoryTable(), TValues::Defaults);
-	return SelectGrammemesWithDefaults(grammemes, values) &&
+	return SelectGrammemesWithDefaults(lexeme.GetClassifyingGrammemes(), values) &&
 	       CGrammarValueExpression::IsSatisfied(GetExpression(), values);
 }
 

@@ -53,6 +53,12 @@ public:
 	// Narrows values to what the words of a class can have in one of their paradigms.
 	static bool RestrictGrammarValues(const CSemanticClass& lexicalClass, CGrammarValueSet& values);
 
+	// Narrows values to what the idioms of a class leave of them, if it has any. Where the answer is false they may be
+	// narrowed in part.
+	static bool RestrictToIdioms(const CSemanticClass& lexicalClass, CGrammarValueSet& values);
+
+	// Whether the condition allows each grammeme of the lexeme: a quick test; and whether it allows them together.
+	bool AllowsGrammemesOf(const CLexeme& lexeme) const;
 	bool AcceptsLexeme(const CLexeme& lexeme) const;
 	// What a lexeme or a class says of itself, selected in a set over the paradigm's category table.
 	bool SelectGrammemesWithDefaults(std::span<const TGrammeme> lexemeGrammemes, CGrammarValueSet& values) const;

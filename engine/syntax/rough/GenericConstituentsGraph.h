@@ -227,6 +227,9 @@ public:
 	// For arcs that can share a model, best first. Lexemes, if any are given, take the place of the arcs' own.
 	void CreateModelsForArcs(std::span<const CGenericLexicalArc* const> arcs, std::span<const CLexeme* const> lexemes,
 	                         CModels& models);
+	// This one appends: the model of those classes, ascending, that the variants can mean in the paradigm, if any can.
+	void CreateModelForBatch(std::span<CModelVariant> batch, std::span<const std::int32_t> classes,
+	                         const CSyntParadigm& paradigm, CModels& models);
 	// For a word that the items of ellipsis templates restore.
 	void CreateEllipsisModels(std::span<const CLexeme* const> lexemes, const CGrammarValueSet& value,
 	                          std::span<const CEllipsisTemplateItem* const> items, CModels& models);
@@ -239,10 +242,14 @@ public:
 
 	// Has the sentence the words for one of the class's idioms, if it has any?
 	bool CheckClassIdioms(const CSemanticClass& lexicalClass) const;
-	// Has it a word with the grammar that the item wants?
+	// Has it those for the obligatory items below one, at any depth?
+	bool CheckCollocationItems(const CCollocationItem& parent) const;
+	// Has it a word with the grammar that the item wants? And for the items below one, up to an optional item?
 	bool CheckCollocationItemValue(const CCollocationItem& item) const;
-	// Has it a slot that the item may fill?
+	bool CheckCollocationItemValues(const CCollocationItem& parent) const;
+	// Has it a slot that the item may fill? And for every item of a template?
 	bool CheckEllipsisItemSlots(const CEllipsisTemplateItem& item) const;
+	bool CheckEllipsisItemListSlots(const CEllipsisTemplate& ellipsisTemplate) const;
 
 	// --- Summaries of grammar values. Where a word is missing the answer is the null set.
 

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "context/TextMarkup.h"
+
+class CGenericLexicalArc;
+class CGrammarValueSet;
+class CSemanticClass;
+
+// Compares what analysis finds with what the markup of the text prescribes. Where nothing is prescribed, checks pass.
+class CTextMarkupChecker {
+public:
+	explicit CTextMarkupChecker(const CTextMarkup& markup) : markup(markup) {}
+
+	// What is said about exactly this word or phrase in brackets; may be none.
+	const CTextMarkupItem* FindSegmentItem(const CGenericLexicalArc& arc) const;
+
+	// Whether the word of an item, which may be missing, can have this meaning.
+	static bool IsCompatible(const CTextMarkupItem* item, const CSemanticClass& lexicalClass);
+	// Narrows a value to the prescribed grammemes. Where the answer is false it may be narrowed in part.
+	bool CheckSegmentGrammarValue(const CGenericLexicalArc& arc, CGrammarValueSet& value) const;
+
+private:
+	const CTextMarkup& markup;
+};
