@@ -1,0 +1,256 @@
+// A generic model gets the levels of its paradigm and of its classes, and filters them again as it learns more.
+
+#include "dictionary/Lexeme.h"
+#include "syntax/models/GenericModel.h"
+
+namespace {
+
+// A level of the dictionary and the classes of a model that have it.
+struct CLevelCandidate {
+	const CSyntParadigmLevel* Level;
+	TGrammarCategory Category;
+	CDynamicBitSet Classes;
+};
+
+// The list stays sorted by category.
+CDynamicBitSet& classesOfLevel(CArray<CLevelCandidate>& candidates, const CSyntParadigmLevel& level)
+{
+	const TGrammarCategory category = level.GetCategory();
+	auto place = std::ranges::lower_bound(candidates, category, {}, &CLevelCandidate::Category);
+	for (; place != candidates.end() && place->Category == category; ++place) {
+		if (place->Level == &level)
+			return place->Classes;
+	}
+	return candidates.insert(place, {&level, category, {}})->Classes;
+}
+
+bool standsForOwnWords(const CGenericModel& model) { return model.DerivedKey == 0 && !model.UseClassGrammemes; }
+
+CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
+{
+	const CSyntParadigm& paradigm = *model.Paradigm;
+	const auto idiomatic =
+		standsForOwnWords(model) ? CSyntParadigm::TIdiomaticLevels::With : CSyntParadigm::TIdiomaticLevels::Without;
+	constexpr int usualLevelsOfClasses = 8;
+	const int expectedCount =
+		paradigm.GetUniversalLevels().Count() + paradigm.GetLexicalLevels().Count() + usualLevelsOfClasses;
+	CArray<CLevelCandidate> candidates;
+	candidates.reserve(expectedCount);
+	CArray<const CSyntParadigmLevel*> levels;
+	levels.reserve(expectedCount);
+
+	for (const int index : model.ActiveClasses) {
+		paradigm.CollectLevels(model.GetClass(index), levels, idiomatic);
+		for (const CSyntParadigmLevel* level : levels)
+			classesOfLevel(candidates, *level).Add(index);
+	}
+	for (const CSyntParadigmLevel* level : paradigm.GetUniversalLevels())
+		classesOfLevel(candidates, *level).Unite(model.ActiveClasses);
+	return candidates;
+}
+
+void addFormForClasses(CGenericModel::CParadigmLevel& level, const CSyntForm& form, const CDynamicBitSet& classes)
+{
+	auto variant = std::ranges::find(level.Forms, &form, &CGenericModel::CSyntFormVariant::Form);
+	if (variant == level.Forms.end()) {
+		variant = level.Forms.insert(variant, {&form, {}, {}});
+		variant->Diatheses.reserve(form.GetDiatheses().size());
+		for (const CDiathesisRelation& relation : form.GetDiatheses())
+			variant->Diatheses.push_back({&relation, {}});
+	}
+	variant->Classes.Unite(classes);
+	for (CGenericModel::CDiathesisVariant& diathesis : variant->Diatheses)
+		diathesis.Classes.Unite(classes);
+}
+
+// Stably, by the places of their expressions in the dictionary; forms without one come first.
+void groupFormsByExpression(CArray<CGenericModel::CSyntFormVariant>& forms)
+{
+	const auto placeOf = [](const CGenericModel::CSyntFormVariant& form) -> std::int64_t {
+		const CGrammarValueExpression* expression = form.Form->GetRequiredExpression();
+		return expression == nullptr ? std::numeric_limits<std::int64_t>::min() : GetObjectId(expression, expression);
+	};
+	for (auto form = forms.begin(); form != forms.end(); ++form)
+		std::rotate(std::ranges::upper_bound(forms.begin(), form, placeOf(*form), {}, placeOf), form, form + 1);
+}
+
+// What the model's words may be in any of their forms; null if nothing.
+CGrammarValueSet uniteValuesOfLexemes(const CGenericModel& model)
+{
+	const CSyntParadigm& paradigm = *model.Paradigm;
+	CGrammarValueSet united;
+	for (const int index : model.ActiveClasses) {
+		const CSemanticClass& lexicalClass = model.GetClass(index);
+		auto classValue = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::Defaults);
+		if (!classValue.SelectSortedGrammemesWithDefaults(lexicalClass.GetClassifyingGrammemes()))
+			continue;
+		for (const CLexeme* lexeme : model.Lexemes) {
+			if (!std::ranges::binary_search(lexicalClass.GetLexemes(), lexeme->GetNumber()))
+				continue;
+			CGrammarValueSet value = classValue;
+			if (value.SelectGrammemesWithDefaults(lexeme->GetClassifyingGrammemes()) &&
+			    CGrammarValueExpression::Filter(paradigm.GetExpression(), value))
+				united.Unite(value);
+		}
+	}
+	return united;
+}
+
+class CParadigmLevelsBuilder {
+public:
+	explicit CParadigmLevelsBuilder(CGenericModel& model)
+		: model(model), restrictsTransitSlots(standsForOwnWords(model) && !model.Family->SlotEntryValues.empty())
+	{
+	}
+
+	// False at a dead end.
+	bool Build()
+	{
+		if (restrictsTransitSlots) {
+			lexemesValue = uniteValuesOfLexemes(model);
+			if (lexemesValue.IsNull())
+				return false;
+		}
+
+		const CArray<CLevelCandidate> candidates = gatherLevelCandidates(model);
+		for (auto first = candidates.begin(); first != candidates.end();) {
+			const auto last = std::ranges::upper_bound(candidates, first->Category, {}, &CLevelCandidate::Category);
+			if (!addLevel({first, last}))
+				return false;
+			first = last;
+		}
+		if (model.IsImpossible())
+			return false;
+
+		for (CGenericModel::CParadigmLevel& level : model.ParadigmLevels)
+			model.MarkGrammemeDeterminedLevel(level);
+		if (restrictsTransitSlots)
+			model.CollectSlotEntryValues(expressibleSlots);
+		return true;
+	}
+
+private:
+	CGenericModel& model;
+	// A transit slot counts if the lexemes can express it in any form, also in one that this sentence rules out.
+	const bool restrictsTransitSlots;
+	CGrammarValueSet lexemesValue;
+	CDynamicBitSet expressibleSlots;
+	CGenericModel::CParadigmLevel level; // most are absorbed, and leave their memory to the next one
+
+	bool addLevel(std::span<const CLevelCandidate> candidates)
+	{
+		collectForms(candidates);
+		for (int i = level.FormCount(); i-- > 0;) {
+			if (!admitForm(level.Forms[i]))
+				level.Forms.erase(level.Forms.begin() + i);
+		}
+		if (model.AbsorbSingleFormLevel(level))
+			return !model.IsImpossible();
+		groupFormsByExpression(level.Forms);
+		return model.FinishParadigmLevel(model.ParadigmLevels.emplace_back(std::move(level)));
+	}
+
+	void collectForms(std::span<const CLevelCandidate> candidates)
+	{
+		level.Forms.clear();
+		level.Forms.reserve(candidates.front().Level->Count());
+		for (const CLevelCandidate& candidate : candidates) {
+			CDynamicBitSet classes = candidate.Classes;
+			classes.Intersect(model.ActiveClasses);
+			if (classes.IsEmpty())
+				continue;
+			for (const CSyntForm* form : *candidate.Level)
+				addFormForClasses(level, *form, classes);
+		}
+	}
+
+	bool admitForm(CGenericModel::CSyntFormVariant& form)
+	{
+		if (restrictsTransitSlots && !form.Form->GetSurfaceSlots().IsEmpty()) {
+			if (!CGrammarValueExpression::IsSatisfied(form.Form->GetRequiredExpression(), lexemesValue))
+				return false;
+			model.FilterDiathesisVariants(form, lexemesValue);
+			form.Form->CollectSemanticSlots(expressibleSlots);
+		}
+		if (!model.IsSyntFormAdmissible(form))
+			return false;
+		model.FilterDiathesisVariants(form, model.GrammarValue);
+		return true;
+	}
+};
+
+void dropInadmissibleForms(const CGenericModel& model, CGenericModel::CParadigmLevel& level)
+{
+	for (CGenericModel::CSyntFormVariant& form : level.Forms)
+		form.Classes.Intersect(model.ActiveClasses);
+	std::erase_if(level.Forms, [&](const auto& form) { return !model.IsSyntFormAdmissible(form); });
+	for (CGenericModel::CSyntFormVariant& form : level.Forms)
+		model.FilterDiathesisVariants(form, model.GrammarValue);
+}
+
+// False at a dead end.
+bool refilterParadigmLevels(CGenericModel& model)
+{
+	model.HasDescendantRuleLevel = false;
+	for (auto level = model.ParadigmLevels.begin(); level != model.ParadigmLevels.end();) {
+		dropInadmissibleForms(model, *level);
+		if (model.AbsorbSingleFormLevel(*level)) {
+			if (model.IsImpossible())
+				return false;
+			level = model.ParadigmLevels.erase(level);
+			continue;
+		}
+		if (!model.FinishParadigmLevel(*level))
+			return false;
+		model.MarkGrammemeDeterminedLevel(*level);
+		model.HasDescendantRuleLevel |= level->HasDescendantRule;
+		++level;
+	}
+	return true;
+}
+
+} // namespace
+
+void CGenericModel::BuildParadigmLevels()
+{
+	if (CParadigmLevelsBuilder(*this).Build())
+		IndexLevels();
+	else
+		MakeImpossibleWithoutLevels();
+}
+
+void CGenericModel::ExpandParadigm()
+{
+	BuildParadigmLevels();
+	FilterConjunctionRules(TConjunctionFilter::RulesOnly);
+	ApplyEllipsisRestrictions();
+	RecomputeParadigmGrammarValue();
+	RefineByClassGrammarValues(TClassValues::ByGrammemes);
+	CollectFormSlots();
+	RestrictLexemes();
+	RestrictArcGrammarValues();
+	UpdateSpecialTextLength();
+}
+
+void CGenericModel::Refresh()
+{
+	Verify(ChildSlots.empty(), "a model with child slots can't be refreshed");
+	if (!RestrictByClassGrammemes())
+		return;
+	if (refilterParadigmLevels(*this))
+		IndexLevels();
+	else
+		MakeImpossibleWithoutLevels();
+
+	FilterConjunctionRules(TConjunctionFilter::RulesAndValue);
+	SelectFixedGrammemes(FixedGrammemesValue);
+	ApplyEllipsisRestrictions();
+	CollectClassIds();
+	RestrictLexemes();
+	RecomputeParadigmGrammarValue();
+	RestrictArcGrammarValues();
+	UpdateSpecialTextLength();
+	CollectFormSlots();
+	RestrictCandidateSlots();
+	CalculateLevelsQuality();
+}
