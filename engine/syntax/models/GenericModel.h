@@ -325,6 +325,10 @@ public:
 	// Whether a form with lexical slots expresses some semantic slot of its classes.
 	bool HasSemanticSlotForForm(const CSyntFormVariant& form) const;
 	void CalculateLevelsQuality();
+	// Sets the level's marks by its forms, and answers the classes that have one. HasDescendantRule is never cleared.
+	CDynamicBitSet SummarizeForms(CParadigmLevel& level) const;
+	// Fills LevelByCategory and numbers the forms through.
+	void IndexLevels();
 	// Makes the model impossible and leaves it no level.
 	void MakeImpossibleWithoutLevels();
 
