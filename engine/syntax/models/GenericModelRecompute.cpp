@@ -40,7 +40,8 @@ private:
 
 	bool supportsSlotOfClass(const CSurfaceSlotInstance& instance) const
 	{
-		if (!model.FormSlots.Contains(instance.GetSlotNumber()) ||
+		// An emergency slot is filled much later, so it is not among the used ones and has just left FormSlots.
+		if ((!model.FormSlots.Contains(instance.GetSlotNumber()) && !instance.IsEmergencySlot()) ||
 		    graph.UnfillableSlots.contains({&instance, model.HasEllipsisItems()}))
 			return false;
 		return usedSlots.Contains(model.FindChildSlotFrom(firstChildSlot, instance)) ||
@@ -126,7 +127,8 @@ private:
 	{
 		return form.Classes.Intersects(model.ActiveClasses) &&
 		       CGrammarValueExpression::IsSatisfied(form.Form->GetRequiredExpression(), model.GrammarValue) &&
-		       (slotSupport == TSlotSupport::Trust || model.IsFormSupportedBySlotEntries(form, usedSlots, nextChildSlot));
+		       (slotSupport == TSlotSupport::Trust ||
+		        model.IsFormSupportedBySlotEntries(form, usedSlots, nextChildSlot));
 	}
 
 	void dropUnusedForms(CGenericModel::CParadigmLevel& level)

@@ -30,7 +30,8 @@ public:
 	TFillerOffer FindInText()
 	{
 		const auto isAccepted = [this](const CGrammarValueSet& filler) { return accepts(filler); };
-		return result(fitsSlot(graph.SentenceGrammarValue) && std::ranges::any_of(graph.LayoutFilterValues, isAccepted));
+		return result(fitsSlot(graph.SentenceGrammarValue) &&
+		              std::ranges::any_of(graph.LayoutFilterValues, isAccepted));
 	}
 
 	// The filler may also be a word that stands elsewhere, or one that is restored.
@@ -142,9 +143,10 @@ bool sentenceHasDescendant(const CGenericConstituentsGraph& graph, const CSlotCh
 	return std::ranges::any_of(graph.LayoutFilterValues, [&](const CGrammarValueSet& value) {
 		return CGrammarValueExpression::IsSatisfied(rule.GetDescendantExpression(), value) &&
 		       std::ranges::any_of(finalSlots, [&](std::uint16_t slot) {
-			       return slot != UndefinedSurfaceSlot &&
-			              CGrammarValueExpression::IsSatisfied(CSurfaceSlot::Get(&rule, slot).GetFillerExpression(), value);
-		       });
+				   return slot != UndefinedSurfaceSlot &&
+			              CGrammarValueExpression::IsSatisfied(CSurfaceSlot::Get(&rule, slot).GetFillerExpression(),
+			                                                   value);
+			   });
 	});
 }
 

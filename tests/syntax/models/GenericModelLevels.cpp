@@ -6,6 +6,9 @@
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
+#include <gtest/gtest.h>
+#include <set>
+
 namespace {
 
 // "row" is to go by boat, to quarrel, or to line up. Only the first has a level of its own.
@@ -13,7 +16,7 @@ class CRowLanguage {
 public:
 	DictionaryWriter::CDictionary& Description;
 	std::map<std::u16string, DictionaryWriter::CLabel> Labels;
-	std::vector<const DictionaryWriter::CClassDescription*> Meanings;
+	std::vector<DictionaryWriter::CClassDescription*> Meanings;
 
 	explicit CRowLanguage(DictionaryWriter::CDictionary& description) : Description(description)
 	{
@@ -51,11 +54,11 @@ public:
 		                                                         {.Grammeme = u"Asking", .Condition = u"Plural"}});
 		paradigms.Add({u"Verbs", {u"Number", u"Tense"}, {}, {style, mood}, {valency}});
 
-		const CClassDescription& action = Description.Classes.Add({.Name = u"Action"});
+		CClassDescription& action = Description.Classes.Add({.Name = u"Action"});
 		const auto addMeaning = [&](const char16_t* name, std::vector<CParadigmLevel> levels) {
 			Meanings.push_back(&Description.Classes.Add({.Name = name,
-			                                             .Type = CClassDescription::TType::Lexical,
 			                                             .Parent = &action,
+			                                             .Type = CClassDescription::TType::Lexical,
 			                                             .PrivateParadigmLevels = std::move(levels)}));
 		};
 		addMeaning(u"paddle", {ownValency});
