@@ -15,19 +15,19 @@ static auto itemsOf(std::span<const TObjectId> ids)
 
 bool CEllipsisTemplateItem::HasEllipsedItemBefore() const
 {
-	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::isRequiredInText);
+	return std::ranges::any_of(itemsOf(leftPart()), &CEllipsisTemplateItem::IsRequiredInText);
 }
 
 bool CEllipsisTemplateItem::HasEllipsedItemAfter() const
 {
-	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::isRequiredInText);
+	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::IsRequiredInText);
 }
 
 int CEllipsisTemplateItem::countRequiredInText(CItemIds ids)
 {
 	int count = 0;
 	for (const CEllipsisTemplateItem& item : itemsOf(ids)) {
-		if (item.isRequiredInText())
+		if (item.IsRequiredInText())
 			count += item.CountEllipsedPositions();
 	}
 	return count;
@@ -53,7 +53,7 @@ bool CEllipsisTemplateItem::HasFlaggedMemberAfter() const
 const CEllipsisTemplateItem* CEllipsisTemplateItem::FindLastEllipsedMemberAfterCentre() const
 {
 	for (const CEllipsisTemplateItem& member : itemsOf(rightPart()) | std::views::reverse) {
-		if (member.isRequiredInText())
+		if (member.IsRequiredInText())
 			return &member;
 	}
 	return nullptr;

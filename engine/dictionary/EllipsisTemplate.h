@@ -47,6 +47,7 @@ public:
 	bool HasMemberList() const { return hasMemberList; }
 	bool IsGroup() const { return hasMemberList && !GetMembers().IsEmpty(); }
 	bool IsEllipted() const { return hasMemberList && GetMembers().IsEmpty(); }
+	bool IsRequiredInText() const { return isObligatory && !IsEllipted(); }
 
 	// The constituent is a conjunct: behind another one, before another one, and in one surface slot with that.
 	bool NeedsPreviousConjunct() const { return needsPreviousConjunct; }
@@ -148,7 +149,6 @@ private:
 	using CItemIds = std::span<const TObjectId>;
 
 	bool isAnyGroup() const { return centre < 0 && GetMembers().IsEmpty(); }
-	bool isRequiredInText() const { return isObligatory && !IsEllipted(); }
 	// Nothing without a centre.
 	CItemIds leftPart() const { return centre < 0 ? CItemIds() : CItemIds(GetMembers().Ids()).first(centre); }
 	CItemIds rightPart() const { return centre < 0 ? CItemIds() : CItemIds(GetMembers().Ids()).subspan(centre); }

@@ -3,10 +3,10 @@
 #include "dictionary/ObjectList.h"
 #include "dictionary/ObjectNumbers.h"
 
-// The set of one punctuator; empty for the undefined one.
+// The set of one punctuator; empty for the undefined one and for any other number that has no bit.
 constexpr std::uint32_t GetPunctuatorSet(std::int32_t punctuator)
 {
-	return punctuator != UndefinedPunctuator ? std::uint32_t{1} << punctuator : 0;
+	return punctuator >= 0 && punctuator < 32 ? std::uint32_t{1} << punctuator : 0;
 }
 
 // What stands between words. A punctuator has a number below 32, so that a word of bits holds a set of them.

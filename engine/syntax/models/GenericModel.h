@@ -360,6 +360,8 @@ public:
 	// The semantic slots that a lexical slot expresses, and then the classes that they take; without any it dies.
 	void CollectChildSlotSemanticEntries(CChildSlot& slot) const;
 	void CollectChildSlotSemanticClasses(CChildSlot& slot) const;
+	// Whether a form that opens the slot is incomplete until the text fills this very slot.
+	bool NeedsOwnFiller(const CSurfaceSlotInstance& instance) const;
 	// Takes from the values of the bare core what needs a filler in the slot; in all forms of a level.
 	void ApplySlotAgreement(const CSurfaceSlotInstance& instance, CGrammarValueSet& child,
 	                        CGrammarValueSet& parent) const;
@@ -462,6 +464,8 @@ bool RestrictGrammarValueBySyntForm(const CGenericModel& model, const CGenericMo
 // Whether a form that opens the slot accepts the value.
 bool HasFormCompatibleWithGrammarValue(const CGenericModel& model, const CGenericModel::CChildSlot& slot,
                                        const CGrammarValueSet& value);
+// Whether conjuncts that one of these rules joins may have one filler of the slot for all.
+bool CanConjunctsShareSlot(const CSurfaceSlot& slot, const CDynamicBitSet& rules);
 // Whether each obligatory member of the item may fill one of these surface slots.
 bool HasEllipsisItemSlots(const CEllipsisTemplateItem& item, const CDynamicBitSet& surfaceSlots);
 // The ranks of all child slots for a narrower value; none where those of the child slots themselves hold.

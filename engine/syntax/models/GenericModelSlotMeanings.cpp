@@ -34,14 +34,8 @@ private:
 	}
 	void addDiatheses(const CGenericSyntFormVariant& form, const CSurfaceSlotInstance& instance)
 	{
-		const auto& instances = form.Form->GetSurfaceSlots();
-		const auto position = std::ranges::distance(instances.begin(), std::ranges::find(instances, &instance));
-		for (const CGenericDiathesisVariant& diathesis : form.Diatheses) {
-			const std::uint32_t positions = diathesis.Relation->GetSurfaceSlots();
-			if (diathesis.Relation->GetStage() != CDiathesisRelation::TStage::Synthesis &&
-			    HasNumber({&positions, 1}, static_cast<int>(position)))
-				add(diathesis.Relation->GetSemanticSlot(), diathesis.Classes);
-		}
+		for (const CGenericDiathesisVariant& diathesis : form.GetDiathesesOf(instance))
+			add(diathesis.Relation->GetSemanticSlot(), diathesis.Classes);
 	}
 };
 

@@ -3,6 +3,8 @@
 #include "base/Containers.h"
 #include "dictionary/SyntParadigm.h"
 
+#include <ranges>
+
 // What a generic model keeps of a level of its paradigm: the forms that its words can still take. Sets of classes are
 // sets of indexes into the classes of the model's family.
 
@@ -17,6 +19,18 @@ struct CGenericSyntFormVariant {
 	const CSyntForm* Form;
 	CDynamicBitSet Classes;
 	CArray<CGenericDiathesisVariant> Diatheses; // in the order of the form
+
+	// Those by which one of the form's slots expresses a semantic slot in analysis.
+	auto GetDiathesesOf(const CSurfaceSlotInstance& instance) const
+	{
+		const auto& instances = Form->GetSurfaceSlots();
+		const auto position = std::ranges::distance(instances.begin(), std::ranges::find(instances, &instance));
+		return std::views::filter(Diatheses, [position](const CGenericDiathesisVariant& diathesis) {
+			const std::uint32_t positions = diathesis.Relation->GetSurfaceSlots();
+			return diathesis.Relation->GetStage() != CDiathesisRelation::TStage::Synthesis &&
+			       HasNumber({&positions, 1}, static_cast<int>(position));
+		});
+	}
 
 	// Whether the two narrow every grammar value alike.
 	bool HasSameConditions(const CGenericSyntFormVariant& other) const;
