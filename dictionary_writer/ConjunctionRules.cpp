@@ -35,9 +35,16 @@ std::uint16_t CConjunctionRules::Rule(std::u16string_view name) const
 
 std::vector<std::uint16_t> CConjunctionRules::RulesForSlot(std::u16string_view slot) const
 {
+	const auto sharesSlot = [&](CLabel label) {
+		return std::ranges::any_of(commonSlotRules, [&](const CCommonSlotRule& common) {
+			return common.Label == label && std::ranges::count(common.Description.SurfaceSlots, slot) != 0;
+		});
+	};
 	std::vector<std::uint16_t> numbers;
 	for (std::size_t i = 0; i < rules.size(); ++i) {
-		if (std::ranges::find(rules[i].SurfaceSlots, slot) != rules[i].SurfaceSlots.end())
+		if (std::ranges::count(rules[i].SurfaceSlots, slot) != 0 ||
+		    std::ranges::any_of(rules[i].AllowedCommonSlotRules, sharesSlot) ||
+		    std::ranges::any_of(rules[i].RequiredCommonSlotRules, sharesSlot))
 			numbers.push_back(static_cast<std::uint16_t>(i));
 	}
 	return numbers;

@@ -62,7 +62,7 @@ public:
 	std::int32_t AddType(const std::u16string& name);
 	CLabel AddCommonSlotRule(CCommonSlotRuleDescription rule);
 
-	// Once all rules are there: the number of one, and those that join fillers of a slot.
+	// Once all rules are there: the number of one, and those that join fillers of a slot or let conjuncts share one.
 	std::uint16_t Rule(std::u16string_view name) const;
 	std::vector<std::uint16_t> RulesForSlot(std::u16string_view slot) const;
 

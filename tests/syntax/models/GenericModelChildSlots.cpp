@@ -16,7 +16,7 @@ public:
 	const CClass* const Off = AddWord(u"off", u"Article", Reference).LexicalVariants[0];
 	CClass& Kick = Classes.Add({.Name = u"kick", .Parent = &Process, .Type = CClass::TType::Lexical});
 	CClass& Push = Classes.Add({.Name = u"push", .Parent = &Process, .Type = CClass::TType::Lexical});
-	const std::int32_t Comma = Punctuators.Add({.Name = u"Comma", .Forms = {u","}});
+	const std::int32_t Comma = Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
 
 	CKickGrammar()
 	{
