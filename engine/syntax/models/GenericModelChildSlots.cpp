@@ -45,7 +45,9 @@ static void addChildSlotsOfLevel(CGenericModel& model, int levelIndex)
 		}
 	}
 
-	const auto isNeededByForms = [&](const CGenericChildSlot& slot) { return model.NeedsOwnFiller(*slot.SlotInstance); };
+	const auto isNeededByForms = [&](const CGenericChildSlot& slot) {
+		return model.NeedsOwnFiller(*slot.SlotInstance);
+	};
 	if (std::ranges::any_of(std::span(model.ChildSlots).subspan(first), isNeededByForms))
 		model.ApplyLevelAgreement(levelIndex);
 }

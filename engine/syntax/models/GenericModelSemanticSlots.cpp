@@ -14,11 +14,13 @@ static void addRestrictionsOfRealizations(const CSurfaceSlot& slot, std::uint16_
 {
 	if (!slot.GetDirectSemanticSlots().Contains(semanticSlot))
 		return;
-	for (const CDefaultRealization& realization : CSemanticSlotInfo::Get(&slot, semanticSlot).GetDefaultRealizations()) {
+	for (const CDefaultRealization& realization :
+	     CSemanticSlotInfo::Get(&slot, semanticSlot).GetDefaultRealizations()) {
 		if (realization.GetSurfaceSlot() != slot.GetNumber())
 			continue;
 		for (const CRealizationRestriction& restriction : realization.GetRestrictions()) {
-			const CRestrictionPair pair = {restriction.GetSemanticRestriction(), restriction.GetRestrictingExpression()};
+			const CRestrictionPair pair = {restriction.GetSemanticRestriction(),
+			                               restriction.GetRestrictingExpression()};
 			if (std::ranges::find(restrictions, pair) == restrictions.end())
 				restrictions.push_back(pair);
 		}
@@ -50,7 +52,9 @@ bool CGenericModel::SemanticSlotAcceptsClasses(const CDynamicBitSet& classes, st
                                                std::span<const CSemanticClass* const> fillers) const
 {
 	for (const auto& [slot, owners] : Family->GetClassSlotEntries(semanticSlot)) {
-		const auto bringsFillerAlong = [slot = slot](const CSemanticClass* core) { return slot->CheckRestriction(*core); };
+		const auto bringsFillerAlong = [slot = slot](const CSemanticClass* core) {
+			return slot->CheckRestriction(*core);
+		};
 		if (owners.Intersects(classes) &&
 		    (slot->AcceptsAnyFiller(fillers) || std::ranges::any_of(fillers, bringsFillerAlong)))
 			return true;

@@ -3,7 +3,7 @@
 #include "syntax/models/GenericModel.h"
 
 #include "dictionary/Lexeme.h"
-#include "dictionary/grammar_values/AgreementRule.h"
+#include "syntax/models/SlotDemands.h"
 
 using CGrammemesOfForms = CShortArray<TGrammeme, 16>;
 
@@ -19,9 +19,9 @@ bool HasFormCompatibleWithGrammarValue(const CGenericModel& model, const CGeneri
                                        const CGrammarValueSet& value)
 {
 	return slot.IsLive() && std::ranges::any_of(slot.Forms, [&](int index) {
-		return CGrammarValueExpression::IsSatisfied(formOfSlotLevel(model, slot, index).Form->GetRequiredExpression(),
-		                                            value);
-	});
+			   return CGrammarValueExpression::IsSatisfied(
+				   formOfSlotLevel(model, slot, index).Form->GetRequiredExpression(), value);
+		   });
 }
 
 bool CGenericModel::CanSlotFormsMeetCondition(const CChildSlot& slot, const CGrammarValueExpression* condition) const
@@ -95,8 +95,8 @@ static bool hasSubstituteSlot(const CGenericModel& model, const CGenericChildSlo
 		       other->GetSlot().GetClassIndex() == slotClass;
 	};
 	return slotClass != CSurfaceSlot::NoClass && std::ranges::any_of(slot.Forms, [&](int index) {
-		return std::ranges::any_of(formOfSlotLevel(model, slot, index).Form->GetSurfaceSlots(), isSubstitute);
-	});
+			   return std::ranges::any_of(formOfSlotLevel(model, slot, index).Form->GetSurfaceSlots(), isSubstitute);
+		   });
 }
 
 // False where it says nothing about the parent that the slot stays empty. Otherwise visits the forms without the slot.
@@ -117,7 +117,9 @@ static bool visitFormsLeftByEmptySlot(const CGenericModel& model, const CGeneric
 bool CGenericModel::RestrictValueToFormsWithoutSlot(const CChildSlot& slot, CGrammarValueSet& value) const
 {
 	CGrammarValueExpressionList conditions;
-	const auto add = [&](const CSyntFormVariant& form) { conditions.AddUnlessLast(form.Form->GetRequiredExpression()); };
+	const auto add = [&](const CSyntFormVariant& form) {
+		conditions.AddUnlessLast(form.Form->GetRequiredExpression());
+	};
 	return !visitFormsLeftByEmptySlot(*this, slot, add) ||
 	       conditions.FilterGrammarValueWithWork(value, LevelValue, FormValue);
 }
@@ -151,8 +153,7 @@ static bool hasFewArcValues(const CGenericModel& model)
 
 static bool asksForAgreement(const CSurfaceSlotInstance& instance)
 {
-	const CAgreementRule* const rule = instance.GetSlot().GetAgreementRule();
-	return rule != nullptr && !rule->IsEmpty();
+	return FindSlotAgreement(instance.GetSlot()) != nullptr;
 }
 
 static bool narrowParentByFillerPart(const CSurfaceSlotInstance& instance, const CGrammarValueSet& filler,

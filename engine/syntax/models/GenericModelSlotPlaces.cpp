@@ -1,4 +1,5 @@
-// Where the fillers of a generic model's child slots may stand: in which order, how far away, between which punctuators.
+// Where the fillers of a generic model's child slots may stand: in which order, how far away, between which
+// punctuators.
 
 #include "syntax/models/GenericModel.h"
 

@@ -4,19 +4,16 @@
 
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/Punctuator.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 bool CGenericModel::IsSlotInstanceUsable(const CSurfaceSlotInstance& instance) const
 {
 	const CGenericConstituentsGraph& graph = GetGraph();
-	if (graph.RuleSlots.Contains(instance.GetSlotNumber())) {
-		const CRequiredFillingRule* const rule = instance.GetSlot().GetRequiredFillingRule();
-		if (graph.ControlRuleSlots.Contains(instance.GetSlotNumber()) ||
-		    (rule != nullptr && rule->HasMatchingVariant(GrammarValue)))
-			return false;
-	}
-	return !instance.IsEmergencySlot();
+	const std::uint16_t slot = instance.GetSlotNumber();
+	const bool isFilledByRule = graph.RuleSlots.Contains(slot) && (graph.ControlRuleSlots.Contains(slot) ||
+	                                                               HasRequiredFiller(instance.GetSlot(), GrammarValue));
+	return !isFilledByRule && !instance.IsEmergencySlot();
 }
 
 bool CGenericModel::NeedsOwnFiller(const CSurfaceSlotInstance& instance) const

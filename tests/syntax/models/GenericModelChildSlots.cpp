@@ -54,12 +54,12 @@ private:
 			u"Frame", {{u"Direct", {{u"Object"}}, {{u"Patient", {u"Object"}, {}, u"Plural"}, {u"Agent", {u"Object"}}}},
 		               {.Grammeme = u"Phrasal", .Slots = {{u"Particle", {}, Off}}, .Quality = -300},
 		               {u"Bare"}});
-		SyntParadigms.Add({.Name = u"Kicks",
-		                   .Categories = {u"PartOfSpeech", u"Number"},
-		                   .Condition = u"Verb",
-		                   .UniversalLevels = {clause, frame},
-		                   .Order = {{u"Plain", u"Doer, core, Particle, Object"},
-		                             {u"Fronted", u"Object, Doer, core", u"Plural"}}});
+		SyntParadigms.Add(
+			{.Name = u"Kicks",
+		     .Categories = {u"PartOfSpeech", u"Number"},
+		     .Condition = u"Verb",
+		     .UniversalLevels = {clause, frame},
+		     .Order = {{u"Plain", u"Doer, core, Particle, Object"}, {u"Fronted", u"Object, Doer, core", u"Plural"}}});
 	}
 
 	void describeRules()
@@ -234,7 +234,7 @@ TEST_F(ChildSlotsOfModel, ASideValueHasOnlyTheSiblingsThatMayStandNearerOrOpposi
 	EXPECT_EQ(Slot(Object).ConjunctionMask, 0u);
 }
 
-TEST_F(ChildSlotsOfModel, HaveDistancesAndPunctuatorsOnTheSidesWhereTheyHaveRanks)
+TEST_F(ChildSlotsOfModel, HaveDistancesOnTheSidesWhereTheyHaveRanks)
 {
 	model->CreateOrderRankCalculator();
 	model->CalculateLinkDistanceBounds();
@@ -242,18 +242,32 @@ TEST_F(ChildSlotsOfModel, HaveDistancesAndPunctuatorsOnTheSidesWhereTheyHaveRank
 	EXPECT_EQ(Slot(Doer).LeftDistanceBounds.Coreless, CLinkDistanceStatistics::Unlimited);
 	EXPECT_EQ(Slot(Doer).RightDistanceBounds.WithCore, CGenericChildSlot::CDistanceBounds::NotCalculated);
 	EXPECT_NE(GetCachedOrderRanks(*model, Value({u"Singular"})), nullptr);
+}
 
+TEST_F(ChildSlotsOfModel, AreBuiltWhereTheSentenceHasTheirPunctuators)
+{
+	for (const CGenericChildSlot& slot : model->ChildSlots) // the sentence has fillers for all
+		graph->RecollectCache.insert({slot.SlotInstance, false});
 	// The text is of another language, in which some sign has the number that the space has here.
 	const std::uint32_t space = GetPunctuatorSet(dictionary.Header().EmptyPunctuator);
 	const char16_t sign = static_cast<char16_t>(CSmallLanguage::Text(space).at(0));
-	for (const char16_t between : {sign, u','}) {
+	const auto build = [&](char16_t between) -> const CGenericModel& {
 		const auto text = CSmallText(SmallLanguage(), std::u16string(u"cat") + between + u"dog").Build();
-		const CLogCoordSystem coords(*text, SmallLanguage().Dictionary(), text->GetBegin(), text->GetEnd());
-		graph->LogCoords = &coords;
-		model->CalculateChildSlotPunctuation();
-		EXPECT_EQ(Slot(Doer).PunctuationMasks.Left.RightEdge, between == sign ? space : 0);
-		EXPECT_EQ(Slot(Doer).PunctuationMasks.Right.LeftEdge, 0u);
-	}
+		graph->LogCoords = new CLogCoordSystem(*text, SmallLanguage().Dictionary(), text->GetBegin(), text->GetEnd());
+		CGenericModel& built = MakeModel({Value()});
+		built.ParadigmLevels = model->ParadigmLevels;
+		built.BuildChildSlots();
+		return built;
+	};
+	EXPECT_TRUE(build(u',').ChildSlots.empty());
+
+	const CGenericModel& built = build(sign);
+	ASSERT_EQ(built.ChildSlotCount(), 3);
+	EXPECT_EQ(built.FindChildSlotIndex(*Slot(Particle).SlotInstance), Particle);
+	EXPECT_EQ(built.ChildSlots[Particle].FormQuality, CQuality(-300));
+	EXPECT_EQ(built.ChildSlots[Doer].PunctuationMasks.Left.RightEdge, space);
+	EXPECT_EQ(built.ChildSlots[Doer].PunctuationMasks.Right.LeftEdge, 0u);
+	EXPECT_EQ(Text(built.SlotValue), "Singular Command Bare");
 }
 
 TEST_F(ChildSlotsOfModel, AnOmittedWordNeedsTheSlotsOfItsMembersTogether)
