@@ -189,6 +189,7 @@ public:
 	int ConstituentCount() const { return static_cast<int>(Constituents.size()); }
 	CGenericConstituent& GetConstituent(int id) const { return *Constituents[id]; }
 	int GetPositionCount() const { return LogCoords->GetPositionCount(); }
+	std::array<const CModels*, 3> GetModelLists() const { return {&Models, &ExtraModels, &RequiredFillingModels}; }
 	// False for a lone word that can have nothing left out beside it.
 	bool NeedsFullAnalysis() const;
 	// By their cores.

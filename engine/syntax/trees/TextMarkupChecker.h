@@ -14,6 +14,9 @@ public:
 	// What is said about exactly this word or phrase in brackets; may be none.
 	const CTextMarkupItem* FindSegmentItem(const CGenericLexicalArc& arc) const;
 
+	// False for a word or a phrase in brackets that cuts through marked words, brackets or constituents.
+	bool CheckSegment(const CGenericLexicalArc& arc) const;
+
 	// Whether the word of an item, which may be missing, can have this meaning.
 	static bool IsCompatible(const CTextMarkupItem* item, const CSemanticClass& lexicalClass);
 	// Narrows a value to the prescribed grammemes. Where the answer is false it may be narrowed in part.

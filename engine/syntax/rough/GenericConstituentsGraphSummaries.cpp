@@ -1,0 +1,271 @@
+// What the words of a sentence can be, all together: by lexeme, by class, by slot; and the collocations among them.
+
+#include "dictionary/Collocation.h"
+#include "dictionary/Lexeme.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
+
+using CValuesByNumber = CHashMap<std::int32_t, CGrammarValueSet>;
+
+static const CGrammarValueSet noSummaryValue;
+
+// --- Unions by number
+
+// Values over different category tables meet in the universal one. None where it is plain that nothing was added.
+static const CGrammarValueSet* uniteIntoSummary(CValuesByNumber& summary, std::int32_t key,
+                                                const CGrammarValueSet& value, const CSemanticDictionary& dictionary)
+{
+	const auto [place, isNew] = summary.try_emplace(key, value);
+	CGrammarValueSet& entry = place->second;
+	if (isNew)
+		return &entry;
+	if (&entry.GetCategoryTable() == &value.GetCategoryTable()) {
+		if (entry.Contains(value))
+			return nullptr;
+		entry.Unite(value);
+		return &entry;
+	}
+
+	CGrammarValueSet united = CGrammarValueSet::CreateUniversal(dictionary, CGrammarValueSet::TValues::None);
+	if (&entry.GetCategoryTable() == &united.GetCategoryTable())
+		united = entry;
+	else
+		united.UniteByCategories(entry);
+	united.UniteByCategories(value);
+	if (united == entry)
+		return nullptr;
+	entry = std::move(united);
+	return &entry;
+}
+
+// A derivate also stands for the class that it is derived from.
+static void addClassKeys(CGenericConstituentsGraph& graph, const CSemanticClass& lexicalClass,
+                         const CGrammarValueSet& value)
+{
+	uniteIntoSummary(graph.GrammarValueByClass, lexicalClass.GetNumber(), value, graph.Dictionary);
+	if (lexicalClass.GetType() == CSemanticClass::TType::Derivate)
+		uniteIntoSummary(graph.GrammarValueByClass, lexicalClass.GetParentNumber(), value, graph.Dictionary);
+}
+
+// Every class has all that those below it have, so the way up ends at the first one that gains nothing.
+static void AddChainKeys(CGenericConstituentsGraph& graph, const CSemanticClass& lexicalClass,
+                         const CGrammarValueSet& value)
+{
+	const CGrammarValueSet* grown = &value;
+	for (const CSemanticClass* link = &lexicalClass; link != nullptr && grown != nullptr; link = link->GetParent())
+		grown = uniteIntoSummary(graph.GrammarValueByClassChain, link->GetNumber(), *grown, graph.Dictionary);
+}
+
+// --- Before there are models
+
+static void AddSegmentKeys(CGenericConstituentsGraph& graph, const CGenericLexicalArc& arc)
+{
+	for (const CLexeme* const lexeme : arc.Lexemes) {
+		graph.GrammarValueByLexeme.insert_or_assign(lexeme->GetNumber(), graph.UniversalGrammarValue);
+		for (const std::int32_t classNumber : lexeme->GetLexicalVariants()) {
+			const CSemanticClass& lexicalClass = *graph.Dictionary.GetClass(classNumber);
+			addClassKeys(graph, lexicalClass, graph.UniversalGrammarValue);
+			AddChainKeys(graph, lexicalClass, graph.UniversalGrammarValue);
+		}
+	}
+}
+
+void CGenericConstituentsGraph::SeedGrammarValueSummaries(std::span<const CGenericLexicalArc* const> sentenceCandidates,
+                                                          std::span<const CGenericLexicalArc* const> innerBrackets)
+{
+	AllModelsGrammarValue = SentenceGrammarValue = UnitedGrammarValue = UniversalGrammarValue;
+	LayoutFilterValues.push_back(UniversalGrammarValue);
+	LayoutGrammarValues.push_back(UniversalGrammarValue);
+	for (const auto phrases : {sentenceCandidates, innerBrackets}) {
+		for (const CGenericLexicalArc* const phrase : phrases)
+			AddSegmentKeys(*this, *phrase);
+	}
+	for (int node = BeginPosition; node < EndPosition; ++node) {
+		for (const CGenericLexicalArc* const arc : GenericLexicalStructure.GetOutgoing(node)) {
+			if (arc->Type != SembraEngine::LWT_BracketedOrUnknown && arc->End <= EndPosition)
+				AddSegmentKeys(*this, *arc);
+		}
+	}
+}
+
+// --- From the models
+
+// Answers the index of the value's category table in both lists.
+static std::size_t AddLayoutValue(CGenericConstituentsGraph& graph, const CGrammarValueSet& value)
+{
+	const CGrammarCategoryTable& table = value.GetCategoryTable();
+	for (std::size_t layout = 0; layout < graph.LayoutGrammarValues.size(); ++layout) {
+		if (&graph.LayoutGrammarValues[layout].GetCategoryTable() == &table) {
+			graph.LayoutGrammarValues[layout].Unite(value);
+			return layout;
+		}
+	}
+	graph.LayoutFilterValues.push_back(CGrammarValueSet::Create(table, CGrammarValueSet::TValues::None));
+	graph.LayoutGrammarValues.push_back(value);
+	return graph.LayoutGrammarValues.size() - 1;
+}
+
+// What a word offers to places outside the text, which it may control or be restored in. Answers its layout.
+static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, const CGenericModel& model,
+                                       const CGrammarValueSet& value)
+{
+	graph.AllModelsGrammarValue.UniteByCategories(model.GrammarValue);
+	if (model.Family->HasClassFlag80)
+		graph.UnitedGrammarValue.UniteByCategories(value);
+	for (const int index : model.ActiveClasses)
+		AddChainKeys(graph, model.GetClass(index), value);
+	return AddLayoutValue(graph, value);
+}
+
+// What it offers where it stands.
+static void addValueForOwnPlace(CGenericConstituentsGraph& graph, const CGenericModel& model, std::size_t layout)
+{
+	graph.LayoutFilterValues[layout].Unite(model.GrammarValue);
+	if (model.Family->HasClassFlag80)
+		graph.SentenceGrammarValue.UniteByCategories(model.GrammarValue);
+	for (const CLexeme* const lexeme : model.Lexemes)
+		uniteIntoSummary(graph.GrammarValueByLexeme, lexeme->GetNumber(), model.GrammarValue, graph.Dictionary);
+	for (const int index : model.ActiveClasses)
+		addClassKeys(graph, model.GetClass(index), model.GrammarValue);
+}
+
+static void forgetGrammarValueSummaries(CGenericConstituentsGraph& graph)
+{
+	graph.RecollectCache.clear();
+	graph.AllModelsGrammarValue.Clear();
+	graph.SentenceGrammarValue.Clear();
+	graph.UnitedGrammarValue.Clear();
+	graph.RequiredFillingGrammarValue.Clear();
+	graph.LayoutFilterValues.clear();
+	graph.LayoutGrammarValues.clear();
+	graph.GrammarValueByLexeme.clear();
+	graph.GrammarValueByClass.clear();
+	graph.GrammarValueByClassChain.clear();
+	graph.GrammarValueBySlotExpression.clear();
+	graph.GrammarValueBySlotAndClass.clear();
+}
+
+void CGenericConstituentsGraph::RecollectGrammarValues()
+{
+	forgetGrammarValueSummaries(*this);
+	const auto valueElsewhere =
+		NeedsFullAnalysis() ? &CGenericModel::ParadigmGrammarValue : &CGenericModel::GrammarValue;
+	for (const CGenericModel* const model : Models) {
+		if (!model->IsImpossible())
+			addValueForOwnPlace(*this, *model, addValueForAnyPlace(*this, *model, model->*valueElsewhere));
+	}
+	for (const CGenericModel* const model : ExtraModels) {
+		if (!model->IsImpossible())
+			addValueForAnyPlace(*this, *model, model->GrammarValue);
+	}
+	for (const CGenericModel* const model : RequiredFillingModels) {
+		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
+		for (const int index : model->ActiveClasses)
+			AddChainKeys(*this, model->GetClass(index), model->GrammarValue);
+	}
+	UnitedGrammarValue.Unite(RequiredFillingGrammarValue);
+}
+
+// --- Questions
+
+static const CGrammarValueSet& findInSummary(const CValuesByNumber& summary, std::int32_t key)
+{
+	const auto found = summary.find(key);
+	return found != summary.end() ? found->second : noSummaryValue;
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByLexeme(std::int32_t lexeme) const
+{
+	return findInSummary(GrammarValueByLexeme, lexeme);
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClass(std::int32_t classNumber) const
+{
+	return findInSummary(GrammarValueByClass, classNumber);
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClassChain(std::int32_t classNumber) const
+{
+	return findInSummary(GrammarValueByClassChain, classNumber);
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetSlotGrammarValue(std::uint16_t surfaceSlot,
+                                                                       std::int32_t classNumber) const
+{
+	const bool hasClass = classNumber != UndefinedClass;
+	const auto inText = [&]() -> auto&
+	{
+		return hasClass ? GetGrammarValueByClass(classNumber) : SentenceGrammarValue;
+	};
+	if (!RuleSlots.Contains(surfaceSlot))
+		return inText();
+	const CGrammarValueSet& anywhere = hasClass ? GetGrammarValueByClassChain(classNumber) : UnitedGrammarValue;
+	const auto keptCategories = Dictionary.SurfaceSlots()[surfaceSlot]->GetMovementAgreementCategories();
+	if (AllRuleSlots.Contains(surfaceSlot) || keptCategories.empty())
+		return anywhere;
+
+	// Only a controller can fill it from elsewhere, and that keeps these categories as the text has them.
+	const auto [cached, isNew] = GrammarValueBySlotAndClass.try_emplace(PairKey(surfaceSlot, classNumber));
+	if (isNew && !anywhere.IsNull() && !inText().IsNull()) {
+		cached->second = anywhere;
+		cached->second.CopyCategories(keptCategories, inText());
+	}
+	return cached->second;
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetSlotFillerValue(const CSurfaceSlotInstance& slot) const
+{
+	return GetSlotGrammarValue(slot.GetSlotNumber(), slot.GetRequiredClass());
+}
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByExpression(std::uint16_t surfaceSlot) const
+{
+	const CSurfaceSlot& slot = *Dictionary.SurfaceSlots()[surfaceSlot];
+	if (slot.GetType() == TSurfaceSlotType::Grammar) {
+		if (const CGrammarValueSet& ofClass = GetGrammarValueByClass(slot.GetFillerClass()); !ofClass.IsNull())
+			return ofClass;
+	}
+	if (const auto cached = GrammarValueBySlotExpression.find(surfaceSlot);
+	    cached != GrammarValueBySlotExpression.end())
+		return cached->second;
+
+	CGrammarValueSet united = CGrammarValueSet::CreateUniversal(Dictionary, CGrammarValueSet::TValues::None);
+	for (const CGrammarValueSet& value : LayoutFilterValues) {
+		if (CGrammarValueExpression::IsSatisfied(slot.GetFillerExpression(), value))
+			united.UniteByCategories(value);
+	}
+	return GrammarValueBySlotExpression.emplace(surfaceSlot, std::move(united)).first->second;
+}
+
+// --- Collocations
+
+void CGenericConstituentsGraph::CollectRuleNodes(const CModels& models)
+{
+	for (const CGenericModel* const model : models) {
+		for (const CGenericCollocationEntry& root : model->Family->CollocationRoots)
+			RuleNodeSet[root.Item];
+	}
+}
+
+// A leaf is left out where its parent names classes: their link is found from there.
+static void fileCollocationItemsBelow(const CCollocationItem& parent, CGenericModel::CCollocationItemsByClass& items)
+{
+	for (const CCollocationItem& child : parent.GetChildren()) {
+		if (child.HasChildren() || parent.GetClasses().IsAbsent()) {
+			for (const std::int32_t classNumber : child.GetClasses())
+				items[classNumber].push_back(&child);
+		}
+		fileCollocationItemsBelow(child, items);
+	}
+}
+
+void CGenericConstituentsGraph::IndexRuleNodes()
+{
+	CGenericModel::CCollocationItemsByClass items;
+	for (const auto& [root, nothing] : RuleNodeSet)
+		fileCollocationItemsBelow(*root, items);
+	// Also without any item: models list their own roots in the same step.
+	for (const CModels* const models : GetModelLists()) {
+		for (CGenericModel* const model : *models)
+			model->CollectCollocations(items);
+	}
+}
