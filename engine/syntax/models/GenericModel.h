@@ -12,8 +12,14 @@
 class CEllipsisTemplateItem;
 class CLinkDistanceStatistics;
 class COrderRankCalculator;
+class CPreciseModel;
 class CPreciseModelCache;
 class CQualityCalculator;
+
+// The precise models that are made to restore a word are cached apart from the ordinary ones.
+enum class TPreciseModelUse : bool { Ordinary, Restoring };
+// Whether the debug log is told of a value for which no precise model can be made.
+enum class TModelFailures : bool { Silent, Logged };
 
 // What a word may be in syntax: one paradigm, applied to some lexical classes and to a few arcs that are all alike.
 // Every rough constituent has such a model; those of omitted words have no arcs.
@@ -129,6 +135,19 @@ public:
 	CGenericModel* GetCompanionModel();
 	// Always a new one, which may be impossible.
 	CGenericModel* CreateCompanionModel() const;
+
+	// ---- Precise models: syntax/precise/PreciseModelCreation.cpp ----
+
+	// The consistent model of some classes and a value; made once. None if there is none.
+	const CPreciseModel* GetOrCreatePreciseModel(const CDynamicBitSet& classes, const CGrammarValueSet& value,
+	                                             TPreciseModelUse use = TPreciseModelUse::Ordinary,
+	                                             TModelFailures failures = TModelFailures::Silent) const;
+	// Whether an ordinary one was asked for before, and what the answer was.
+	bool FindPreciseModel(const CDynamicBitSet& classes, const CGrammarValueSet& value,
+	                      const CPreciseModel*& model) const;
+	// That of the companion, for a proform that repeats this word.
+	const CPreciseModel* CreateRestrictedPreciseModel(const CDynamicBitSet& classes,
+	                                                  const CGrammarValueSet& value) const;
 
 	// ---- The steps that the graph takes, in their order ----
 
