@@ -19,6 +19,10 @@ public:
 	// Where every walk begins and where it may end, whatever the conditions say.
 	CStateSet GetInitialStates() const { return initialStates; }
 	CStateSet GetFinalStates() const { return finalStates; }
+	// Whether a walk may end in these states, and one step behind them; and whether it may end where it begins.
+	bool CanEndIn(const CStateSet& states) const { return states.Intersects(finalStates); }
+	bool CanEndAfterOneStep(const CStateSet& states) const { return CanEndIn(uniteNextStates(states)); }
+	bool MayBeEmpty() const { return CanEndIn(initialStates); }
 
 	CStateSet GetInitialStateSet(const CGrammarValueSet& constituent, TCondition condition) const;
 	CStateSet PassSlot(const CStateSet& states, std::uint16_t slot, const CGrammarValueSet& constituent,

@@ -8,7 +8,9 @@ class CGenericConstituent;
 class CGenericModel;
 class CGrammarValueExpression;
 class CGrammarValueSet;
+class CQualityCalculator;
 class CSlotCheckDescendantRule;
+class CSlotControlRuleVariant;
 class CSurfaceSlotInstance;
 
 // Where the constituents that a rule speaks of may lie, in logical positions, and whether that may still grow.
@@ -23,17 +25,19 @@ struct CRoughControlRange {
 // This asks, while nothing is settled yet, whether the rough graph has anything that could serve. Every graph has one.
 class CRoughControlChecker {
 public:
+	using CDescendantRules = std::span<const CSlotCheckDescendantRule* const>;
+	enum class TRuleKind { AllChildren, Existence };
 	struct CDescendantRuleKey {
 		const CGenericModel* Model;
 		const CGrammarValueExpression* Condition;
-		int Kind;
+		TRuleKind Kind;
 
 		bool operator==(const CDescendantRuleKey&) const = default;
 		struct CHash {
 			std::size_t operator()(const CDescendantRuleKey& key) const
 			{
 				const std::size_t model = reinterpret_cast<std::size_t>(key.Model);
-				return (model * 32 + reinterpret_cast<std::size_t>(key.Condition)) * 32 + key.Kind;
+				return (model * 32 + reinterpret_cast<std::size_t>(key.Condition)) * 32 + static_cast<int>(key.Kind);
 			}
 		};
 	};
@@ -58,7 +62,7 @@ public:
 	                  const CSurfaceSlotInstance& slot, const CGenericConstituent& child,
 	                  const CGrammarValueSet& childValue, CRoughControlRange range, TParentRules parentRules);
 	// The same before there are constituents.
-	bool CheckModelControl(const CGenericModel& model, const CSurfaceSlotInstance& slot);
+	bool CheckModelControl(const CGenericModel& model, const CSurfaceSlotInstance& slot) const;
 	// The rules about all children of a filler, for one of them.
 	bool CheckGrandchildRules(const CGenericConstituent& parent, const CSurfaceSlotInstance& slot,
 	                          const CGenericConstituent& child, const CGenericConstituent& grandchild,
@@ -67,5 +71,10 @@ public:
 	enum class TEmergencyPenalty { Without, With };
 	CQuality CalculateControlQuality(const CGenericConstituent& parent, const CGrammarValueSet& parentValue,
 	                                 const CSurfaceSlotInstance& slot, const CGenericConstituent& child,
-	                                 TEmergencyPenalty penalty);
+	                                 TEmergencyPenalty penalty) const;
+	// What the dictionary says, unless the options replace it.
+	static CQuality GetVariantQuality(const CQualityCalculator& calculator, const CSlotControlRuleVariant& variant);
+
+	// The rules that a model can't escape as the filler of a slot: all its forms that are left in a level have them.
+	CDescendantRules GetDescendantRules(const CGenericModel& model, const CSurfaceSlotInstance& slot, TRuleKind kind);
 };

@@ -128,10 +128,7 @@ bool hasRulesAboutParent(const CSurfaceSlot& slot)
 // --- Descendants
 
 // Whether the word itself may be what a rule looks for.
-bool mayStayAtWord(const CControlPath* path)
-{
-	return path == nullptr || path->GetInitialStates().Intersects(path->GetFinalStates());
-}
+bool mayStayAtWord(const CControlPath* path) { return path == nullptr || path->MayBeEmpty(); }
 
 bool sentenceHasDescendant(const CGenericConstituentsGraph& graph, const CSlotCheckDescendantRule& rule)
 {
