@@ -271,6 +271,8 @@ public:
 
 	// Selects the grammemes for capitals by how the word is written. False: nothing is left.
 	bool ApplyCapitalizationGrammemes();
+	// Leaves to a reading of the same word with a capital the classes that both have.
+	void RemoveClassesOfCapitalizedHomonyms();
 	// Narrows by what the sentence can offer to the grammatical slots, then by paradigm and word order.
 	void ApplySlots();
 	// Works out the two sets of admitted rules.
@@ -425,3 +427,6 @@ private:
 
 	CGenericConstituent(const CGenericConstituent&) = default;
 };
+
+// What any two conjuncts get for their rule. One that joins like with like is preferred a little.
+CQuality GetConjunctionRuleBaseQuality(const CConjunctionRule& rule);

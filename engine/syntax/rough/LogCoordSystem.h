@@ -64,6 +64,12 @@ struct CLogCoordPosition {
 		}
 		return punctuators;
 	}
+	// Whether nothing stands here but these, what comes together with them, and what needs no explanation.
+	bool IsAccountedFor(std::uint32_t punctuators) const
+	{
+		const std::uint32_t explained = (punctuators | IgnorablePunctuators | BoundPunctuators) & Punctuators;
+		return (Punctuators & ~CloseOverCombinations(explained)) == 0;
+	}
 };
 
 // The logical positions of a stretch of a lexical structure, and what stands between its words.

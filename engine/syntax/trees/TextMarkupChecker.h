@@ -2,6 +2,7 @@
 
 #include "context/TextMarkup.h"
 
+class CGenericConstituent;
 class CGenericLexicalArc;
 class CGrammarValueSet;
 class CSemanticClass;
@@ -22,6 +23,23 @@ public:
 	// Narrows a value to the prescribed grammemes. Where the answer is false it may be narrowed in part.
 	bool CheckSegmentGrammarValue(const CGenericLexicalArc& arc, CGrammarValueSet& value) const;
 
+	// The slot that the constituent must fill; may be undefined.
+	std::uint16_t GetMarkupSurfaceSlot(const CGenericConstituent& constituent) const
+	{
+		return prescribes(CTextMarkupItem::TAttribute::SurfaceSlot) ? findMarkedSurfaceSlot(constituent)
+		                                                            : UndefinedSurfaceSlot;
+	}
+	// By marked brackets and parents.
+	bool IsLinkAllowed(const CGenericConstituent& parent, const CGenericConstituent& child) const
+	{
+		return (markup.Brackets().empty() && !prescribes(CTextMarkupItem::TAttribute::ParentWord)) ||
+		       fitsMarkedLinks(parent, child);
+	}
+
 private:
 	const CTextMarkup& markup;
+
+	bool prescribes(CTextMarkupItem::TAttribute attribute) const { return markup.AttributeKinds().Contains(attribute); }
+	std::uint16_t findMarkedSurfaceSlot(const CGenericConstituent& constituent) const;
+	bool fitsMarkedLinks(const CGenericConstituent& parent, const CGenericConstituent& child) const;
 };
