@@ -50,6 +50,15 @@ bool CEllipsisTemplateItem::HasFlaggedMemberAfter() const
 	return std::ranges::any_of(itemsOf(rightPart()), &CEllipsisTemplateItem::IsPreferred);
 }
 
+const CEllipsisTemplateItem* CEllipsisTemplateItem::FindFirstEllipsedMemberBeforeCentre() const
+{
+	for (const CEllipsisTemplateItem& member : itemsOf(leftPart())) {
+		if (member.IsRequiredInText())
+			return &member;
+	}
+	return nullptr;
+}
+
 const CEllipsisTemplateItem* CEllipsisTemplateItem::FindLastEllipsedMemberAfterCentre() const
 {
 	for (const CEllipsisTemplateItem& member : itemsOf(rightPart()) | std::views::reverse) {
@@ -120,6 +129,17 @@ bool CEllipsisTemplateItem::PrecedesPartner() const
 }
 
 // Surface slots.
+
+bool CEllipsisTemplateItem::AcceptsGrammarValueInSlot(std::uint16_t surfaceSlot, const CGrammarValueSet& value) const
+{
+	const std::span<const std::uint16_t> slots = GetSurfaceSlots();
+	const auto found = std::ranges::lower_bound(slots, surfaceSlot);
+	if (found == slots.end() || *found != surfaceSlot)
+		return slots.empty();
+	const CObjectList<CGrammarValueExpression>& conditions = GetSlotExpressions();
+	return conditions.IsEmpty() ||
+	       CGrammarValueExpression::IsSatisfied(conditions[static_cast<int>(found - slots.begin())], value);
+}
 
 bool CEllipsisTemplateItem::AcceptsGrammarValueInSomeSlot(const CGrammarValueSet& value) const
 {

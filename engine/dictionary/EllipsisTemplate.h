@@ -68,6 +68,8 @@ public:
 	{
 		return CObjectList<CGrammarValueExpression>::Resolve(this, slotExpressions);
 	}
+	// Whether a constituent with this value may fill that one.
+	bool AcceptsGrammarValueInSlot(std::uint16_t surfaceSlot, const CGrammarValueSet& value) const;
 	bool AcceptsGrammarValueInSomeSlot(const CGrammarValueSet& value) const;
 	// Whether some slot is more than a grammatical one.
 	bool HasSlotWithKindBits() const;
@@ -92,6 +94,7 @@ public:
 	// Whether a preferred member is there.
 	bool HasFlaggedMemberBefore() const;
 	bool HasFlaggedMemberAfter() const;
+	const CEllipsisTemplateItem* FindFirstEllipsedMemberBeforeCentre() const;
 	const CEllipsisTemplateItem* FindLastEllipsedMemberAfterCentre() const;
 
 	// The words needed between the item and the end of its side; -1 where it can't stand on that side.

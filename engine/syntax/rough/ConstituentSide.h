@@ -151,6 +151,12 @@ struct CChildSlotSide {
 	}
 };
 
+// Not one that is for a particular word.
+inline bool MayHaveConjunctAsFiller(const CGenericChildSlot& slot)
+{
+	return slot.SlotInstance->GetRequiredClass() == UndefinedClass;
+}
+
 // Whether some number is in all three sets.
 inline bool HaveCommonMember(std::span<const std::uint32_t> a, std::span<const std::uint32_t> b,
                              std::span<const std::uint32_t> c)

@@ -8,11 +8,6 @@
 
 namespace {
 
-bool mayHaveConjunctAsFiller(const CGenericChildSlot& slot)
-{
-	return slot.SlotInstance->GetRequiredClass() == UndefinedClass;
-}
-
 CLogCoordSystem::TBrackets getBracketsAtFillerEdge(const CSurfaceSlot& slot)
 {
 	return slot.LooksPastBrackets() ? CLogCoordSystem::TBrackets::All : CLogCoordSystem::TBrackets::NotIgnorable;
@@ -119,7 +114,7 @@ private:
 	// One of the child, or one of the parent with which it shares the child: then distances tell nothing.
 	bool mayConjunctStandBetween() const
 	{
-		return (mayHaveConjunctAsFiller(slot.Whole) &&
+		return (MayHaveConjunctAsFiller(slot.Whole) &&
 		        child.GrammarValue.HasOtherValuesInCategory(childInner().GetNoConjunctGrammeme())) ||
 		       (surfaceSlot.CanBeCommonInConjunction() &&
 		        parent.GrammarValue.HasOtherValuesInCategory(parentSide().GetNoConjunctGrammeme()));
@@ -132,7 +127,7 @@ private:
 
 	TCoordination findCoordination() const
 	{
-		if (!mayHaveConjunctAsFiller(slot.Whole) || !hasInnerConjunctAmongChildren())
+		if (!MayHaveConjunctAsFiller(slot.Whole) || !hasInnerConjunctAmongChildren())
 			return TCoordination::None;
 		return parentSide().FilledSlots().Contains(slot.Whole.Index) && !childInner().RulesWithConjuncts().IsEmpty()
 		           ? TCoordination::InFilledSlot
@@ -206,7 +201,7 @@ private:
 		return coords().GetPosition(position).IsAccountedFor(
 			parentSide().PunctuationMasks()[position] | childInner().PunctuationMasks()[position] |
 			GetPunctuatorSet(parent.Graph->Dictionary.Header().EmptyPunctuator) | slot.InnerPunctuators() |
-			conjunctSeparators | (mayHaveConjunctAsFiller(slot.Whole) ? childInner().ConjunctionFlags() : 0));
+			conjunctSeparators | (MayHaveConjunctAsFiller(slot.Whole) ? childInner().ConjunctionFlags() : 0));
 	}
 
 	bool agreesAt(int position, TCoordination coordination) const
@@ -225,7 +220,7 @@ private:
 	{
 		const auto inner = childInner();
 		CGrammarValueSet value = childOuter().GrammarValues().GetLastValue();
-		if (mayHaveConjunctAsFiller(slot.Whole))
+		if (MayHaveConjunctAsFiller(slot.Whole))
 			value.Unite(childOuter().ConjunctGrammarValues().GetLastValue());
 		value.Unite(inner.GrammarValues().GetValueAt(inner.ExtentAt(position)));
 		if (coordination != TCoordination::None) {

@@ -61,7 +61,7 @@ public:
 	DictionaryWriter::CDictionary Description{1033};
 
 private:
-	static constexpr std::u16string_view Signs = u" +?-,\"'.()";
+	static constexpr std::u16string_view Signs = u" +?-,\"'.():";
 
 	std::optional<CCompiledDictionary> dictionary;
 };
