@@ -5,16 +5,12 @@ void DescribeBrackets(CLanguage& language)
 {
 	using SembraEngine::TC_FirstCap;
 
-	language.AddMeanings(u"Text", {u"Phrase"});
-	const CWords noun = language.Words({u"Noun"});
-	const auto name = [&noun](std::u16string_view lemma) {
-		DictionaryWriter::CLexemeDescription& lexeme = noun(lemma, {u"Phrase"});
-		lexeme.IsFlective = false;
-		return &lexeme;
+	const auto name = [&language](std::u16string_view lemma, std::u16string_view type) {
+		return &language.Words({u"Noun", type}).Rigid(lemma, {u"Phrase"});
 	};
-	const auto* const sentence = name(u"#Sentence");
-	const auto* const quotation = name(u"#Quotation");
-	const auto* const parenthesis = name(u"#Parenthesis");
+	const auto* const sentence = name(u"#Sentence", u"WholeSentence");
+	const auto* const quotation = name(u"#Quotation", u"Quotation");
+	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.

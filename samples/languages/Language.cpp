@@ -5,7 +5,6 @@ CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDic
 	SetVersion(version);
 	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
 	SetFamily(Format(u"Samples, version %0", {version}));
-	IsDraft = true; // their syntax doesn't pass the writer's checks yet
 	DescribeMeanings(*this);
 	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);
@@ -22,6 +21,13 @@ void CLanguage::AddMeanings(std::u16string_view parent, TNames names)
 	CClass* parentClass = parent.empty() ? nullptr : &Meaning(parent);
 	for (const std::u16string_view name : names)
 		addClass({.Name = std::u16string(name), .Parent = parentClass});
+}
+
+std::int32_t CLanguage::Punctuator(std::u16string_view name) const
+{
+	const std::int32_t number = Punctuators.FindNumber(name);
+	Verify(number != UndefinedPunctuator, "no such punctuator: " + Utf8Str(name));
+	return number;
 }
 
 CWords CLanguage::Words(TNames grammemes) { return {*this, Grammar.Grammemes(grammemes)}; }
@@ -45,6 +51,13 @@ CLanguage::CClass& CLanguage::findClass(std::u16string_view name, CClass::TType 
 	return *found->second;
 }
 
+CWords CWords::UsedAs(std::u16string_view grammeme) const
+{
+	CWords words = *this;
+	words.use = {language.Grammar.Grammeme(grammeme)};
+	return words;
+}
+
 DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lemma, CLanguage::TNames meanings) const
 {
 	std::vector<CLanguage::CClass> variants;
@@ -53,6 +66,7 @@ DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lem
 		variants.push_back({.Name = std::u16string(name),
 		                    .Parent = &meaning,
 		                    .Type = CLanguage::CClass::TType::Lexical,
+		                    .Grammemes = use,
 		                    .Hyperonym = meaning.Hyperonym,
 		                    .HyperonymScope = meaning.HyperonymScope,
 		                    .IsPronoun = meaning.IsPronoun});

@@ -16,6 +16,8 @@ public:
 	// The first grammeme holds where a word says nothing of the category.
 	TGrammarCategory AddCategory(TGrammarCategoryKind kind, std::u16string_view name, TNames grammemes);
 
+	std::int32_t Punctuator(std::u16string_view name) const;
+
 	// Semantic classes, each more special than the one above it.
 	void AddMeanings(std::u16string_view parent, TNames names);
 	CClass& Meaning(std::u16string_view name) { return findClass(name, CClass::TType::Semantic); }
@@ -45,6 +47,8 @@ private:
 class CWords {
 public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
+	// The same words with a grammeme of the category Use, which no form shows.
+	CWords UsedAs(std::u16string_view grammeme) const;
 	// A word with one form, which the morphology need not know: "e.g.".
 	DictionaryWriter::CLexemeDescription& Rigid(std::u16string_view lemma, CLanguage::TNames meanings) const
 	{
@@ -63,6 +67,7 @@ private:
 
 	CLanguage& language;
 	const std::vector<TGrammeme> grammemes;
+	std::vector<TGrammeme> use;
 
 	DictionaryWriter::CLexemeDescription& add(std::u16string_view lemma, std::vector<CLanguage::CClass> meanings) const;
 };
@@ -71,5 +76,6 @@ private:
 void DescribeMeanings(CLanguage& language);
 void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
+void DescribeWordTypes(CLanguage& language); // categories for the grammar
 void DescribeWordKinds(CLanguage& language); // needs the grammar
 void DescribeBrackets(CLanguage& language);  // needs the grammar and the punctuation

@@ -4,14 +4,15 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(u"Anything", {u"Being", u"Thing", u"Place", u"Event", u"Process", u"Quality", u"Quantity"});
+	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
+	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person"});
 
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(u"Human", {u"Man", u"Woman", u"Boy", u"Girl", u"Teacher", u"Doctor", u"Brown"});
+	language.AddMeanings(u"Human", {u"Man", u"Woman", u"Boy", u"Girl", u"Teacher", u"Doctor", u"Brown", u"Who", u"Whose"});
 	language.AddMeanings(u"Animal", {u"Cat", u"Dog"});
 
-	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money"});
-	language.AddMeanings(u"Text", {u"Book", u"Letter"});
+	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
+	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 
@@ -23,27 +24,39 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
 	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing"});
 	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
-	language.AddMeanings(u"Action", {u"Coming", u"Opening"});
+	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing"});
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size"});
 	language.AddMeanings(u"Age", {u"Old", u"New"});
 	language.AddMeanings(u"Size", {u"Big", u"Small", u"Short"});
-	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Five"});
+	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
+	                                   u"Ten", u"AnyNumber"});
+	language.AddMeanings(u"Circumstance", {u"Moment", u"Where", u"Whither", u"Whence", u"Why", u"How"});
+	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"Choice"});
+
+	// What may stand for any of a kind.
+	using enum CLanguage::CClass::THyperonym;
+	const auto standFor = [&](std::u16string_view name, CLanguage::CClass::THyperonym as, std::u16string_view scope) {
+		language.Meaning(name).IsPronoun = as == Pronoun;
+		language.Meaning(name).Hyperonym = as;
+		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
+	};
+	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What"});
+	for (const std::u16string_view name : {u"Speaker", u"Listener"})
+		standFor(name, Pronoun, u"Human");
+	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What"})
+		standFor(name, Pronoun, u"Entity");
+	for (const std::u16string_view name : {u"Unknown", u"Name"})
+		standFor(name, UnknownWord, u"Entity");
 
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
 	language.Meaning(u"Grammar").IsGrammatical = true;
-	language.AddMeanings(u"Grammar", {u"Person", u"Reference", u"Relation", u"Connection"});
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned"});
-	for (const auto& [person, scope] :
-	     {std::pair(u"Speaker", u"Human"), {u"Listener", u"Human"}, {u"Mentioned", u"Anything"}}) {
-		language.Meaning(person).IsPronoun = true;
-		language.Meaning(person).Hyperonym = CLanguage::CClass::THyperonym::Pronoun;
-		language.Meaning(person).HyperonymScope = &language.Meaning(scope);
-	}
-	language.AddMeanings(u"Reference", {u"Definite", u"Indefinite", u"Pointing", u"Relating", u"Choice"});
+	language.AddMeanings(u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"Auxiliary"});
+	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
 	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
-	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Alternative", u"Example"});
+	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
 
 	language.Header.RootClass = language.Meaning(u"Anything").Number;
 	language.Header.GrammaticalRootClass = language.Meaning(u"Grammar").Number;

@@ -3,47 +3,83 @@
 // What can play a part in a meaning and in all those below it, unless they say something else.
 static void describeFillers(CLanguage& language)
 {
-	const auto fill = [&language](std::u16string_view owner, std::u16string slot, CLanguage::TNames fillers) {
-		DictionaryWriter::CFillingDescription filling;
-		for (const std::u16string_view filler : fillers)
-			filling.Classes.push_back(&language.Meaning(filler));
-		language.ClassSlots.Add(language.Meaning(owner), {.Slot = std::move(slot), .Fillings = {filling}});
+	const auto classesOf = [&language](CLanguage::TNames names) {
+		std::vector<DictionaryWriter::CFillingDescription> fillings;
+		for (const std::u16string_view name : names)
+			fillings.push_back({.Classes = {&language.Meaning(name)}});
+		return fillings;
+	};
+	const auto fill = [&](std::u16string_view owner, std::u16string slot, CLanguage::TNames fillers,
+	                      CLanguage::TNames best = {}) {
+		language.ClassSlots.Add(
+			language.Meaning(owner),
+			{.Slot = std::move(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
 	};
 	fill(u"Process", u"Agent", {u"Being"});
-	fill(u"Process", u"Object", {u"Being", u"Thing", u"Place", u"Event"});
-	fill(u"Reading", u"Object", {u"Text"});
+	fill(u"Existence", u"Agent", {u"Entity"});
+	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"});
+	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
+	fill(u"Process", u"Object", {u"Entity"});
+	fill(u"Reading", u"Object", {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
-	fill(u"Transfer", u"Addressee", {u"Being"});
-	fill(u"Communication", u"Addressee", {u"Human"});
-	fill(u"Communication", u"Content", {u"Process", u"Event"});
+	fill(u"Saying", u"Object", {u"Text", u"Answer"});
+	fill(u"Asking", u"Object", {u"Being"});
+	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading"})
+		fill(owner, u"Addressee", {u"Being"});
+	fill(u"Communication", u"Content", {u"Process", u"Phrase"});
 	fill(u"Wanting", u"Content", {u"Process"});
-	for (const std::u16string slot : {u"Place", u"Origin", u"Aim"})
-		fill(u"Process", slot, {u"Relation"});
-	for (const std::u16string_view owner : {u"Being", u"Thing", u"Place", u"Event"}) {
+	fill(u"Phrase", u"Content", {u"Anything"});
+	fill(u"Existence", u"Identity", {u"Entity"});
+	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+
+	for (const std::u16string_view owner : {u"Process", u"Entity"}) {
+		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where"});
+		fill(owner, u"Surface", {u"Place", u"Thing", u"Event"});
+		fill(owner, u"Nearness", {u"Entity"});
+		fill(owner, u"Origin", {u"Entity", u"Whence"});
+	}
+	// Who takes something "from the bank" hardly stands at a river.
+	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
+	fill(u"Process", u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+	fill(u"Coming", u"Aim", {u"Entity", u"Whither"});
+	fill(u"Process", u"Time", {u"Moment"});
+	fill(u"Event", u"Time", {u"Moment"});
+	fill(u"Process", u"Cause", {u"Why"});
+	fill(u"Process", u"Manner", {u"How"});
+
+	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});
 		fill(owner, u"Quantity", {u"Quantity"});
 		fill(owner, u"Possessor", {u"Being"});
 		fill(owner, u"Reference", {u"Reference"});
+		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
+	fill(u"Riverside", u"Whole", {u"River"});
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
+		fill(owner, u"Title", {u"Doctor", u"Teacher"});
+
+	fill(u"Entity", u"Example", {u"Anything"});
+	fill(u"Anything", u"Label", {u"ItemMark"});
+	fill(u"Anything", u"Remark", {u"Phrase"});
 }
 
 // The parts that something can play in what is said, in any language. Each language has slots of its own for them.
 void DescribeRoles(CLanguage& language)
 {
 	using CSlot = DictionaryWriter::CSemanticSlotDescription;
-	const auto slotsOf = [](CLanguage::TNames names) {
+	const auto add = [&](std::u16string name, CLanguage::TNames names) {
 		std::vector<CSlot> slots;
-		for (const std::u16string_view name : names)
-			slots.push_back({.Name = std::u16string(name)});
-		return slots;
+		for (const std::u16string_view slot : names)
+			slots.push_back({.Name = std::u16string(slot)});
+		language.SemanticSlots.AddClass({.Name = std::move(name), .Slots = slots, .AllowsSeveralSlots = true});
 	};
-	const auto add = [&](std::u16string name, CLanguage::TNames slots, bool allowsSeveral) {
-		language.SemanticSlots.AddClass(
-			{.Name = std::move(name), .Slots = slotsOf(slots), .AllowsSeveralSlots = allowsSeveral});
-	};
-	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Content"}, true);
-	add(u"Circumstances", {u"Place", u"Origin", u"Aim"}, true);
-	add(u"Properties", {u"Quality", u"Quantity", u"Possessor", u"Reference"}, true);
-	add(u"Connections", {u"Related", u"Connected"}, false);
+	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer"});
+	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Time", u"Cause", u"Manner"});
+	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Description"});
+	add(u"Additions", {u"Example", u"Label", u"Remark"});
+	// "A small old dog", and several sentences in one quotation.
+	for (const std::u16string name : {u"Quality", u"Content"})
+		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

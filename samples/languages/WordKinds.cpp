@@ -1,32 +1,44 @@
 #include "dictionary_writer/RegularExpressions.h"
 #include "languages/Language.h"
 
+void DescribeWordTypes(CLanguage& language)
+{
+	using enum TGrammarCategoryKind;
+	language.AddCategory(ClassifyingForLexeme, u"NounType",
+	                     {u"NoNounType", u"CommonNoun", u"ProperNoun", u"WholeSentence", u"Quotation", u"Parenthesis",
+	                      u"ItemMark", u"Gap"});
+	language.AddCategory(ClassifyingForLexeme, u"PronounType",
+	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
+	                      u"Relative", u"Indefinite", u"Negative"});
+	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
+	// Pronouns in front of a noun, auxiliary verbs, and numerals by what they ask of their noun.
+	language.AddCategory(ClassifyingForLexicalClass, u"Use",
+	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits"});
+}
+
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.
 void DescribeWordKinds(CLanguage& language)
 {
-	language.AddMeanings(u"Quantity", {u"AnyNumber"});
-	language.AddMeanings(u"Event", {u"Year"});
-	language.AddMeanings(u"Thing", {u"Unknown", u"Name", u"Sign"});
-	language.AddMeanings(u"Text", {u"Address", u"ItemMark", u"Footnote"});
-
-	const CWords numeral = language.Words({u"Numeral", u"Cardinal"});
+	const CWords numeral = language.Words({u"Numeral", u"Cardinal"}).UsedAs(u"InDigits");
 	numeral.Rigid(u"#Number", {u"AnyNumber"});
 	numeral.Rigid(u"#Number", {u"Year"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"(1[0-9]|20)[0-9][0-9]")};
+	numeral.Rigid(u"#Number", {u"ClockTime"}).Patterns = {
+		DictionaryWriter::AddRegularExpression(language.Image, u"[0-2]?[0-9]:[0-5][0-9]")};
 	numeral.Rigid(u"#RomanNumber", {u"AnyNumber"});
 
 	const CWords noun = language.Words({u"Noun"});
 	noun.Rigid(u"#UnknownWord", {u"Unknown"});
 	noun.Rigid(u"#ForeignWord", {u"Unknown"});
-	noun.Rigid(u"#EmergencyGap", {u"Unknown"});
 	noun.Rigid(u"#Acronym", {u"Unknown"});
 	noun.Rigid(u"#UnknownName", {u"Name"});
 	noun.Rigid(u"#UnbracketedProperName", {u"Name"});
 	noun.Rigid(u"#FormattedProperName", {u"Name"});
 	noun.Rigid(u"#Expression", {u"Sign"});
 	noun.Rigid(u"#URL", {u"Address"});
-	noun.Rigid(u"#Enumeration", {u"ItemMark"});
 	noun.Rigid(u"#Reference", {u"Footnote"});
+	language.Words({u"Noun", u"ItemMark"}).Rigid(u"#Enumeration", {u"ItemMark"});
+	language.Words({u"Noun", u"Gap"}).Rigid(u"#EmergencyGap", {u"Gap"});
 
 	// Signs that are read as words.
 	for (const std::u16string_view sign : {u"$", u"€", u"£", u"%"})

@@ -71,11 +71,6 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 	const CCollocationItem& partner = taking.GetCollocations()[0]->GetRootItem().GetChildren()[0];
 	EXPECT_TRUE(partner.AllowsClass(*meaningOf(isEnglish ? u"part" : u"участие")));
 	EXPECT_FALSE(partner.AllowsClass(*meaningOf(isEnglish ? u"book" : u"книга")));
-
-	// Either language joins words in one way with one conjunction, and in another with two.
-	ASSERT_EQ(dictionary->ConjunctionRules().Count(), 2);
-	EXPECT_FALSE(dictionary->ConjunctionRules()[0]->IsDouble());
-	EXPECT_TRUE(dictionary->ConjunctionRules()[1]->IsDouble());
 }
 
 } // namespace

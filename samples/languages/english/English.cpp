@@ -12,7 +12,6 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
-	DescribeCoordination(english);
 	DescribeFixedExpressions(english);
 	DescribeTypicalSentences(english);
 }

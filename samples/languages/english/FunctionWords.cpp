@@ -5,12 +5,24 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords article = english.Words({u"Article"});
 	article(u"the", {u"Definite"});
 	article(u"a", {u"Indefinite"});
+	article(u"an", {u"Indefinite"});
+
+	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
+	for (const std::u16string_view lemma : {u"be", u"do", u"will"})
+		auxiliary(lemma, {u"Auxiliary"});
+	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
 	numeral(u"two", {u"Two"});
 	numeral(u"three", {u"Three"});
+	numeral(u"four", {u"Four"});
 	numeral(u"five", {u"Five"});
+	numeral(u"six", {u"Six"});
+	numeral(u"seven", {u"Seven"});
+	numeral(u"eight", {u"Eight"});
+	numeral(u"nine", {u"Nine"});
+	numeral(u"ten", {u"Ten"});
 
 	const CWords preposition = english.Words({u"Preposition"});
 	preposition(u"in", {u"Inside"});

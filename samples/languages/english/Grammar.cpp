@@ -10,11 +10,7 @@ void English::DescribeGrammar(CLanguage& english)
 	                                 ClassifyingForLexeme,
 	                                 {u"Noun", u"Verb", u"Adjective", u"Adverb", u"Pronoun", u"Article", u"Numeral",
 	                                  u"Preposition", u"Conjunction", u"Particle", u"Interjection", u"Prefix"}});
-	english.AddCategory(ClassifyingForLexeme, u"NounType", {u"NoNounType", u"CommonNoun", u"ProperNoun"});
-	english.AddCategory(ClassifyingForLexeme, u"PronounType",
-	                    {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
-	                     u"Relative", u"Indefinite", u"Negative"});
-	english.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
+	DescribeWordTypes(english);
 
 	english.Header.SecondNGramCategory = english.AddCategory(
 		Morphological, u"Case", {u"ZeroCase", u"Common", u"Possessive", u"Nominative", u"Objective"});

@@ -11,12 +11,30 @@ void English::DescribePronouns(CLanguage& english)
 	personal(u"we", {u"Speaker"});
 	personal(u"they", {u"Mentioned"});
 
-	const CWords demonstrative = english.Words({u"Pronoun", u"Demonstrative"});
-	demonstrative(u"this", {u"Pointing"});
-	demonstrative(u"that", {u"Pointing"});
+	const CWords belonging = english.Words({u"Pronoun", u"Belonging"}).UsedAs(u"Attributive");
+	belonging(u"my", {u"Speaker"});
+	belonging(u"your", {u"Listener"});
+	belonging(u"our", {u"Speaker"});
+	for (const std::u16string_view lemma : {u"his", u"her", u"its", u"their"})
+		belonging(lemma, {u"Mentioned"});
+
+	const CWords demonstrative = english.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
+	for (const std::u16string_view lemma : {u"this", u"these", u"that", u"those"})
+		demonstrative(lemma, {u"Pointing"});
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
-	relative(u"that", {u"Relating"});
-	relative(u"which", {u"Relating"});
-	english.Words({u"Pronoun", u"Interrogative"})(u"which", {u"Choice"});
+	for (const std::u16string_view lemma : {u"that", u"which", u"who"})
+		relative(lemma, {u"Relating"});
+
+	const CWords interrogative = english.Words({u"Pronoun", u"Interrogative"});
+	interrogative(u"who", {u"Who"});
+	interrogative(u"what", {u"What"});
+	interrogative.UsedAs(u"Attributive")(u"which", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"whose", {u"Whose"});
+
+	const CWords adverb = english.Words({u"Adverb", u"Interrogative"});
+	adverb(u"where", {u"Where", u"Whither"});
+	adverb(u"when", {u"When"});
+	adverb(u"why", {u"Why"});
+	adverb(u"how", {u"How"});
 }

@@ -1,175 +1,143 @@
+#include "languages/Syntax.h"
 #include "languages/english/English.h"
 
 using namespace DictionaryWriter;
 
 namespace {
 
-// Who and what takes part in an event.
-const CSlotInstanceDescription Subject = {u"Subject", u"Noun | Pronoun, Common | Nominative"};
-const CSlotInstanceDescription Object = {u"Object", u"Noun | Pronoun, Common | Objective"};
-const CSlotInstanceDescription IndirectObject = {u"IndirectObject", u"Noun | Pronoun, Common | Objective"};
-const CSlotInstanceDescription Infinitive = {u"Infinitive", u"Verb, Infinitive"};
-const CSlotInstanceDescription Adverbial = {u"Adverbial", u"Preposition | Adverb"};
-
-void describeSlots(CLanguage& english)
+// Only pronouns show their case; prepositions and the order of words tell the rest.
+void describeEnglishTerms(CLanguage& english)
 {
-	const CLabel withSubject =
-		english.AgreementRules.Add(u"Verb and subject", {{{.Categories = {u"Number", u"Person"}}}});
-	const CLabel inNumber = english.AgreementRules.Add(u"Noun and attribute", {{{.Categories = {u"Number"}}}});
+	using enum TGrammarCategoryKind;
+	english.AddCategory(UniversalSyntactic, u"Preposition",
+	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By"});
+	english.AddCategory(UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
+	DescribeSyntacticTerms(english);
 
-	CSurfaceSlots& slots = english.SurfaceSlots;
-	slots.AddClass({.Name = u"Arguments", .AllowsSeveralSlots = true});
-	slots.Add({.Name = u"Subject", .Class = u"Arguments", .AgreementRule = withSubject});
-	slots.Add({.Name = u"Object", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"IndirectObject", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Predicative", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Infinitive", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Speech", .Class = u"Arguments"});
-	slots.Add({.Name = u"ByAgent", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Complement", .Class = u"Arguments", .CanBeLeft = false});
+	CGrammarValueExpressions& terms = english.Conditions;
+	terms.Define(u"InSubjectCase", u"Common | Nominative | ZeroCase");
+	terms.Define(u"InObjectCase", u"Common | Objective | ZeroCase");
 
-	slots.AddClass({.Name = u"Modifiers", .AllowsSeveralSlots = true});
-	slots.Add({.Name = u"Adverbial",
-	           .Class = u"Modifiers",
-	           .SemanticSlots = {u"Place", u"Origin", u"Aim"},
-	           .AllowsMultipleFilling = true});
-	slots.Add({.Name = u"Attribute",
-	           .Class = u"Modifiers",
-	           .SemanticSlots = {u"Quality"},
-	           .AllowsMultipleFilling = true,
-	           .CanBeRight = false});
-	slots.Add({.Name = u"Quantity",
-	           .Class = u"Modifiers",
-	           .SemanticSlots = {u"Quantity"},
-	           .AgreementRule = inNumber,
-	           .CanBeRight = false});
-	slots.Add({.Name = u"InfinitiveMarker", .Class = u"Modifiers", .CanBeRight = false, .KeepsToLeftEdge = true});
+	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
+	terms.Define(u"AsObject", u"Bare, InObjectCase");
+	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To");
+	terms.Define(u"AsPerformer", u"Nominal, By");
+	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
+	terms.Define(u"AsInfinitive", u"Verb, Dependent, WithTo");
 
-	// "the book" or "her book", never both.
-	slots.AddClass({.Name = u"Determination"});
-	slots.Add({.Name = u"Determiner",
-	           .Class = u"Determination",
-	           .SemanticSlots = {u"Reference"},
-	           .AgreementRule = inNumber,
-	           .CanBeRight = false,
-	           .KeepsToLeftEdge = true});
-	slots.Add({.Name = u"Possessor",
-	           .Class = u"Determination",
-	           .SemanticSlots = {u"Possessor"},
-	           .CanBeRight = false,
-	           .KeepsToLeftEdge = true});
+	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");
+	terms.Define(u"AsOwner", u"Nominal, Of");
+	terms.Define(u"AsHeading", u"InSubjectCase");
+
+	terms.Define(u"AsInside", u"Nominal, In");
+	terms.Define(u"AsSurface", u"Nominal, On");
+	terms.Define(u"AsNearness", u"Nominal, At");
+	terms.Define(u"AsOrigin", u"Nominal, From");
+	terms.Define(u"AsAim", u"Nominal, To");
+	terms.Define(u"AsTime", u"Numeral, At | In");
 }
 
-// What verbs want beside them depends on their meaning.
-void describeGovernment(CLanguage& english)
+CNounPhrases englishNounPhrases(CLanguage& english)
 {
-	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Government",
-	                    {u"Intransitive", u"Transitive", u"Ditransitive", u"Passivized", u"Copular", u"Intending",
-	                     u"Requesting", u"Quoting", u"Prepositional"});
-	const auto add = [&](const std::vector<CSyntFormDescription>& forms) {
-		return english.SyntParadigms.AddLevel(u"Government", forms);
-	};
-	const CSlotInstanceDescription byAgent = {u"ByAgent", u"Preposition", &english.LexicalClass(u"by/Agent")};
-	const CSyntFormDescription passive = {.Grammeme = u"Passivized",
-	                                      .Slots = {Subject, byAgent},
-	                                      .Diatheses = {{u"Object", {u"Subject"}}, {u"Agent", {u"ByAgent"}}},
-	                                      .Condition = u"Participle, Passive"};
+	const std::u16string objective = u"InObjectCase";
+	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender"},
+	        .Prepositions = {{u"In", u"in/Inside", objective},
+	                         {u"On", u"on/Surface", objective},
+	                         {u"At", u"at/Nearness", objective},
+	                         {u"From", u"from/Origin", objective},
+	                         {u"To", u"to/Aim", objective},
+	                         {u"Of", u"of/Belonging", objective},
+	                         {u"By", u"by/Agent", objective}},
+	        .Articles = {{u"WithDefiniteArticle", u"the/Definite"},
+	                     {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
+	                     {u"WithIndefiniteArticle", u"an/Indefinite", u"~Plural"}},
+	        .Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
+	        .Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown}}),
+	        .Numeral = english.AgreementRules.Add(u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}}}),
+	        .AroundRelativeClause = {Between(english, u"Space", u"Space"), Between(english, u"Comma", u"Comma"),
+	                                 Between(english, u"Comma", u"Space", -256)}};
+}
 
-	// "The dog sees the cat", "the cat was seen by the dog".
-	const CParadigmLevel transitive = add({{.Grammeme = u"Transitive",
-	                                        .Slots = {Subject, Object},
-	                                        .Diatheses = {{u"Agent", {u"Subject"}}, {u"Object", {u"Object"}}},
-	                                        .Condition = u"Active"},
-	                                       passive});
-	for (const std::u16string_view meaning : {u"Perception", u"Writing", u"Transfer", u"Opening"})
-		english.Meaning(meaning).PrivateParadigmLevels = {transitive};
+std::vector<CForm> englishAuxiliaries(CLanguage& english)
+{
+	std::vector<CForm> forms =
+		MarkedForms(english, u"Auxiliary",
+	                {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
+	                 {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
+	                 {u"WithDo", u"do/Auxiliary", u"Infinitive"},
+	                 {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 
-	// "The boy gives the girl a flower".
-	english.Meaning(u"Giving").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Ditransitive",
-	          .Slots = {Subject, Object, IndirectObject},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Object", {u"Object"}}, {u"Addressee", {u"IndirectObject"}}},
-	          .Condition = u"Active"},
-	         passive})};
+	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
+	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+	return forms;
+}
 
-	// "The book is old".
-	english.Meaning(u"Existence").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Copular",
-	          .Slots = {Subject, {u"Predicative", u"Adjective | Noun | Participle"}},
-	          .Diatheses = {{u"Object", {u"Subject"}}, {u"Quality", {u"Predicative"}}}}})};
+// The order is strict. Only a word that asks or relates leaves its place, for the first one.
+TOrderRules englishOrderOfVerbs()
+{
+	const std::u16string fronted = u"(Object | IndirectObject | Predicative | Performer | Circumstances)";
+	const std::u16string rest =
+		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], (Object | Predicative)[Plain], "
+		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
+	return {
+		{u"Statement",
+	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), core, " + rest,
+	     u"Statement"},
+		// "'The dog sleeps,' said the girl".
+		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
+	     u"Statement, Finite"},
+		// "Who reads the book?"
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, core, " + rest, u"Question"},
+		// "Does the girl read?", "which book does the girl read?"
+		{u"Question", u"Conjunction, " + fronted + u"[Asking], Auxiliary!, Subject[Plain], core, " + rest, u"Question"},
+		// "Is he a teacher?", "where is the cat?"
+		{u"Question with be", u"Conjunction, " + fronted + u"[Asking], core, Subject[Plain]!, " + rest,
+	     u"Question, Finite, Copular | Existential"},
+		// "That reads the book", "that the girl reads".
+		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, core, " + rest, u"RelativeClause"},
+		{u"Relative", u"Conjunction, " + fronted + u"[Relative]!, Subject[Plain], Auxiliary, core, " + rest,
+	     u"RelativeClause"}};
+}
 
-	// "The boy wants to read", "the teacher asks the girl to write".
-	english.Meaning(u"Wanting").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Intending",
-	          .Slots = {Subject, Infinitive},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}}})};
-	english.Meaning(u"Asking").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Requesting",
-	          .Slots = {Subject, Object, Infinitive},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Addressee", {u"Object"}}, {u"Content", {u"Infinitive"}}}}})};
-
-	// "'The dog sleeps,' said the girl".
-	english.Meaning(u"Saying").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Quoting",
-	          .Slots = {Subject, {u"Speech", u"Verb, Finite"}},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Speech"}}}}})};
-
-	const CParadigmLevel intransitive =
-		add({{.Grammeme = u"Intransitive", .Slots = {Subject}, .Diatheses = {{u"Agent", {u"Subject"}}}}});
-	const CParadigmLevel prepositional = add({{.Grammeme = u"Prepositional",
-	                                           .Slots = {{u"Complement", u"Noun | Pronoun, Common | Objective"}},
-	                                           .Diatheses = {{u"Related", {u"Complement"}}}}});
-
-	// What every word of a kind may have beside it.
-	english.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Modification", {u"Plain", u"Marked"});
-	const auto modifiers = [&](const std::vector<CSyntFormDescription>& forms) {
-		return english.SyntParadigms.AddLevel(u"Modification", forms);
-	};
-	const CParadigmLevel ofVerbs =
-		modifiers({{.Grammeme = u"Plain", .Slots = {Adverbial}},
-	               {.Grammeme = u"Marked", // "to read"
-	                .Slots = {{u"InfinitiveMarker", u"Preposition", &english.LexicalClass(u"to/Aim")}, Adverbial},
-	                .Condition = u"Infinitive"}});
-	const CParadigmLevel ofNouns = modifiers({{.Grammeme = u"Plain",
-	                                           .Slots = {{u"Determiner", u"Article | Pronoun"},
-	                                                     {u"Possessor", u"Noun | Pronoun, Possessive | -Case"},
-	                                                     {u"Quantity", u"Numeral"},
-	                                                     {u"Attribute", u"Adjective"},
-	                                                     Adverbial}}});
-
-	english.SyntParadigms.Add({.Name = u"Verbs",
-	                           .Categories = {u"PartOfSpeech", u"Number", u"Person", u"VerbForm", u"Mood", u"Tense",
-	                                          u"Voice", u"Government", u"Modification"},
-	                           .Condition = u"Verb",
-	                           .UniversalLevels = {ofVerbs},
-	                           .LexicalLevels = {intransitive}});
-	english.SyntParadigms.Add(
-		{.Name = u"Nouns",
-	     .Categories = {u"PartOfSpeech", u"NounType", u"Case", u"Number", u"Person", u"Gender", u"Modification"},
-	     .Condition = u"Noun",
-	     .UniversalLevels = {ofNouns}});
-	english.SyntParadigms.Add({.Name = u"Prepositions",
-	                           .Categories = {u"PartOfSpeech", u"Government"},
-	                           .Condition = u"Preposition",
-	                           .LexicalLevels = {prepositional}});
+CClauses englishClauses(CLanguage& english)
+{
+	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
+	copula.push_back({u"NoAuxiliary"});
+	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice"},
+	                  .Auxiliaries = englishAuxiliaries(english),
+	                  .WithSubject = u"Indicative | Compound",
+	                  .Dependent = u"WithTo",
+	                  .Order = englishOrderOfVerbs()},
+	        .Adjectives = {.Categories = {u"Degree"},
+	                       .Auxiliaries = copula,
+	                       .WithSubject = u"WithBe",
+	                       .Dependent = u"NoAuxiliary",
+	                       .Order = {{u"Statement", u"Conjunction, Subject[Plain], Auxiliary, core", u"Statement"},
+	                                 {u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, core",
+	                                  u"Question"},
+	                                 {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], core", u"Question"},
+	                                 {u"Relative", u"Conjunction, Subject[Relative]!, Auxiliary, core",
+	                                  u"RelativeClause"}}},
+	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+	        .Auxiliary = english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary()})};
 }
 
 } // namespace
 
 void English::DescribeSyntax(CLanguage& english)
 {
-	describeSlots(english);
-	describeGovernment(english);
-	english.SyntParadigms.Add(
-		{.Name = u"Pronouns",
-	     .Categories = {u"PartOfSpeech", u"PronounType", u"Case", u"Number", u"Person", u"Gender"},
-	     .Condition = u"Pronoun"});
-	english.SyntParadigms.Add(
-		{.Name = u"Adjectives", .Categories = {u"PartOfSpeech", u"Degree"}, .Condition = u"Adjective | Adverb"});
-	english.SyntParadigms.Add({.Name = u"Numerals",
-	                           .Categories = {u"PartOfSpeech", u"NumeralType", u"Case", u"Number"},
-	                           .Condition = u"Numeral"});
-	english.SyntParadigms.Add({.Name = u"Function words",
-	                           .Categories = {u"PartOfSpeech", u"Number"},
-	                           .Condition = u"Article | Conjunction | Particle | Interjection"});
+	describeEnglishTerms(english);
+	const CCommonLevels common = DescribeCommonDependents(
+		english,
+		{{u"AfterAnd", u"and/Addition"},
+	     {u"AfterOr", u"or/Alternative"},
+	     {u"AfterBut", u"but/Contrast"},
+	     {u"AfterBoth", u"both/Addition"}},
+		{Between(english, u"Space", u"Space"), Between(english, u"Space", u"Comma")});
+	DescribeNounPhrases(english, common, englishNounPhrases(english));
+	DescribeClauses(english, common, englishClauses(english));
+	DescribeSentences(english);
+	DescribeCoordination(english, {.InsidePair = u"Space", .Comparing = u"AfterAnd"});
 }

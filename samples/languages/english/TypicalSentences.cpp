@@ -6,11 +6,11 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Article# Noun.Common",
 		u"Article# Adjective Noun.Common",
 		u"Article# Noun.Possessive Noun.Common",
-		u"Pronoun# Noun.Common",
+		u"Pronoun Noun.Common",
 		u"Noun.Common",
 		u"Adjective Noun.Common",
 		u"Numeral.Common Noun.Common",
-		u"Pronoun.Nominative#",
+		u"Pronoun.Nominative",
 		u"Noun.Common^",
 		u"Article# Noun.Common Conjunction# Article# Noun.Common",
 	};
@@ -21,9 +21,12 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Article# Adjective Noun.Common",
 		u"Verb Noun.Common",
 		u"Verb Adjective Noun.Common",
-		u"Verb Pronoun.Objective#",
+		u"Verb Pronoun.Objective",
 		u"Verb Article# Noun.Common Article# Noun.Common",
-		u"Verb Preposition# Verb Article# Noun.Common",
+		u"Verb Particle# Verb Article# Noun.Common",
+		u"Verb Article# Noun.Common Particle# Verb",
+		u"Verb Verb",
+		u"Verb# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -36,7 +39,14 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences({subject,
 	                             predicate,
 	                             {u"Comma Conjunction#"},
-	                             {u"Pronoun.Nominative#", u"Article# Noun.Common"},
+	                             {u"Pronoun.Nominative", u"Article# Noun.Common"},
 	                             {u"Verb"},
 	                             end});
+	// Questions and relative clauses.
+	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
+	                             {u"Verb", u"Verb#"},
+	                             subject,
+	                             {u"Verb QuestionMark"}});
+	english.AddTypicalSentences(
+		{{u"Article# Noun.Common Pronoun.Objective"}, subject, {u"Verb"}, {u"Verb", u"Verb Adjective"}, {u"FullStop"}});
 }

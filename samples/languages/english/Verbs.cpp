@@ -8,7 +8,7 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"lie", {u"Lying"});
 	verb(u"want", {u"Wanting"});
 	verb(u"come", {u"Coming"});
-	verb(u"do", {u"Action"});
+	verb(u"do", {u"Doing"});
 
 	verb(u"see", {u"Seeing"});
 	verb(u"read", {u"Reading"});

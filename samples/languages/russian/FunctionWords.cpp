@@ -3,10 +3,20 @@
 void Russian::DescribeFunctionWords(CLanguage& russian)
 {
 	const CWords numeral = russian.Words({u"Numeral", u"Cardinal"});
-	numeral(u"один", {u"One"});
-	numeral(u"два", {u"Two"});
-	numeral(u"три", {u"Three"});
-	numeral(u"пять", {u"Five"});
+	numeral.UsedAs(u"Single")(u"один", {u"One"});
+	const CWords few = numeral.UsedAs(u"Few");
+	few(u"два", {u"Two"});
+	few(u"три", {u"Three"});
+	few(u"четыре", {u"Four"});
+	const CWords many = numeral.UsedAs(u"Many");
+	many(u"пять", {u"Five"});
+	many(u"шесть", {u"Six"});
+	many(u"семь", {u"Seven"});
+	many(u"восемь", {u"Eight"});
+	many(u"девять", {u"Nine"});
+	many(u"десять", {u"Ten"});
+
+	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 
 	const CWords preposition = russian.Words({u"Preposition"});
 	preposition(u"в", {u"Inside"});
@@ -17,7 +27,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});
-	conjunction(u"а", {u"Contrast"});
+	conjunction(u"а", {u"Comparison"});
+	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
 
 	// Abbreviations.

@@ -10,11 +10,7 @@ void Russian::DescribeGrammar(CLanguage& russian)
 	                                 ClassifyingForLexeme,
 	                                 {u"Noun", u"Verb", u"Adjective", u"Adverb", u"Pronoun", u"Numeral", u"Preposition",
 	                                  u"Conjunction", u"Particle", u"Interjection", u"Predicative", u"Prefix"}});
-	russian.AddCategory(ClassifyingForLexeme, u"NounType", {u"NoNounType", u"CommonNoun", u"ProperNoun"});
-	russian.AddCategory(ClassifyingForLexeme, u"PronounType",
-	                    {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
-	                     u"Relative", u"Indefinite", u"Negative"});
-	russian.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
+	DescribeWordTypes(russian);
 
 	russian.Header.SecondNGramCategory = russian.AddCategory(
 		Morphological, u"Case",

@@ -12,7 +12,31 @@ void Russian::DescribePronouns(CLanguage& russian)
 	personal(u"вы", {u"Listener"});
 	personal(u"они", {u"Mentioned"});
 
-	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Pointing"});
+	const CWords belonging = russian.Words({u"Pronoun", u"Belonging"}).UsedAs(u"Attributive");
+	belonging(u"мой", {u"Speaker"});
+	belonging(u"твой", {u"Listener"});
+	belonging(u"наш", {u"Speaker"});
+	belonging(u"ваш", {u"Listener"});
+	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
+		belonging(lemma, {u"Mentioned"});
+
+	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
+	demonstrative(u"этот", {u"Pointing"});
+	demonstrative(u"тот", {u"Pointing"});
+
 	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
-	russian.Words({u"Pronoun", u"Interrogative"})(u"какой", {u"Choice"});
+
+	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
+	interrogative(u"кто", {u"Who"});
+	interrogative(u"что", {u"What"});
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
+
+	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
+	adverb(u"где", {u"Where"});
+	adverb(u"куда", {u"Whither"});
+	adverb(u"откуда", {u"Whence"});
+	adverb(u"когда", {u"When"});
+	adverb(u"почему", {u"Why"});
+	adverb(u"как", {u"How"});
 }

@@ -12,7 +12,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
-	DescribeCoordination(russian);
 	DescribeFixedExpressions(russian);
 	DescribeTypicalSentences(russian);
 }

@@ -1,179 +1,165 @@
+#include "languages/Syntax.h"
 #include "languages/russian/Russian.h"
 
 using namespace DictionaryWriter;
 
 namespace {
 
-// Who and what takes part in an event.
-const CSlotInstanceDescription Subject = {u"Subject", u"Noun | Pronoun, Nominative"};
-const CSlotInstanceDescription Object = {u"Object", u"Noun | Pronoun, Accusative"};
-const CSlotInstanceDescription IndirectObject = {u"IndirectObject", u"Noun | Pronoun, Dative"};
-const CSlotInstanceDescription Infinitive = {u"Infinitive", u"Verb, Infinitive"};
-const CSlotInstanceDescription Adverbial = {u"Adverbial", u"Preposition | Adverb"};
-
-void describeSlots(CLanguage& russian)
+void describeRussianTerms(CLanguage& russian)
 {
-	const CLabel withSubject =
-		russian.AgreementRules.Add(u"Verb and subject", {{{.Categories = {u"Number", u"Person"}}}});
-	const CLabel withAttribute =
-		russian.AgreementRules.Add(u"Noun and attribute", {{{.Categories = {u"Case", u"Number", u"Gender"}}}});
+	using enum TGrammarCategoryKind;
+	russian.AddCategory(UniversalSyntactic, u"Preposition",
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To"});
+	russian.AddCategory(UniversalSyntactic, u"Quantity",
+	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	DescribeSyntacticTerms(russian);
 
-	CSurfaceSlots& slots = russian.SurfaceSlots;
-	slots.AddClass({.Name = u"Arguments", .AllowsSeveralSlots = true});
-	slots.Add({.Name = u"Subject", .Class = u"Arguments", .AgreementRule = withSubject});
-	slots.Add({.Name = u"Object", .Class = u"Arguments"});
-	slots.Add({.Name = u"IndirectObject", .Class = u"Arguments"});
-	slots.Add({.Name = u"Predicative", .Class = u"Arguments"});
-	slots.Add({.Name = u"Infinitive", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Speech", .Class = u"Arguments"});
-	slots.Add({.Name = u"Performer", .Class = u"Arguments"});
-	slots.Add({.Name = u"Complement", .Class = u"Arguments", .CanBeLeft = false});
-	slots.Add({.Name = u"Counted", .Class = u"Arguments", .CanBeLeft = false});
+	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
+	CGrammarValueExpressions& terms = russian.Conditions;
+	terms.Define(u"Governed", u"CountedInNominative | CountedInAccusative");
+	terms.Define(u"Ungoverned", u"Uncounted | Counted");
+	terms.Define(u"InNominative", u"Nominative | ZeroCase | CountedInNominative");
+	terms.Define(u"InGenitive", u"Genitive | ZeroCase, Ungoverned");
+	terms.Define(u"InDative", u"Dative | ZeroCase");
+	terms.Define(u"InAccusative", u"Accusative | ZeroCase | CountedInAccusative");
+	terms.Define(u"InInstrumental", u"Instrumental | ZeroCase");
+	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
 
-	slots.AddClass({.Name = u"Modifiers", .AllowsSeveralSlots = true});
-	slots.Add({.Name = u"Adverbial",
-	           .Class = u"Modifiers",
-	           .SemanticSlots = {u"Place", u"Origin", u"Aim"},
-	           .AllowsMultipleFilling = true});
-	slots.Add({.Name = u"Attribute",
-	           .Class = u"Modifiers",
-	           .SemanticSlots = {u"Quality", u"Reference"},
-	           .AgreementRule = withAttribute,
-	           .AllowsMultipleFilling = true,
-	           .CanBeRight = false});
-	slots.Add({.Name = u"Possessor", .Class = u"Modifiers", .SemanticSlots = {u"Possessor"}, .CanBeLeft = false});
+	terms.Define(u"AsSubject", u"Bare, InNominative");
+	terms.Define(u"AsObject", u"Bare, InAccusative");
+	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
+	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
+	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+
+	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
+	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
+	terms.Define(u"AsHeading", u"InNominative");
+
+	terms.Define(u"AsInside", u"Nominal, In");
+	terms.Define(u"AsSurface", u"Nominal, On");
+	terms.Define(u"AsNearness", u"Nominal, At");
+	terms.Define(u"AsOrigin", u"Nominal, From");
+	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
+	terms.Define(u"AsTime", u"Numeral, Into");
 }
 
-// What verbs want beside them depends on their meaning.
-void describeVerbs(CLanguage& russian)
+CLabel addRussianNumeralAgreement(CLanguage& russian)
 {
-	const auto add = [&](const std::vector<CSyntFormDescription>& forms) {
-		return russian.SyntParadigms.AddLevel(u"Government", forms);
-	};
-	const CSyntFormDescription passive = {.Grammeme = u"Passivized",
-	                                      .Slots = {Subject, {u"Performer", u"Noun | Pronoun, Instrumental"}},
-	                                      .Diatheses = {{u"Object", {u"Subject"}}, {u"Agent", {u"Performer"}}},
-	                                      .Condition = u"Participle, Passive"};
-
-	// «Собака видит кошку», «письмо написано учителем».
-	const CParadigmLevel transitive = add({{.Grammeme = u"Transitive",
-	                                        .Slots = {Subject, Object},
-	                                        .Diatheses = {{u"Agent", {u"Subject"}}, {u"Object", {u"Object"}}},
-	                                        .Condition = u"Active"},
-	                                       passive});
-	for (const std::u16string_view meaning : {u"Perception", u"Writing", u"Transfer", u"Opening"})
-		russian.Meaning(meaning).PrivateParadigmLevels = {transitive};
-
-	// «Мальчик даёт девочке цветок».
-	russian.Meaning(u"Giving").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Ditransitive",
-	          .Slots = {Subject, Object, IndirectObject},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Object", {u"Object"}}, {u"Addressee", {u"IndirectObject"}}},
-	          .Condition = u"Active"},
-	         passive})};
-
-	// «Оно было коротким».
-	russian.Meaning(u"Existence").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Copular",
-	          .Slots = {Subject, {u"Predicative", u"Adjective | Noun | Participle, Nominative | Instrumental | -Case"}},
-	          .Diatheses = {{u"Object", {u"Subject"}}, {u"Quality", {u"Predicative"}}}}})};
-
-	// «Мальчик хочет прочитать», «учитель просит девочку написать».
-	russian.Meaning(u"Wanting").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Intending",
-	          .Slots = {Subject, Infinitive},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}}})};
-	russian.Meaning(u"Asking").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Requesting",
-	          .Slots = {Subject, Object, Infinitive},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Addressee", {u"Object"}}, {u"Content", {u"Infinitive"}}}}})};
-
-	// «„Собака спит“, — сказала девочка».
-	russian.Meaning(u"Saying").PrivateParadigmLevels = {
-		add({{.Grammeme = u"Quoting",
-	          .Slots = {Subject, {u"Speech", u"Verb, Finite"}},
-	          .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Speech"}}}}})};
-
-	const CParadigmLevel intransitive =
-		add({{.Grammeme = u"Intransitive", .Slots = {Subject}, .Diatheses = {{u"Agent", {u"Subject"}}}}});
-	const CParadigmLevel modifiers =
-		russian.SyntParadigms.AddLevel(u"Modification", {{.Grammeme = u"Plain", .Slots = {Adverbial}}});
-	russian.SyntParadigms.Add({.Name = u"Verbs",
-	                           .Categories = {u"PartOfSpeech", u"Case", u"Number", u"Person", u"Gender", u"Aspect",
-	                                          u"VerbForm", u"Mood", u"Tense", u"Voice", u"Government", u"Modification"},
-	                           .Condition = u"Verb",
-	                           .UniversalLevels = {modifiers},
-	                           .LexicalLevels = {intransitive}});
+	return russian.AgreementRules.Add(
+		u"Noun and numeral",
+		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
+	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Genitive | Dative | Instrumental | Prepositional"},
+	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
+	      // «Две книги», «пять книг».
+	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
+	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
+	      {{}, u"CountedInNominative, Plural", u"Many, Nominative"},
+	      {{}, u"CountedInAccusative, Plural", u"Many, Accusative"},
+	      {{}, {}, u"InDigits"},
+	      {{}, u"Uninflected"}}});
 }
 
-// Every preposition has its case.
-void describePrepositions(CLanguage& russian)
+CNounPhrases russianNounPhrases(CLanguage& russian)
 {
-	const auto governing = [&](std::u16string_view grammeme, std::u16string_view oblique) {
-		return russian.SyntParadigms.AddLevel(
-			u"Government", {{.Grammeme = std::u16string(grammeme),
-		                     .Slots = {{u"Complement", u"Noun | Pronoun, " + std::u16string(oblique)}},
-		                     .Diatheses = {{u"Related", {u"Complement"}}}}});
-	};
-	const CParadigmLevel genitive = governing(u"WithGenitive", u"Genitive");
-	const CParadigmLevel prepositional = governing(u"WithPrepositional", u"Prepositional");
-	russian.LexicalClass(u"в/Inside").PrivateParadigmLevels = {prepositional};
-	russian.LexicalClass(u"на/Surface").PrivateParadigmLevels = {prepositional};
-	russian.LexicalClass(u"к/Aim").PrivateParadigmLevels = {governing(u"WithDative", u"Dative")};
-	russian.SyntParadigms.Add({.Name = u"Prepositions",
-	                           .Categories = {u"PartOfSpeech", u"Government"},
-	                           .Condition = u"Preposition",
-	                           .LexicalLevels = {genitive}});
+	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
+	const CLabel inForm = russian.AgreementRules.Add(
+		u"Noun and attribute",
+		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
+	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
+	      unknown}});
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy"},
+	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
+	                         {u"Into", u"в/Inside", u"InAccusative"},
+	                         {u"On", u"на/Surface", u"InPrepositional"},
+	                         {u"Onto", u"на/Surface", u"InAccusative"},
+	                         {u"At", u"у/Nearness", u"InGenitive"},
+	                         {u"From", u"из/Origin", u"InGenitive"},
+	                         {u"To", u"к/Aim", u"InDative"}},
+	        .Counting = {{u"Uncounted"},
+	                     {u"Counted", {{u"Quantity"}}},
+	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
+	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	        .Attribute = inForm,
+	        .Pointer = inForm,
+	        .Possessor = inForm,
+	        .Numeral = addRussianNumeralAgreement(russian),
+	        .Title = russian.AgreementRules.Add(u"Name and title", {{{{u"Case", u"Number"}}, unknown}}),
+	        // The end of the sentence takes the place of the second comma.
+	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)}};
 }
 
-void describeNouns(CLanguage& russian)
+// Any order is right, though the subject rather comes first. What asks or relates opens its clause.
+TOrderRules russianOrder(const std::u16string& others, const std::u16string& closing)
 {
-	const CParadigmLevel modifiers = russian.SyntParadigms.AddLevel(
-		u"Modification", {{.Grammeme = u"Plain",
-	                       .Slots = {{u"Attribute", u"Adjective | Pronoun | Participle"},
-	                                 {u"Possessor", u"Noun, Genitive"}, // «книга учителя»
-	                                 Adverbial}}});
-	russian.SyntParadigms.Add({.Name = u"Nouns",
-	                           .Categories = {u"PartOfSpeech", u"NounType", u"Case", u"Number", u"Person", u"Gender",
-	                                          u"Animacy", u"Modification"},
-	                           .Condition = u"Noun",
-	                           .UniversalLevels = {modifiers}});
-	russian.SyntParadigms.Add(
-		{.Name = u"Pronouns",
-	     .Categories = {u"PartOfSpeech", u"PronounType", u"Case", u"Number", u"Person", u"Gender", u"Animacy"},
-	     .Condition = u"Pronoun"});
-	russian.SyntParadigms.Add(
-		{.Name = u"Adjectives",
-	     .Categories = {u"PartOfSpeech", u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
-	     .Condition = u"Adjective | Adverb"});
+	const std::u16string before = u"{Subject, Auxiliary" + others + u"}[Plain]";
+	const std::u16string behind = u"{Subject -256, Auxiliary -256" + others + u"}[Plain]" + closing;
+	const std::u16string opening = u"Conjunction, {Subject" + others + u"}";
+	return {{u"Statement", u"Conjunction, " + before + u", core, " + behind, u"Statement"},
+	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+	        {u"Relative", opening + u"[Relative]!, " + before + u", core, " + behind, u"RelativeClause"}};
+}
+
+// The past, participles and adjectives show gender and number.
+TAgreement russianAgreementInGender()
+{
+	return {{{}, u"Infinitive | Future | (Finite, Present)"},
+	        {{u"Number", u"Gender"}, {}, u"~CountedInNominative"},
+	        {{u"Number"}, {}, u"NoGender"}, // «я читал», «я читала»
+	        {{}, u"Plural", u"#Coordinated | CountedInNominative"},
+	        {{}, u"Singular, Neuter", u"CountedInNominative"},
+	        {{}, {}, u"Uninflected"}};
+}
+
+CClauses russianClauses(CLanguage& russian)
+{
+	// «Пять книг лежат» or «лежит».
+	TAgreement withSubject = AgreementWithSubject();
+	withSubject.push_back({{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
+	withSubject.push_back({{}, u"Participle, NoAuxiliary"}); // «письмо написано» shows no person
+
+	// «Было написано», «будет читать»; in the present there is no auxiliary.
+	const std::u16string passive = u"Participle, Passive, Short";
+	std::vector<CForm> auxiliaries = MarkedForms(russian, u"Auxiliary",
+	                                             {{u"WithBe", u"быть/Auxiliary", passive},
+	                                              {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
+	auxiliaries.push_back({u"NoAuxiliary"});
+	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
+	copula.push_back({u"NoAuxiliary"});
+
+	return {.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense",
+	                                 u"Voice", u"AdjectiveForm"},
+	                  .Auxiliaries = auxiliaries,
+	                  .WithSubject = u"Indicative | WithWill | (" + passive + u")",
+	                  .Dependent = u"Infinitive, NoAuxiliary",
+	                  .Order = russianOrder(
+						  u", Object, IndirectObject, Predicative, Performer, Infinitive, Speech, Circumstances",
+						  u", Remark")},
+	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
+	                       .Auxiliaries = copula,
+	                       .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
+	                       .Dependent = u"Full, NoAuxiliary",
+	                       .Order = russianOrder({}, {})},
+	        .Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
+	        .Auxiliary = russian.AgreementRules.Add(u"Predicate and auxiliary",
+	                                                {AgreementWithAuxiliary(), russianAgreementInGender()})};
 }
 
 } // namespace
 
 void Russian::DescribeSyntax(CLanguage& russian)
 {
-	using enum TGrammarCategoryKind;
-	russian.AddCategory(LexicalSyntactic, u"Government",
-	                    {u"Intransitive", u"Transitive", u"Ditransitive", u"Passivized", u"Copular", u"Intending",
-	                     u"Requesting", u"Quoting", u"WithGenitive", u"WithDative", u"WithPrepositional", u"Counting"});
-	russian.AddCategory(UniversalSyntactic, u"Modification", {u"Plain"});
-
-	describeSlots(russian);
-	describeVerbs(russian);
-	describePrepositions(russian);
-	describeNouns(russian);
-
-	// «Пять книг».
-	const CParadigmLevel counting =
-		russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Counting",
-	                                                    .Slots = {{u"Counted", u"Noun, Genitive"}},
-	                                                    .Diatheses = {{u"Related", {u"Counted"}}}}});
-	russian.SyntParadigms.Add(
-		{.Name = u"Numerals",
-	     .Categories = {u"PartOfSpeech", u"NumeralType", u"Case", u"Number", u"Gender", u"Animacy", u"Government"},
-	     .Condition = u"Numeral",
-	     .LexicalLevels = {counting}});
-	russian.SyntParadigms.Add({.Name = u"Function words",
-	                           .Categories = {u"PartOfSpeech"},
-	                           .Condition = u"Conjunction | Particle | Interjection | Predicative"});
+	describeRussianTerms(russian);
+	const CCommonLevels common = DescribeCommonDependents(russian,
+	                                                      {{u"AfterAnd", u"и/Addition"},
+	                                                       {u"AfterOr", u"или/Alternative"},
+	                                                       {u"AfterBut", u"но/Contrast"},
+	                                                       {u"AfterWhereas", u"а/Comparison"},
+	                                                       {u"AfterBoth", u"и/Addition"}},
+	                                                      {});
+	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
+	DescribeClauses(russian, common, russianClauses(russian));
+	DescribeSentences(russian);
+	DescribeCoordination(russian, {.InsidePair = u"Comma", .Comparing = u"AfterWhereas"});
 }

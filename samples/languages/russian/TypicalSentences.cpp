@@ -5,7 +5,7 @@ static CLanguage::TVariants nounPhrase(std::u16string_view nounCase)
 {
 	CLanguage::TVariants variants;
 	for (const std::u16string_view pattern :
-	     {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive", u"Pronoun.%0#", u"Noun.%0^"})
+	     {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive", u"Pronoun.%0", u"Noun.%0^"})
 		variants.emplace_back(Format(pattern, {nounCase}));
 	return variants;
 }
@@ -31,4 +31,13 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             {u"Verb"},
 	                             end});
 	russian.AddTypicalSentences({{u"Numeral.Nominative Noun.Genitive"}, {u"Verb"}, circumstance, end});
+	// Questions, relative clauses, and adjectives as predicates.
+	russian.AddTypicalSentences({{u"Pronoun.Accusative", u"Pronoun.Accusative Noun.Accusative", u"Adverb"},
+	                             {u"Verb"},
+	                             nounPhrase(u"Nominative"),
+	                             {u"QuestionMark"}});
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
+	                             {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},
+	                             {u"Adjective.Nominative", u"Verb Adjective.Instrumental", u"Verb Verb Noun.Instrumental"},
+	                             {u"FullStop"}});
 }

@@ -14,6 +14,11 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"давать", {u"Giving"});
 	imperfective(u"принимать", {u"Taking"});
 	imperfective(u"покупать", {u"Buying"});
+	imperfective(u"брать", {u"Taking"});
+	imperfective(u"приходить", {u"Coming"});
+	imperfective(u"говорить", {u"Saying"});
+	imperfective(u"открывать", {u"Opening"});
+	imperfective(u"делать", {u"Doing"});
 
 	const CWords perfective = russian.Words({u"Verb", u"Perfective"});
 	perfective(u"прийти", {u"Coming"});
@@ -25,6 +30,9 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"взять", {u"Taking"});
 	perfective(u"купить", {u"Buying"});
 	perfective(u"открыть", {u"Opening"});
+	perfective(u"принять", {u"Taking"});
+	perfective(u"попросить", {u"Asking"});
+	perfective(u"сделать", {u"Doing"});
 
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Derive(u"сон", u"спать/Sleeping");
 }

@@ -1,0 +1,157 @@
+#include "languages/Syntax.h"
+
+using namespace DictionaryWriter;
+
+TAgreement AgreementWithAuxiliary()
+{
+	return {{{}, u"Compound, FirstSingular", u"FirstPerson, Singular"},
+	        {{}, u"Compound, SecondSingular", u"SecondPerson, Singular"},
+	        {{}, u"Compound, ThirdSingular", u"ThirdPerson | NoPerson, Singular"},
+	        {{}, u"Compound, FirstPlural", u"FirstPerson, Plural"},
+	        {{}, u"Compound, SecondPlural", u"SecondPerson, Plural"},
+	        {{}, u"Compound, ThirdPlural", u"ThirdPerson | NoPerson, Plural"}};
+}
+
+TAgreement AgreementWithSubject()
+{
+	TAgreement variants = {
+		{{u"Number", u"Person"}, u"Finite", u"#Uncoordinated, Uncounted | Counted"},
+		{{u"Number"}, u"Finite, ThirdPerson", u"Relative"},
+		{{}, u"(Finite, ThirdPerson) | Compound", u"Uninflected"},
+		// "The boy and the girl sleep", but also "the boy or the girl sleeps".
+		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},
+		{.Categories = {u"Number", u"Person"},
+	     .HeadCondition = u"Finite",
+	     .DependentCondition = u"#Coordinated",
+	     .IsRare = true}};
+	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
+	return variants;
+}
+
+namespace {
+
+void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
+{
+	CSurfaceSlots& slots = language.SurfaceSlots;
+	slots.Add({.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject});
+	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
+	slots.Add({.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
+	slots.Add({.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
+	slots.Add({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
+	slots.Add({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
+	slots.Add({.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement"});
+
+	const auto between = [&](std::u16string_view left, std::u16string_view right) {
+		return Between(language, left, right);
+	};
+	slots.Add({.Name = u"Speech",
+	           .SemanticSlots = {u"Content"},
+	           .FillerCondition = u"Quotation",
+	           .LeftPunctuators = {between(u"Space", u"Comma"), between(u"Space", u"Dash"),
+	                               between(u"Space", u"SentenceStop"), between(u"Space", u"Space")},
+	           .RightPunctuators = {between(u"Colon", u"Space"), between(u"Comma", u"Space"),
+	                                between(u"Space", u"Space")}});
+}
+
+// What verbs want beside them depends on their meaning.
+void describeGovernment(CLanguage& language)
+{
+	const auto govern = [&](CLanguage::TNames meanings, const std::vector<CForm>& forms) {
+		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", forms);
+		for (const std::u16string_view meaning : meanings)
+			language.Meaning(meaning).PrivateParadigmLevels.push_back(level);
+	};
+	const CForm transitive = {.Grammeme = u"Transitive", .Slots = {{u"Object"}}, .Condition = u"Active"};
+	const CForm absolute = {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024};
+	const CForm passive = {.Grammeme = u"Passivized", .Condition = u"Passive"};
+	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
+
+	// "The dog sees the cat", "the dog sees", "the cat was seen".
+	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing"}, {transitive, absolute, passive});
+	// "The cat is in the garden", "the man is a teacher".
+	govern({u"Existence"}, {{.Grammeme = u"Existential", .Condition = u"Active"},
+	                        {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}});
+	// "The boy wants to read".
+	govern({u"Wanting"}, {{.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"}, transitive});
+	// "The teacher asks the girl to write", "the girl was asked to write".
+	govern({u"Asking"}, {{.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"},
+	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
+	                     transitive,
+	                     passive,
+	                     quoting});
+	// "'The dog sleeps,' said the girl".
+	govern({u"Saying"}, {quoting, transitive, absolute, passive});
+
+	// "The boy gives the girl a flower".
+	const CParadigmLevel addressee =
+		language.SyntParadigms.AddOptional({{u"IndirectObject"}}, TGrammarCategoryKind::LexicalSyntactic);
+	for (const std::u16string_view meaning : {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying"})
+		language.Meaning(meaning).PrivateParadigmLevels.push_back(addressee);
+}
+
+std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
+{
+	std::vector<std::u16string> categories = predicates.Categories;
+	categories.insert(categories.end(), {u"PartOfSpeech", u"Use", u"ClauseType", u"Concord"});
+	return categories;
+}
+
+void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPredicates& verbs)
+{
+	describeGovernment(language);
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	const CParadigmLevel predication = paradigms.AddLevel(
+		u"Predication",
+		{{.Grammeme = u"Predicate",
+	      .Slots = {{u"Subject"}},
+	      .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
+	      .Condition = verbs.WithSubject},
+	     {.Grammeme = u"Command", .Condition = u"Imperative, NoAuxiliary, Statement", .Quality = -1024},
+	     {.Grammeme = u"Dependent", .Condition = verbs.Dependent}});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
+	const CParadigmLevel performer = paradigms.AddLevel(
+		u"Performer",
+		{{u"NoPerformer"}, {.Grammeme = u"WithPerformer", .Slots = {{u"Performer"}}, .Condition = u"Passive"}});
+
+	std::vector<std::u16string> categories = categoriesOf(verbs);
+	categories.push_back(u"IndirectObject?");
+	paradigms.Add(
+		{.Name = u"Verbs",
+	     .Categories = categories,
+	     .Condition = u"Verb, Independent",
+	     .UniversalLevels = {common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries),
+	                         performer, AddCircumstances(language, 0), common.Remark},
+	     .LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
+	     .Order = verbs.Order});
+
+	categories = verbs.Categories;
+	categories.insert(categories.end(), {u"PartOfSpeech", u"Use"});
+	paradigms.Add({.Name = u"Auxiliaries", .Categories = categories, .Condition = u"Verb, Helping"});
+}
+
+// In "the book is old" the adjective is the head, since a language may do without the copula.
+void describeAdjectives(CLanguage& language, const CCommonLevels& common, const CPredicates& adjectives)
+{
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	const CParadigmLevel predication =
+		paradigms.AddLevel(u"Predication", {{.Grammeme = u"Dependent", .Condition = adjectives.Dependent},
+	                                        {.Grammeme = u"Predicate",
+	                                         .Slots = {{u"Subject"}},
+	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
+	                                         .Condition = adjectives.WithSubject}});
+	paradigms.Add({.Name = u"Adjectives",
+	               .Categories = categoriesOf(adjectives),
+	               .Condition = u"Adjective",
+	               .UniversalLevels = {common.Conjunction, predication,
+	                                   paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries)},
+	               .Order = adjectives.Order});
+}
+
+} // namespace
+
+void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses)
+{
+	describeSlotsOfClauses(language, clauses);
+	describeVerbs(language, common, clauses.Verbs);
+	describeAdjectives(language, common, clauses.Adjectives);
+}

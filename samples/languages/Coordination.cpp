@@ -1,0 +1,55 @@
+#include "languages/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// Conjuncts fill one slot side by side, so that each has the case or the form which the slot asks for.
+void DescribeCoordination(CLanguage& language, const CCoordination& coordination)
+{
+	CConjunctionRules& rules = language.ConjunctionRules;
+	// "Old cats and dogs", "the girl buys and reads the book".
+	const CLabel shared = rules.AddCommonSlotRule(
+		{.Name = u"Shared dependents",
+	     .SurfaceSlots = {u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition", u"Attribute"}});
+	const CLabel alike = language.AgreementRules.Add(
+		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}}});
+	const auto add = [&](CConjunctionRuleDescription rule) {
+		rule.HeadAgreementRule = alike;
+		if (!rule.IsDouble)
+			rule.HeadCondition = u"~AfterBoth";
+		rules.Add(std::move(rule));
+	};
+
+	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma");
+	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form) {
+		add({.Name = std::move(name),
+		     .Type = std::move(type),
+		     .ConjunctCondition = std::move(form),
+		     .AllowedCommonSlotRules = {shared},
+		     .Punctuators = {{space}, {comma, true, CQuality(-256)}}});
+	};
+	addSimple(u"And", u"Addition", u"AfterAnd");
+	addSimple(u"Or", u"Alternative", u"AfterOr");
+	addSimple(u"But", u"Contrast", u"AfterBut");
+
+	// "Both the boy and the girl".
+	add({.Name = u"Both … and",
+	     .Type = u"Addition",
+	     .IsDouble = true,
+	     .ConjunctCondition = u"AfterAnd",
+	     .FirstConjunctCondition = u"AfterBoth",
+	     .AllowedCommonSlotRules = {shared},
+	     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
+	// "She reads the letter, and he writes the answer".
+	add({.Name = u"Side by side",
+	     .Type = u"Comparison",
+	     .ConjunctCondition = coordination.Comparing,
+	     .CommonCondition = u"Predicate",
+	     .Punctuators = {{comma}}});
+	// "Cats, dogs and boys", "(1) cats; (2) dogs".
+	add({.Name = u"Series",
+	     .Type = u"Addition",
+	     .Quality = CQuality(-256),
+	     .ConjunctCondition = u"NoConjunction",
+	     .AllowedCommonSlotRules = {shared},
+	     .Punctuators = {{comma}, {language.Punctuator(u"Semicolon")}}});
+}

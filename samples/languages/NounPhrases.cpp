@@ -1,0 +1,117 @@
+#include "languages/Syntax.h"
+
+using namespace DictionaryWriter;
+
+namespace {
+
+void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
+{
+	const auto add = [&](CSurfaceSlotDescription slot) {
+		slot.CanBeRight = false;
+		language.SurfaceSlots.Add(std::move(slot));
+	};
+	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
+	add({.Name = u"Preposition"});
+	if (!phrases.Articles.empty())
+		add({.Name = u"Determiner"});
+	add({.Name = u"Pointer",
+	     .SemanticSlots = {u"Reference"},
+	     .FillerCondition = u"Attributive, Demonstrative",
+	     .AgreementRule = phrases.Pointer});
+	add({.Name = u"QuestionWord",
+	     .SemanticSlots = {u"Reference", u"Possessor"},
+	     .FillerCondition = u"Attributive, Interrogative",
+	     .AgreementRule = phrases.Pointer});
+	add({.Name = u"Possessor",
+	     .SemanticSlots = {u"Possessor"},
+	     .FillerCondition = u"AsPossessor",
+	     .AgreementRule = phrases.Possessor});
+	add({.Name = u"Quantity",
+	     .SemanticSlots = {u"Quantity"},
+	     .FillerCondition = u"Numeral, NoPreposition",
+	     .AgreementRule = phrases.Numeral});
+	add({.Name = u"Attribute",
+	     .SemanticSlots = {u"Quality"},
+	     .FillerCondition = u"Adjective, Dependent",
+	     .AgreementRule = phrases.Attribute,
+	     .AllowsMultipleFilling = true});
+	add({.Name = u"Title",
+	     .SemanticSlots = {u"Title"},
+	     .FillerCondition = u"Substantive, NoPreposition, Undetermined",
+	     .AgreementRule = phrases.Title});
+}
+
+void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
+{
+	CSurfaceSlots& slots = language.SurfaceSlots;
+	slots.Add({.Name = u"Owner",
+	           .SemanticSlots = {u"Possessor", u"Whole"},
+	           .FillerCondition = u"AsOwner",
+	           .CanBeLeft = false});
+	slots.Add({.Name = u"RelativeClause",
+	           .SemanticSlots = {u"Description"},
+	           .FillerCondition = u"Predicate, RelativeClause",
+	           .CanBeLeft = false,
+	           .RightPunctuators = phrases.AroundRelativeClause});
+	slots.Add({.Name = u"Item",
+	           .SemanticSlots = {u"Example"},
+	           .FillerCondition = u"Listed",
+	           .CanBeLeft = false,
+	           .RightPunctuators = {Between(language, u"Space", u"Space"), Between(language, u"Colon", u"Space")}});
+}
+
+// The mark of an item stands where a preposition would: "(1) cats" is no subject and no object.
+CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases)
+{
+	std::vector<CForm> forms = MarkedForms(language, u"Preposition", phrases.Prepositions);
+	forms.insert(forms.begin(), {{u"NoPreposition"}, {u"Listed", {{u"ItemMark"}}}});
+	return language.SyntParadigms.AddLevel(u"Preposition", forms);
+}
+
+// "The book", "this book", "which book" or "her book", never two of them.
+CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases)
+{
+	std::vector<CForm> forms = MarkedForms(language, u"Determiner", phrases.Articles);
+	forms.insert(forms.begin(), {{u"Undetermined"},
+	                             {u"WithPointer", {{u"Pointer"}}},
+	                             {u"WithQuestionWord", {{u"QuestionWord"}}},
+	                             {u"WithPossessor", {{u"Possessor"}}}});
+	return language.SyntParadigms.AddLevel(u"Determination", forms);
+}
+
+} // namespace
+
+void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases)
+{
+	describeSlotsBeforeNoun(language, phrases);
+	describeSlotsBehindNoun(language, phrases);
+
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	std::vector<std::u16string> categories = phrases.Categories;
+	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Use"});
+	const CParadigmLevel preposition = addPrepositions(language, phrases);
+	const std::u16string opening = u"Conjunction, (ItemMark | Preposition), ";
+	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
+
+	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
+	const CParadigmLevel circumstances = AddCircumstances(language, -768);
+	paradigms.Add(
+		{.Name = u"Nouns",
+	     .Categories = categories,
+	     .Condition = u"Noun, NoNounType | CommonNoun | ProperNoun",
+	     .UniversalLevels = {common.Conjunction, preposition, addDetermination(language, phrases),
+	                         paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
+	                         paradigms.AddOptional({{u"Title"}}), paradigms.AddOptional({{u"Owner"}}), circumstances,
+	                         paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
+	                         paradigms.AddOptional({{u"Item"}})},
+	     .Order = {{u"Phrase", opening + u"(" + article +
+	                               u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, core, "
+	                               u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}});
+
+	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
+	paradigms.Add({.Name = u"Pronouns and numerals",
+	               .Categories = categories,
+	               .Condition = u"Pronoun | Numeral",
+	               .UniversalLevels = {common.Conjunction, preposition, uncounted},
+	               .Order = {{u"Phrase", opening + u"core"}}});
+}

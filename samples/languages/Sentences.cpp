@@ -1,0 +1,42 @@
+#include "languages/Syntax.h"
+
+using namespace DictionaryWriter;
+
+void DescribeSentences(CLanguage& language)
+{
+	CSurfaceSlots& slots = language.SurfaceSlots;
+	slots.AddClass({.Name = u"Contents", .IsInternal = true});
+	const auto addInner = [&](CSurfaceSlotDescription slot) {
+		slot.Class = u"Contents";
+		slot.IsInner = true;
+		slot.RightPunctuators = {Between(language, u"Space", u"Space"), Between(language, u"Space", u"SentenceStop")};
+		slots.Add(std::move(slot));
+	};
+	addInner({.Name = u"Clause",
+	          .SemanticSlots = {u"Content"},
+	          .FillerCondition = u"Predicate | Command, Statement | Question"});
+	addInner({.Name = u"Heading",
+	          .SemanticSlots = {u"Content"},
+	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed"});
+	// Sentences in quotation marks, and the sentence around them.
+	addInner({.Name = u"Enclosed",
+	          .SemanticSlots = {u"Content"},
+	          .FillerCondition = u"WholeSentence | Quotation | Parenthesis",
+	          .AllowsMultipleFilling = true});
+	// Whatever is left where no tree covers the whole.
+	addInner({.Name = u"Fragment", .AllowsMultipleFilling = true});
+
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	const CParadigmLevel contents =
+		paradigms.AddLevel(u"Contents", {{u"Filled", {{u"Clause"}, {u"Heading"}, {u"Enclosed"}, {u"Fragment"}}}});
+	paradigms.Add({.Name = u"Brackets",
+	               .Categories = {u"PartOfSpeech", u"NounType"},
+	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",
+	               .UniversalLevels = {contents}});
+
+	paradigms.Add(
+		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
+	paradigms.Add({.Name = u"Uninflected words",
+	               .Categories = {u"PartOfSpeech", u"PronounType"},
+	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective"});
+}

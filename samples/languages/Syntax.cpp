@@ -1,0 +1,111 @@
+#include "languages/Syntax.h"
+
+using namespace DictionaryWriter;
+
+std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, const std::vector<CMarkedForm>& forms)
+{
+	std::vector<CForm> described;
+	for (const CMarkedForm& form : forms) {
+		described.push_back({.Grammeme = form.Grammeme,
+		                     .Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}},
+		                     .Condition = form.Condition});
+	}
+	return described;
+}
+
+CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_view left, std::u16string_view right,
+                                    std::int32_t quality)
+{
+	return {.Left = language.Punctuator(left), .Right = language.Punctuator(right), .Quality = quality};
+}
+
+void DescribeSyntacticTerms(CLanguage& language)
+{
+	using enum TGrammarCategoryKind;
+	language.AddCategory(UniversalSyntactic, u"Conjunction",
+	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth"});
+	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
+	language.AddCategory(UniversalSyntactic, u"Determination",
+	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithPointer",
+	                      u"WithQuestionWord", u"WithPossessor"});
+	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
+	language.AddCategory(UniversalSyntactic, u"Auxiliary",
+	                     {u"NoAuxiliary", u"WithBe", u"WithDo", u"WithWill", u"WithTo"});
+	language.AddCategory(
+		LexicalSyntactic, u"Government",
+		{u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending", u"Requesting", u"Quoting"});
+	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
+
+	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
+	// and number of a predicate that shows none, and so agree with each other.
+	language.AddCategory(UniversalSyntactic, u"ClauseType", {u"Statement", u"Question", u"RelativeClause"});
+	language.AddCategory(
+		UniversalSyntactic, u"Concord",
+		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
+	DeclareServiceGrammar(language);
+
+	CGrammarValueExpressions& terms = language.Conditions;
+	terms.Define(u"Substantive", u"Noun, NoNounType | CommonNoun | ProperNoun");
+	terms.Define(u"Nominal", u"Substantive | (Pronoun, Independent)");
+	terms.Define(u"Bare", u"Nominal, NoPreposition");
+	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
+	terms.Define(u"Compound", u"Adjective | WithBe | WithDo | WithWill");
+	terms.Define(u"Asking", u"Interrogative | WithQuestionWord");
+	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative");
+}
+
+// Each kind of circumstance has a slot of its own, called like the part that it plays.
+static constexpr std::pair<std::u16string_view, std::u16string_view> circumstances[] = {
+	{u"Inside", u"AsInside | Adverb"},
+	{u"Surface", u"AsSurface"},
+	{u"Nearness", u"AsNearness"},
+	{u"Origin", u"AsOrigin | Adverb"},
+	{u"Aim", u"AsAim | Adverb"},
+	{u"Time", u"AsTime | Adverb"},
+	{u"Cause", u"Adverb"},
+	{u"Manner", u"Adverb"}};
+
+static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
+{
+	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
+	std::u16string all;
+	for (const auto& [name, filler] : circumstances) {
+		language.SurfaceSlots.Add({.Name = std::u16string(name),
+		                           .Class = u"Circumstances",
+		                           .SemanticSlots = {std::u16string(name)},
+		                           .FillerCondition = std::u16string(filler),
+		                           .LeftPunctuators = behindOpening});
+		(all += all.empty() ? u"{" : u", ") += name;
+	}
+	language.OrderRules.Define(u"Circumstances", all + u"}");
+}
+
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
+{
+	CForm some = {.Grammeme = u"WithCircumstances", .Quality = quality};
+	for (const auto& [name, filler] : circumstances)
+		some.Slots.push_back({std::u16string(name)});
+	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
+}
+
+// A conjunction belongs to the conjunct behind it.
+static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedForm> conjunctions)
+{
+	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false});
+	for (CMarkedForm& form : conjunctions) {
+		form.Condition =
+			form.Grammeme == u"AfterBoth" ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
+	}
+	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
+	forms.insert(forms.begin(), {u"NoConjunction"});
+	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
+}
+
+CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
+                                       const TPunctuation& behindOpeningCircumstances)
+{
+	describeCircumstances(language, behindOpeningCircumstances);
+	language.SurfaceSlots.Add(
+		{.Name = u"Remark", .SemanticSlots = {u"Remark"}, .FillerCondition = u"Parenthesis", .CanBeLeft = false});
+	return {addConjunctions(language, conjunctions), language.SyntParadigms.AddOptional({{u"Remark"}})};
+}

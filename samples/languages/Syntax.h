@@ -1,0 +1,90 @@
+#pragma once
+
+#include "languages/Language.h"
+
+// The syntax that all languages share, and what it needs to be told of each.
+//
+// Words with a meaning of their own are the heads. Articles, prepositions, auxiliaries and conjunctions are their
+// children and give them a grammeme: "in the garden" is the noun "garden" in the form In. So a sentence has the same
+// tree in every language, but for these children.
+//
+// The shared chapters speak in terms that a language defines as conditions beforehand:
+//   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
+//   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
+//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime                           circumstances
+
+using CForm = DictionaryWriter::CSyntFormDescription;
+using TPunctuation = std::vector<DictionaryWriter::CSlotPunctuatorsDescription>;
+using TOrderRules = std::vector<DictionaryWriter::COrderRuleDescription>;
+using TAgreement = DictionaryWriter::CAgreementRules::TGroup;
+
+// The form that a word has with a function word beside it.
+struct CMarkedForm {
+	std::u16string Grammeme;
+	std::u16string_view Word;          // its lexical class
+	std::u16string Condition = {};     // on the head
+	std::u16string WordCondition = {}; // on the function word
+};
+std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, const std::vector<CMarkedForm>& forms);
+
+// A dependent between two punctuators, which go by their names.
+DictionaryWriter::CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_view left,
+                                                      std::u16string_view right, std::int32_t quality = 0);
+
+// Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
+void DescribeSyntacticTerms(CLanguage& language);
+
+// What words of several kinds can have beside them.
+struct CCommonLevels {
+	DictionaryWriter::CParadigmLevel Conjunction;
+	DictionaryWriter::CParadigmLevel Remark;
+};
+CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
+                                       const TPunctuation& behindOpeningCircumstances);
+DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
+
+struct CNounPhrases {
+	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
+	std::vector<CMarkedForm> Prepositions;
+	std::vector<CMarkedForm> Articles = {};
+	std::vector<CForm> Counting;
+
+	// How these agree with their noun.
+	DictionaryWriter::CLabel Attribute = {};
+	DictionaryWriter::CLabel Pointer; // "this", "which"
+	DictionaryWriter::CLabel Possessor = {};
+	DictionaryWriter::CLabel Numeral;
+	DictionaryWriter::CLabel Title = {};
+
+	TPunctuation AroundRelativeClause;
+};
+void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
+
+// The head of a clause is a verb or an adjective.
+struct CPredicates {
+	std::vector<std::u16string> Categories;
+	std::vector<CForm> Auxiliaries;
+	std::u16string WithSubject; // the forms that are said of a subject
+	std::u16string Dependent;   // those that stand without one: infinitives and attributes
+	TOrderRules Order;
+};
+struct CClauses {
+	CPredicates Verbs;
+	CPredicates Adjectives;
+	DictionaryWriter::CLabel Subject; // how these agree with the head
+	DictionaryWriter::CLabel Auxiliary;
+};
+void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
+// In person and number: a predicate with its subject, and one that has neither with its auxiliary.
+TAgreement AgreementWithSubject();
+TAgreement AgreementWithAuxiliary();
+
+// What stands in sentences, quotations and parentheses, and the words that have no dependents.
+void DescribeSentences(CLanguage& language);
+
+// Which conjunctions a language has follows from its forms of the category Conjunction.
+struct CCoordination {
+	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
+	std::u16string Comparing;       // the form of a clause that is set beside another one
+};
+void DescribeCoordination(CLanguage& language, const CCoordination& coordination);
