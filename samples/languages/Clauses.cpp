@@ -44,13 +44,13 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
-	slots.Add({.Name = u"Speech",
-	           .SemanticSlots = {u"Content"},
-	           .FillerCondition = u"Quotation",
-	           .LeftPunctuators = {between(u"Space", u"Comma"), between(u"Space", u"Dash"),
-	                               between(u"Space", u"SentenceStop"), between(u"Space", u"Space")},
-	           .RightPunctuators = {between(u"Colon", u"Space"), between(u"Comma", u"Space"),
-	                                between(u"Space", u"Space")}});
+	slots.Add(
+		{.Name = u"Speech",
+	     .SemanticSlots = {u"Content"},
+	     .FillerCondition = u"Quotation",
+	     .LeftPunctuators = {between(u"Space", u"Comma"), between(u"Space", u"Dash"),
+	                         between(u"Space", u"SentenceStop"), between(u"Space", u"Space")},
+	     .RightPunctuators = {between(u"Colon", u"Space"), between(u"Comma", u"Space"), between(u"Space", u"Space")}});
 }
 
 // What verbs want beside them depends on their meaning.
@@ -101,13 +101,12 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 	describeGovernment(language);
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	const CParadigmLevel predication = paradigms.AddLevel(
-		u"Predication",
-		{{.Grammeme = u"Predicate",
-	      .Slots = {{u"Subject"}},
-	      .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
-	      .Condition = verbs.WithSubject},
-	     {.Grammeme = u"Command", .Condition = u"Imperative, NoAuxiliary, Statement", .Quality = -1024},
-	     {.Grammeme = u"Dependent", .Condition = verbs.Dependent}});
+		u"Predication", {{.Grammeme = u"Predicate",
+	                      .Slots = {{u"Subject"}},
+	                      .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
+	                      .Condition = verbs.WithSubject},
+	                     {.Grammeme = u"Command", .Condition = u"Imperative, NoAuxiliary, Statement", .Quality = -1024},
+	                     {.Grammeme = u"Dependent", .Condition = verbs.Dependent}});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
@@ -139,12 +138,12 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                         .Slots = {{u"Subject"}},
 	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                         .Condition = adjectives.WithSubject}});
-	paradigms.Add({.Name = u"Adjectives",
-	               .Categories = categoriesOf(adjectives),
-	               .Condition = u"Adjective",
-	               .UniversalLevels = {common.Conjunction, predication,
-	                                   paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries)},
-	               .Order = adjectives.Order});
+	paradigms.Add(
+		{.Name = u"Adjectives",
+	     .Categories = categoriesOf(adjectives),
+	     .Condition = u"Adjective",
+	     .UniversalLevels = {common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries)},
+	     .Order = adjectives.Order});
 }
 
 } // namespace

@@ -31,9 +31,9 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithDo", u"WithWill", u"WithTo"});
-	language.AddCategory(
-		LexicalSyntactic, u"Government",
-		{u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending", u"Requesting", u"Quoting"});
+	language.AddCategory(LexicalSyntactic, u"Government",
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
+	                      u"Requesting", u"Quoting"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

@@ -71,6 +71,10 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 	const CCollocationItem& partner = taking.GetCollocations()[0]->GetRootItem().GetChildren()[0];
 	EXPECT_TRUE(partner.AllowsClass(*meaningOf(isEnglish ? u"part" : u"участие")));
 	EXPECT_FALSE(partner.AllowsClass(*meaningOf(isEnglish ? u"book" : u"книга")));
+
+	// Either language joins words in several ways with one conjunction, and in one with two.
+	EXPECT_GT(dictionary->ConjunctionRules().Count(), 2);
+	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), 1);
 }
 
 } // namespace

@@ -61,12 +61,11 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 
 std::vector<CForm> englishAuxiliaries(CLanguage& english)
 {
-	std::vector<CForm> forms =
-		MarkedForms(english, u"Auxiliary",
-	                {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
-	                 {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
-	                 {u"WithDo", u"do/Auxiliary", u"Infinitive"},
-	                 {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
+	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
+	                                       {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
+	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
+	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
+	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
@@ -83,7 +82,8 @@ TOrderRules englishOrderOfVerbs()
 		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
 	return {
 		{u"Statement",
-	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), core, " + rest,
+	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), core, " +
+	         rest,
 	     u"Statement"},
 		// "'The dog sleeps,' said the girl".
 		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
@@ -129,13 +129,13 @@ CClauses englishClauses(CLanguage& english)
 void English::DescribeSyntax(CLanguage& english)
 {
 	describeEnglishTerms(english);
-	const CCommonLevels common = DescribeCommonDependents(
-		english,
-		{{u"AfterAnd", u"and/Addition"},
-	     {u"AfterOr", u"or/Alternative"},
-	     {u"AfterBut", u"but/Contrast"},
-	     {u"AfterBoth", u"both/Addition"}},
-		{Between(english, u"Space", u"Space"), Between(english, u"Space", u"Comma")});
+	const CCommonLevels common =
+		DescribeCommonDependents(english,
+	                             {{u"AfterAnd", u"and/Addition"},
+	                              {u"AfterOr", u"or/Alternative"},
+	                              {u"AfterBut", u"but/Contrast"},
+	                              {u"AfterBoth", u"both/Addition"}},
+	                             {Between(english, u"Space", u"Space"), Between(english, u"Space", u"Comma")});
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
 	DescribeSentences(english);

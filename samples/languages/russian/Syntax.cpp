@@ -116,14 +116,16 @@ CClauses russianClauses(CLanguage& russian)
 {
 	// «Пять книг лежат» or «лежит».
 	TAgreement withSubject = AgreementWithSubject();
-	withSubject.push_back({{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
+	withSubject.push_back(
+		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	withSubject.push_back({{}, u"Participle, NoAuxiliary"}); // «письмо написано» shows no person
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
 	const std::u16string passive = u"Participle, Passive, Short";
-	std::vector<CForm> auxiliaries = MarkedForms(russian, u"Auxiliary",
-	                                             {{u"WithBe", u"быть/Auxiliary", passive},
-	                                              {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
+	std::vector<CForm> auxiliaries =
+		MarkedForms(russian, u"Auxiliary",
+	                {{u"WithBe", u"быть/Auxiliary", passive},
+	                 {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
 	auxiliaries.push_back({u"NoAuxiliary"});
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});

@@ -36,8 +36,9 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             {u"Verb"},
 	                             nounPhrase(u"Nominative"),
 	                             {u"QuestionMark"}});
-	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
-	                             {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},
-	                             {u"Adjective.Nominative", u"Verb Adjective.Instrumental", u"Verb Verb Noun.Instrumental"},
-	                             {u"FullStop"}});
+	russian.AddTypicalSentences(
+		{nounPhrase(u"Nominative"),
+	     {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},
+	     {u"Adjective.Nominative", u"Verb Adjective.Instrumental", u"Verb Verb Noun.Instrumental"},
+	     {u"FullStop"}});
 }
