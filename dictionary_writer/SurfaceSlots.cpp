@@ -214,13 +214,22 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 
 void CSurfaceSlots::writeClasses(CDictionary& dictionary) const
 {
+	// Precise models look for the slots of a class in the level of this category.
+	const auto categoryOf = [&](const CSurfaceSlotClassDescription& slotClass) {
+		if (!slotClass.Category.empty())
+			return dictionary.Grammar.Category(slotClass.Category);
+		for (std::size_t i = 0; i < slots.size(); ++i) {
+			if (slots[i].Class == slotClass.Name && uses[i].Level != UndefinedGrammarCategory)
+				return uses[i].Level;
+		}
+		return UndefinedGrammarCategory;
+	};
 	CImage& image = dictionary.Image;
 	std::vector<CLabel> records;
 	for (const CSurfaceSlotClassDescription& slotClass : classes) {
 		CRecord record;
 		record.Int32(static_cast<std::int32_t>(records.size())).Flag(slotClass.AllowsSeveralSlots);
-		record.Bits(16, slotClass.Category.empty() ? UndefinedGrammarCategory
-		                                           : dictionary.Grammar.Category(slotClass.Category));
+		record.Bits(16, categoryOf(slotClass));
 		records.push_back(image.Add(record.Flag(slotClass.IsInternal).Bits(14, 0)));
 		dictionary.Name(TDictionaryObjectType::SurfaceSlotClassInfo, records.back(), slotClass.Name);
 	}
