@@ -1,4 +1,5 @@
-// Where precise models come from: the cache of a generic model, and what asks it on behalf of words that the text lacks.
+// Where precise models come from: the cache of a generic model, and what asks it on behalf of words that the text
+// lacks.
 
 #include "context/EngineContext.h"
 #include "dictionary/EllipsisTemplate.h"

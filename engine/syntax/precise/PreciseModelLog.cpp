@@ -77,9 +77,8 @@ void WriteParadigmLevel(CXmlLog& log, const CPreciseModel& model, const CGeneric
 {
 	if (!log.IsEnabled())
 		return;
-	const std::u16string_view title = level.Forms.empty()
-	                                      ? u"EmptyLevel"
-	                                      : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
+	const std::u16string_view title =
+		level.Forms.empty() ? u"EmptyLevel" : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
 	log.OpenNode(u"ParadigmLevel", title, GetParadigmLevelLogKey(model, level));
 	for (const CPreciseModel::CForm& form : model.ActiveForms(level))
 		writeFormLink(log, *form.Form);

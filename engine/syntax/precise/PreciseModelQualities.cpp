@@ -49,7 +49,8 @@ CQuality calculateLevelLoss(const CPreciseModel& model, const CPreciseLevel& lev
 	       findBestFormQuality(model, model.ActiveForms(level), FailureQuality, isAnyForm);
 }
 
-// What the other levels lose when the choice of a form has narrowed the value; ImpossibleQuality if one has no form left.
+// What the other levels lose when the choice of a form has narrowed the value; ImpossibleQuality if one has no form
+// left.
 CQuality calculateLossOfOtherLevels(const CPreciseModel& model, const CPreciseLevel& chosen,
                                     const CDynamicBitSet& classes, const CGrammarValueSet& value,
                                     const CGrammarValueSet& narrowed)

@@ -74,22 +74,22 @@ private:
 		const auto many = rule(u"Many", u"Plural");
 		const auto one = rule(u"One", u"Singular");
 		const auto style = SyntParadigms.AddLevel(u"Style", {{u"Plain"}, {.Grammeme = u"Slang", .Quality = -50}});
-		const auto frame = SyntParadigms.AddLevel(
-			u"Frame", {{.Grammeme = u"Direct",
-		                .Slots = {{u"Object"}},
-		                .Diatheses = {{u"Patient", {u"Object"}, {}, u"Plural"}},
-		                .CheckDescendantRule = many,
-		                .Quality = -10},
-		               {.Grammeme = u"Phrasal",
-		                .Slots = {{u"Object"}, {u"Particle"}},
-		                .Diatheses = {{u"Patient", {u"Object"}}},
-		                .Condition = u"Plural",
-		                .CheckDescendantRule = one,
-		                .Quality = -300},
-		               {.Grammeme = u"Bare", .Condition = u"Singular", .Quality = -100}});
-		const auto focus = SyntParadigms.AddLevel(
-			u"Focus", {{.Grammeme = u"Neutral", .Condition = u"Direct | Phrasal"},
-		               {.Grammeme = u"Stressed", .Condition = u"Nominative", .Quality = -2000}});
+		const auto frame =
+			SyntParadigms.AddLevel(u"Frame", {{.Grammeme = u"Direct",
+		                                       .Slots = {{u"Object"}},
+		                                       .Diatheses = {{u"Patient", {u"Object"}, {}, u"Plural"}},
+		                                       .CheckDescendantRule = many,
+		                                       .Quality = -10},
+		                                      {.Grammeme = u"Phrasal",
+		                                       .Slots = {{u"Object"}, {u"Particle"}},
+		                                       .Diatheses = {{u"Patient", {u"Object"}}},
+		                                       .Condition = u"Plural",
+		                                       .CheckDescendantRule = one,
+		                                       .Quality = -300},
+		                                      {.Grammeme = u"Bare", .Condition = u"Singular", .Quality = -100}});
+		const auto focus =
+			SyntParadigms.AddLevel(u"Focus", {{.Grammeme = u"Neutral", .Condition = u"Direct | Phrasal"},
+		                                      {.Grammeme = u"Stressed", .Condition = u"Nominative", .Quality = -2000}});
 		SyntParadigms.Add({.Name = u"Guides",
 		                   .Categories = {u"PartOfSpeech", u"Number", u"Gender", u"Animacy", u"Case", u"Tone"},
 		                   .Condition = u"Noun",

@@ -47,8 +47,12 @@ TEST_F(PreciseModel, PartsFollowEachOther)
 
 TEST_F(PreciseModel, ContradictionsLeaveNone)
 {
-	for (const CNames& grammemes : {CNames{u"Animate", u"Feminine"}, {u"Genitive", u"Plural"}, {u"Bare", u"Neutral"},
-	                                {u"Phrasal", u"Lifeless"}, {u"Slang", u"Feminine"}, {u"Genitive", u"Feminine"}}) {
+	for (const CNames& grammemes : {CNames{u"Animate", u"Feminine"},
+	                                {u"Genitive", u"Plural"},
+	                                {u"Bare", u"Neutral"},
+	                                {u"Phrasal", u"Lifeless"},
+	                                {u"Slang", u"Feminine"},
+	                                {u"Genitive", u"Feminine"}}) {
 		EXPECT_EQ(generic->GetOrCreatePreciseModel(Bits(AllMeanings), Value(grammemes)), nullptr);
 		EXPECT_FALSE(Model().IntersectGrammarValue(Value(grammemes)));
 	}
