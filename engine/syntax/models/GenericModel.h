@@ -44,6 +44,7 @@ public:
 
 	static constexpr int MaxArcCount = 32; // sets of arcs are words of bits
 	static constexpr std::int16_t NoLevel = -1;
+	static constexpr std::uint8_t AnyFormKey = 1; // see DerivedKey
 
 	// ---- Classes ----
 

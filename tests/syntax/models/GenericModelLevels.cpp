@@ -33,10 +33,11 @@ public:
 		Description.Header.EmptyPunctuator = 0;
 		DeclareServiceGrammar(Description);
 
+		CClassDescription& action = Description.Classes.Add({.Name = u"Action"});
 		constexpr std::int32_t comma = 4;
 		constexpr TSurfaceSlotType type = TSurfaceSlotType::Grammar;
 		Description.SurfaceSlots.AddClass({.Name = u"Complements"});
-		Description.SurfaceSlots.Add({.Name = u"Anything", .Type = type, .Class = u"Complements"});
+		Description.SurfaceSlots.Add({.Name = u"Anything", .Type = type, .Class = u"Complements", .FillerClass = &action});
 		Description.SurfaceSlots.Add({.Name = u"Aside",
 		                              .Type = type,
 		                              .Class = u"Complements",
@@ -54,7 +55,6 @@ public:
 		                                                         {.Grammeme = u"Asking", .Condition = u"Plural"}});
 		paradigms.Add({u"Verbs", {u"Number", u"Tense"}, {}, {style, mood}, {valency}});
 
-		CClassDescription& action = Description.Classes.Add({.Name = u"Action"});
 		const auto addMeaning = [&](const char16_t* name, std::vector<CParadigmLevel> levels) {
 			Meanings.push_back(&Description.Classes.Add({.Name = name,
 			                                             .Parent = &action,
@@ -77,6 +77,7 @@ public:
 		                                   {{.Classes = {Meanings[1]}, .Condition = u"Plural"},
 		                                    {.Condition = u"Present"},
 		                                    {.Classes = {Meanings[2]}, .Condition = u"Plural"}}});
+		Description.EllipsisTemplates.Add({.Name = u"Phrase", .Items = {{.Members = {{.IsEllipted = true}}}}, .Level = 1});
 	}
 };
 
@@ -357,6 +358,91 @@ TEST_F(ModelLevels, OfACopyAreItsOwn)
 	EXPECT_EQ(copy.GetChildSlotsBySlot(Aside().GetSlotNumber()).size(), 1u);
 	EXPECT_NE(copy.Family, model.Family);
 	EXPECT_TRUE(copy.Companion == nullptr && copy.Family->DerivedModels.empty() && !copy.IsImpossible());
+}
+
+// --- Models that are made from others, or without text
+
+TEST_F(ModelLevels, ADerivedModelIsMadeOnceForEachKey)
+{
+	const CGenericModel &paddle = Row({u"Singular"}, Paddle), &quarrel = Row({u"Singular"}, Quarrel);
+	const CGenericModel& place = Expanded({u"Plural"});
+
+	const CGenericModel* inPlace = quarrel.GetOrCreateDerivedModel(place, 0);
+	ASSERT_NE(inPlace, nullptr);
+	EXPECT_EQ(quarrel.GetOrCreateDerivedModel(place, 0), inPlace);
+	EXPECT_EQ(inPlace->Family, quarrel.Family);
+	EXPECT_EQ(inPlace->ActiveClasses, Bits(Quarrel));
+	EXPECT_EQ(inPlace->Lexemes, place.Lexemes);
+	EXPECT_FALSE(Allows(*inPlace, u"Singular")) << "the form is that of the other word";
+	EXPECT_THROW(paddle.GetOrCreateDerivedModel(*inPlace, 0), CInternalException);
+
+	for (int request = 0; request < 2; ++request)
+		EXPECT_EQ(paddle.GetOrCreateDerivedModel(place, 0), nullptr) << "its slot needs a comma";
+	CGenericModel* anyForm = paddle.GetOrCreateDerivedModel(place, CGenericModel::AnyFormKey);
+	ASSERT_NE(anyForm, nullptr) << "which only a word of the text does";
+	EXPECT_EQ(paddle.Family->DerivedModels.at(&place).size(), 2);
+	EXPECT_EQ(anyForm->GetCompanionModel(), anyForm);
+}
+
+TEST_F(ModelLevels, ACompanionHasAllFormsAndIsNotInTheText)
+{
+	CGenericModel& word = Expanded({u"Singular", u"Present"});
+	word.EllipsisItems = {Dictionary().EllipsisTemplates()[0]->GetItems()[1]};
+	const CGenericModel* companion = word.GetCompanionModel();
+	ASSERT_NE(companion, nullptr);
+	EXPECT_EQ(word.GetCompanionModel(), companion);
+	EXPECT_TRUE(Allows(*companion, u"Plural") && Allows(*companion, u"Past"));
+	EXPECT_FALSE(companion->GrammarValue.AllowsGrammeme(
+		CGrammarCategory::GetDefaultGrammemeOf(&Paradigm(), &CMainHeader::PresenceCategory)));
+	EXPECT_TRUE(companion->Lexemes.empty() && !companion->HasEllipsisItems());
+}
+
+TEST_F(ModelLevels, AClassHasModelsOnlyIfItHasLexemes)
+{
+	const CSemanticClass* const paddle = Dictionary().GetClass(language.Meanings[0]->Number);
+	const CSemanticClass* const action = Dictionary().GetClass(language.Meanings[0]->Parent->Number);
+	CGenericConstituentsGraph::CModels models;
+	graph->CreateClassModels({&paddle, 1}, models);
+	ASSERT_EQ(models.size(), 1u);
+	EXPECT_TRUE(models[0]->IsActiveClass(*paddle));
+	EXPECT_TRUE(models[0]->FormSlots.Contains(Aside().GetSlotNumber()));
+	graph->CreateClassModels({&action, 1}, models);
+	EXPECT_TRUE(models.empty());
+
+	const CGenericModel* model = graph->GetClassModel(*paddle, Value({u"Singular"}));
+	ASSERT_NE(model, nullptr);
+	EXPECT_TRUE(Allows(*model, u"Plural"));
+	EXPECT_EQ(graph->GetClassModel(*paddle, Value({u"Plural"})), model);
+	EXPECT_EQ(graph->GetClassModel(*action, Value({})), nullptr);
+}
+
+TEST_F(ModelLevels, AnOmittedWordGetsTheModelsThatItsItemsAllow)
+{
+	const CArray<const CLexeme*> lexemes = Row().Lexemes;
+	const auto create = [&](const CGrammarValueSet& value, const CEllipsisTemplateItem* item) {
+		CGenericConstituentsGraph::CModels models = {nullptr};
+		graph->CreateEllipsisModels(lexemes, value, {&item, 1}, models);
+		EXPECT_LE(models.size(), 1u);
+		return models.empty() ? nullptr : models[0];
+	};
+	const CEllipsisTemplateItem* pluralQuarrel = Dictionary().EllipsisTemplates()[0]->GetItems()[0];
+	const CGenericModel* word = create(Value({}), pluralQuarrel);
+	ASSERT_NE(word, nullptr);
+	EXPECT_EQ(word->ActiveClasses, Bits(Quarrel));
+	EXPECT_FALSE(Allows(*word, u"Singular"));
+	EXPECT_EQ(create(Value({u"Singular"}), pluralQuarrel), nullptr);
+
+	CGrammarValueSet notElliptic = Value({});
+	notElliptic.SelectGrammeme(CGrammarCategory::GetDefaultGrammemeOf(&Paradigm(), &CMainHeader::EllipsisCategory));
+	EXPECT_EQ(create(notElliptic, pluralQuarrel), nullptr);
+
+	const CGenericModel* phrase =
+		create(Value({u"Plural"}), Dictionary().EllipsisTemplates()[1]->GetItems()[0]->GetMembers()[0]);
+	ASSERT_NE(phrase, nullptr);
+	EXPECT_EQ(phrase->DerivedKey, CGenericModel::AnyFormKey);
+	EXPECT_FALSE(Allows(*phrase, u"Singular"));
+	EXPECT_EQ(phrase->Lexemes, lexemes);
+	EXPECT_EQ(phrase->LexemeArcMasks.size(), 1);
 }
 
 } // namespace
