@@ -29,7 +29,8 @@ static void CreateEllipsisModelsForParadigm(CGenericConstituentsGraph& graph, st
 // False when the model can stand for none of the items.
 static bool bindModelToEllipsisItems(CGenericModel& model, std::span<const CEllipsisTemplateItem* const> items)
 {
-	const TGrammeme notElliptic = CGrammarCategory::GetDefaultGrammemeOf(model.Paradigm, &CMainHeader::EllipsisCategory);
+	const TGrammeme notElliptic =
+		CGrammarCategory::GetDefaultGrammemeOf(model.Paradigm, &CMainHeader::EllipsisCategory);
 	if (!model.GrammarValue.ExcludeGrammeme(notElliptic))
 		return false;
 	model.EllipsisItems.assign(items.begin(), items.end());
@@ -42,8 +43,8 @@ static bool bindModelToEllipsisItems(CGenericModel& model, std::span<const CElli
 // A word that is left out with all its children doesn't depend on what the sentence offers to its slots. May be none.
 static CGenericModel* createModelOfElliptedPhrase(const CGenericModel& word, const CGrammarValueSet& value)
 {
-	auto model =
-		std::make_unique<CGenericModel>(word, word, CGenericModel::AnyFormKey, CGenericModel::TClassGrammemes::AsInBase);
+	auto model = std::make_unique<CGenericModel>(word, word, CGenericModel::AnyFormKey,
+	                                             CGenericModel::TClassGrammemes::AsInBase);
 	if (!model->GrammarValue.IntersectCategories(model->GrammarValue.GetCategoryTable().GetCategories(), value))
 		return nullptr;
 	model->Lexemes = word.Lexemes;

@@ -53,7 +53,10 @@ public:
 		                              range.value_or(CRoughControlRange{1, graph->GetPositionCount()}), parentRules);
 	}
 	bool CheckModel() { return Checker().CheckModelControl(*Word(0).Model, Slot(u"Clause")); }
-	bool CheckGrandchild() { return Checker().CheckGrandchildRules(Word(0), Slot(u"Clause"), Word(1), Word(2), Slot(u"Object")); }
+	bool CheckGrandchild()
+	{
+		return Checker().CheckGrandchildRules(Word(0), Slot(u"Clause"), Word(1), Word(2), Slot(u"Object"));
+	}
 	CQuality Quality(CRoughControlChecker::TEmergencyPenalty penalty = CRoughControlChecker::TEmergencyPenalty::Without)
 	{
 		return Checker().CalculateControlQuality(Word(0), Word(0).GrammarValue, Slot(u"Clause"), Word(1), penalty);
@@ -77,8 +80,11 @@ private:
 		language.Grammar.AddCategory({u"Use", UniversalSyntactic, {u"Plain", u"Asks"}});
 		CClassDescription& anything = language.Classes.Add({.Name = u"Anything"});
 		CClassDescription& pronouns = language.Classes.Add({.Name = u"Pronouns", .Parent = &anything});
-		for (const auto& [lemma, kind] : {std::pair{u"say", u"Verb"}, {u"ask", u"Asking"}, {u"cat", u"Noun"},
-		                                  {u"it", u"Noun"}, {u"what", u"Question"}}) {
+		for (const auto& [lemma, kind] : {std::pair{u"say", u"Verb"},
+		                                  {u"ask", u"Asking"},
+		                                  {u"cat", u"Noun"},
+		                                  {u"it", u"Noun"},
+		                                  {u"what", u"Question"}}) {
 			CClassDescription& meaning =
 				language.Classes.Add({.Name = lemma,
 			                          .Parent = lemma == std::u16string_view(u"it") ? &pronouns : &anything,
@@ -105,13 +111,15 @@ private:
 		                           .CheckDescendantRule = addCheck(u"Slot", rules.OfSlot)});
 		std::vector<CParadigmLevel> levels = {language.SyntParadigms.AddOptional({{u"Clause"}})};
 		for (const char16_t* name : {u"Object", u"Attribute"}) {
-			language.SurfaceSlots.Add({.Name = name, .SemanticSlots = {u"Role"}, .FillerCondition = u"Noun | Question"});
+			language.SurfaceSlots.Add(
+				{.Name = name, .SemanticSlots = {u"Role"}, .FillerCondition = u"Noun | Question"});
 			levels.push_back(language.SyntParadigms.AddOptional({{name}}));
 		}
-		levels.push_back(language.SyntParadigms.AddLevel(
-			u"Use",
-			{{.Grammeme = u"Plain", .Condition = u"Verb | Noun | Question"},
-		     {.Grammeme = u"Asks", .Condition = u"Asking", .CheckDescendantRule = addCheck(u"Form", rules.OfAskingForm)}}));
+		levels.push_back(
+			language.SyntParadigms.AddLevel(u"Use", {{.Grammeme = u"Plain", .Condition = u"Verb | Noun | Question"},
+		                                             {.Grammeme = u"Asks",
+		                                              .Condition = u"Asking",
+		                                              .CheckDescendantRule = addCheck(u"Form", rules.OfAskingForm)}}));
 		language.SyntParadigms.Add({.Name = u"Words", .Categories = {u"Kind"}, .UniversalLevels = levels});
 	}
 
@@ -222,7 +230,8 @@ TEST(RoughControl, ARequiredRuleNeedsAControllerAndAProform)
 		return variant;
 	};
 	const auto pronoun = required({.Path = u"Clause Object", .ProformType = Pronoun});
-	const auto question = required({.Path = u"Clause Object", .ProformType = Constituent, .ProformCondition = u"Question"});
+	const auto question =
+		required({.Path = u"Clause Object", .ProformType = Constituent, .ProformCondition = u"Question"});
 	const auto byAsking = required({.Path = u"Clause Object", .ControllerCondition = u"Asking"});
 	const auto byOwnObject =
 		required({.Path = u"Clause Object", .PathToController = u"Object", .ControllerCondition = u"Noun"});
@@ -242,8 +251,14 @@ TEST(RoughControl, ARequiredRuleNeedsAControllerAndAProform)
 		{u"cat say", {required({.Path = u"Clause Object"})}, true, true},
 		{u"say say", {byOwnObject}, true, true},
 		{u"cat say", {required({.Path = u"Object"})}, false, false},
-		{u"say ask", {required({.Path = u"Clause", .ControllerCondition = u"Asking", .IsFillerController = true})}, true, true},
-		{u"ask say", {required({.Path = u"Clause", .ControllerCondition = u"Asking", .IsFillerController = true})}, true, false},
+		{u"say ask",
+	     {required({.Path = u"Clause", .ControllerCondition = u"Asking", .IsFillerController = true})},
+	     true,
+	     true},
+		{u"ask say",
+	     {required({.Path = u"Clause", .ControllerCondition = u"Asking", .IsFillerController = true})},
+	     true,
+	     false},
 	};
 	for (const auto& test : cases) {
 		SCOPED_TRACE(&test - cases);
@@ -266,7 +281,8 @@ TEST(RoughControl, ALoneChildMustHoldAnEmptyProformItself)
 TEST(RoughControl, TheQualityIsThatOfTheBestAdmissibleVariants)
 {
 	constexpr auto inEmergency = CRoughControlChecker::TEmergencyPenalty::With;
-	const auto variant = [](int quality, std::u16string owner = {}, CSlotControlRuleVariant::TProformType type = Pronoun) {
+	const auto variant = [](int quality, std::u16string owner = {},
+	                        CSlotControlRuleVariant::TProformType type = Pronoun) {
 		return CControlVariantDescription{.Path = u"Clause Object@-0.5",
 		                                  .ProformType = type,
 		                                  .OwnerCondition = owner,

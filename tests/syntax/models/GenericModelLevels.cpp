@@ -37,7 +37,8 @@ public:
 		constexpr std::int32_t comma = 4;
 		constexpr TSurfaceSlotType type = TSurfaceSlotType::Grammar;
 		Description.SurfaceSlots.AddClass({.Name = u"Complements"});
-		Description.SurfaceSlots.Add({.Name = u"Anything", .Type = type, .Class = u"Complements", .FillerClass = &action});
+		Description.SurfaceSlots.Add(
+			{.Name = u"Anything", .Type = type, .Class = u"Complements", .FillerClass = &action});
 		Description.SurfaceSlots.Add({.Name = u"Aside",
 		                              .Type = type,
 		                              .Class = u"Complements",
@@ -77,7 +78,8 @@ public:
 		                                   {{.Classes = {Meanings[1]}, .Condition = u"Plural"},
 		                                    {.Condition = u"Present"},
 		                                    {.Classes = {Meanings[2]}, .Condition = u"Plural"}}});
-		Description.EllipsisTemplates.Add({.Name = u"Phrase", .Items = {{.Members = {{.IsEllipted = true}}}}, .Level = 1});
+		Description.EllipsisTemplates.Add(
+			{.Name = u"Phrase", .Items = {{.Members = {{.IsEllipted = true}}}}, .Level = 1});
 	}
 };
 
