@@ -15,6 +15,7 @@ CLabel CStatistics::AddTo(CImage& image)
 	Slots.Write(image, *this);
 	SlotFillings.Write(image, *this);
 	SlotCombinations.Write(image, *this);
+	LinkClassifier.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

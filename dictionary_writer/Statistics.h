@@ -3,6 +3,7 @@
 #include "dictionary/statistics/StatisticsHeader.h"
 #include "dictionary_writer/FrequencyStatistics.h"
 #include "dictionary_writer/LexemeStatistics.h"
+#include "dictionary_writer/LinkClassifier.h"
 #include "dictionary_writer/NGramCounts.h"
 #include "dictionary_writer/PositionStatistics.h"
 #include "dictionary_writer/SlotStatistics.h"
@@ -22,6 +23,7 @@ public:
 	CSlotStatistics Slots;
 	CSlotFillings SlotFillings;
 	CSlotCombinationStatistics SlotCombinations;
+	CLinkClassifier LinkClassifier;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

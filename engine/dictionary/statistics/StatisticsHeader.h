@@ -26,6 +26,7 @@ enum class TStatisticsTable {
 	SpecialLexemeLengths = 22,
 	Capitalization = 23,
 	CollocationFrequencies = 24,
+	LinkClassifier = 25,
 	ReferentialControlModel = 26,
 	SentenceBreakNetwork = 27,
 };

@@ -5,18 +5,7 @@
 // Of the best reading that has segment borders at both positions.
 CQuality CLexicalStructureEvaluator::getStretchQuality(int begin, int end) const
 {
-	const int first = coordsOf(begin).Right;
-	const CNGrammArc* best = nullptr;
-	for (const std::int32_t number : graph.GetIncoming(coordsOf(end).Left)) {
-		const CNGrammArc& arc = graph.Arcs()[number];
-		if (arc.InitialCoord >= first && (best == nullptr || arc.TotalQuality > best->TotalQuality))
-			best = &arc;
-	}
-	if (best == nullptr)
-		return ImpossibleQuality;
-	if (first == 0 || best->InitialCoord == first)
-		return best->TotalQuality;
-	return std::min(best->TotalQuality, graph.FindBestQuality(first).value_or(ImpossibleQuality));
+	return graph.FindStretchQuality(coordsOf(begin).Right, coordsOf(end).Left);
 }
 
 // An overlay is as good as the worst of its parts.

@@ -180,10 +180,76 @@ CQuality CNGrammGraph::getPathQuality(std::int64_t totalQuality) const
 
 std::optional<CQuality> CNGrammGraph::FindBestQuality(int coord) const
 {
-	if (coord == 0 || firstContexts[coord] == firstContexts[coord + 1])
+	if (coord == 0 || !IsReached(coord))
 		return std::nullopt;
 	CQuality best = ImpossibleQuality;
 	for (const std::int32_t arc : GetIncoming(coord))
 		best = std::max(best, arcs[arc].TotalQuality);
 	return best;
+}
+
+CQuality CNGrammGraph::FindStretchQuality(int first, int last) const
+{
+	const CNGrammArc* best = nullptr;
+	for (const std::int32_t number : GetIncoming(last)) {
+		const CNGrammArc& arc = arcs[number];
+		if (arc.InitialCoord >= first && (best == nullptr || arc.TotalQuality > best->TotalQuality))
+			best = &arc;
+	}
+	if (best == nullptr)
+		return ImpossibleQuality;
+	if (first == 0 || best->InitialCoord == first)
+		return best->TotalQuality;
+	return std::min(best->TotalQuality, FindBestQuality(first).value_or(ImpossibleQuality));
+}
+
+// Calls visit(context before the arc, its path) for all ways through an arc that reach the end.
+template <class TVisit>
+void CNGrammGraph::forEachWholePath(int arcNumber, TVisit visit) const
+{
+	const int coord = arcs[arcNumber].InitialCoord;
+	const CPathData* path = paths.data() + firstPaths[arcNumber];
+	for (int previous = firstContexts[coord]; previous < firstContexts[coord + 1]; ++previous, ++path) {
+		if (contexts[path->Context].SuffixQuality != NoPath)
+			visit(previous, *path);
+	}
+}
+
+CArray<int> CNGrammGraph::CountExtraArcs(const CDynamicBitSet& counted) const
+{
+	constexpr int unknown = std::numeric_limits<int>::max();
+	const int arcCount = static_cast<int>(arcs.size());
+
+	// On the best path from each context to the end.
+	CArray<int> behind(contexts.size(), unknown);
+	std::fill(behind.begin() + firstContexts[firstContexts.size() - 2], behind.end(), 0);
+	for (int arc = arcCount; arc-- > 0;) {
+		forEachWholePath(arc, [&](int previous, const CPathData& path) {
+			if (extend(contexts[path.Context].SuffixQuality, path.DeltaFromPrevPath) ==
+			    contexts[previous].SuffixQuality)
+				behind[previous] = std::min(behind[previous], behind[path.Context] + counted.Contains(arc));
+		});
+	}
+
+	CArray<int> before(contexts.size(), unknown);
+	before[0] = 0;
+	CArray<int> extra(arcCount, 0);
+	for (int arc = 0; arc < arcCount; ++arc) {
+		std::int64_t best = NoPath;
+		forEachWholePath(arc, [&](int previous, const CPathData& path) {
+			const CContext& next = contexts[path.Context];
+			const std::int64_t prefix = extend(contexts[previous].PrefixQuality, path.DeltaFromPrevPath);
+			const int count = before[previous] + counted.Contains(arc);
+			if (prefix == next.PrefixQuality)
+				before[path.Context] = std::min(before[path.Context], count);
+
+			const std::int64_t quality = prefix + next.SuffixQuality;
+			const int extraCount = count + behind[path.Context] - behind[0];
+			if (quality > best || (quality == best && extraCount < extra[arc])) {
+				best = quality;
+				extra[arc] = extraCount;
+			}
+		});
+	}
+	return extra;
 }

@@ -55,9 +55,15 @@ public:
 	{
 		return std::span(incoming).subspan(firstIncoming[coord], firstIncoming[coord + 1] - firstIncoming[coord]);
 	}
+	bool IsReached(int coord) const { return firstContexts[coord] != firstContexts[coord + 1]; }
 	// The best path through the coordinate, behind the best of all; none at the first coordinate, and where no path
 	// comes.
 	std::optional<CQuality> FindBestQuality(int coord) const;
+	// The same for a path that has at least one arc between two coordinates, and none across either.
+	CQuality FindStretchQuality(int first, int last) const;
+	// For each arc: how many of some arcs the best path through it has more than the best of all. Of equally good paths
+	// the one with the fewest counts.
+	CArray<int> CountExtraArcs(const CDynamicBitSet& counted) const;
 
 	void WriteIncomingPaths(CXmlLog& log, int coord, const CNGrammKeyTexts& keyTexts) const;
 
@@ -102,6 +108,8 @@ private:
 	CQuality pushKey(std::int32_t key);
 	std::int32_t findOrAddContext(int firstContext);
 	void rateArc(int arcNumber);
+	template <class TVisit>
+	void forEachWholePath(int arcNumber, TVisit visit) const;
 	CQuality getPathQuality(std::int64_t totalQuality) const;
 
 	const std::int32_t* keysOf(int context) const { return contextKeys.data() + std::ptrdiff_t{context} * contextSize; }

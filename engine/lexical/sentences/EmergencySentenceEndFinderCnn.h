@@ -2,8 +2,10 @@
 
 #include "base/HeapManager.h"
 #include "dictionary/SemanticDictionary.h"
+#include "foundation/FixedPoint.h"
 
 class CGrammarValueConvertor;
+class CLexicalStructure;
 class CQualityCalculator;
 class CXmlLog;
 
@@ -18,6 +20,9 @@ public:
 	}
 
 	const CSemanticDictionary& Dictionary() const { return dictionary; }
+
+	// How good the end of a sentence would be at each position from begin to end. Not written yet.
+	void FillBreakQualities(const CLexicalStructure& structure, int begin, int end, CArray<CQuality>& qualities);
 
 private:
 	CHeapManager heap; // of the network and its work

@@ -215,3 +215,10 @@ private:
 	void readParameters(const CEngineDebugInfoIni& options, CIniFile* savedQualities);
 	void readReferentialControlModel();
 };
+
+inline TCapitalizationContext GetCapitalizationContext(TSentencePosition position)
+{
+	return position == TSentencePosition::AllCapitals    ? TCapitalizationContext::AllCapitals
+	       : position == TSentencePosition::FirstCapital ? TCapitalizationContext::FirstCapital
+	                                                     : TCapitalizationContext::Plain;
+}

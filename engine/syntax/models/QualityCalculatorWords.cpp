@@ -48,13 +48,6 @@ bool standsForWrittenLexemes(const CGenericModel& model)
 	       !model.UseClassGrammemes;
 }
 
-TCapitalizationContext capitalizationContextAt(TSentencePosition position)
-{
-	return position == TSentencePosition::AllCapitals    ? TCapitalizationContext::AllCapitals
-	       : position == TSentencePosition::FirstCapital ? TCapitalizationContext::FirstCapital
-	                                                     : TCapitalizationContext::Plain;
-}
-
 // How likely a lexeme is the word for a meaning, and how likely it is then written as in the text.
 struct CLexemeOfMeaning {
 	CQuality Frequency = FailureQuality;
@@ -76,7 +69,7 @@ CLexemeOfMeaning findBestLexemeOfMeaning(const CQualityCalculator& calculator, c
 		CLexemeOfMeaning candidate = {
 			calculator.Switches().Weigh(calculator.Statistics().Frequencies.GetQuality(*lexeme, meaning)),
 			base.CalculateCapitalizationQuality(*lexeme, &meaning, caseTypes, classifyingTypes,
-		                                        capitalizationContextAt(position))};
+		                                        GetCapitalizationContext(position))};
 		if (meaning.IsSpecial() && model.SpecialTextLength > 0)
 			candidate.Frequency += base.CalculateSpecialClassQuality(*lexeme, model.SpecialTextLength);
 		if (candidate.Total() >= best.Total())

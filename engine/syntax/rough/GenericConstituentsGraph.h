@@ -12,6 +12,7 @@
 class CCollocationItem;
 class CGenericTreeLinkClassifier;
 class CLexicalStructure;
+class CParallelAnalysisContext;
 class CQualityCalculator;
 class CRoughAnalysisDispatcher;
 class CRoughEllipsisProcessor;
@@ -98,6 +99,7 @@ public:
 	bool IsCutAtEnd = false;
 	const CLogCoordSystem* LogCoords = nullptr; // shared with copies
 	bool IsCopy = false;
+	const CParallelAnalysisContext* ParallelContext = nullptr; // of an aligned text, if there is one
 
 	// --- Constituents and models
 

@@ -5,6 +5,7 @@
 static void copyGraphSettings(const CGenericConstituentsGraph& source, CGenericConstituentsGraph& copy)
 {
 	copy.Settings = source.Settings;
+	copy.ParallelContext = source.ParallelContext;
 	copy.KeepParadigmLevels = source.KeepParadigmLevels;
 	copy.CutoffByCoreDistance = source.CutoffByCoreDistance;
 	copy.ForceMarkupChecking = source.ForceMarkupChecking;

@@ -1,5 +1,6 @@
 #include "syntax/rough/GenericLexicalArc.h"
 
+#include "dictionary/BracketedConstruction.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
@@ -47,6 +48,13 @@ CGenericLexicalArc::CGenericLexicalArc(const ILexicalSegment& segment, const CSe
 	copyPunctuators(segment, dictionary);
 	copyObjects(BracketedConstructions, dictionary.BracketedConstructions(), segment,
 	            segment.GetBracketedConstructionCount(), &ILexicalSegment::GetBracketedConstruction);
+}
+
+CQuality CGenericLexicalArc::GetBestConstructionQuality() const
+{
+	if (BracketedConstructions.empty())
+		return {};
+	return std::ranges::max(BracketedConstructions, {}, &CBracketedConstruction::GetQuality)->GetQuality();
 }
 
 void CGenericLexicalArc::copyMarks(const ILexicalSegment& segment)

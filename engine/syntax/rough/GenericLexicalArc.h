@@ -26,6 +26,9 @@ public:
 	// Takes over the other arc's lexemes, grammar and marks if it is the same word, else answers false.
 	bool Merge(const CGenericLexicalArc& other) { return Type == other.Type && tryMerge(other); }
 
+	// 0 when it has none.
+	CQuality GetBestConstructionQuality() const;
+
 	// What debug output calls the arc.
 	CUnicodeString GetDisplayName() const;
 	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary& dictionary) const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DynamicBitSet.h"
 #include "context/TextMarkup.h"
 
 class CGenericConstituent;
@@ -11,6 +12,8 @@ class CSemanticClass;
 class CTextMarkupChecker {
 public:
 	explicit CTextMarkupChecker(const CTextMarkup& markup) : markup(markup) {}
+
+	bool HasMarkup() const { return !markup.MarkedWords().empty() || !markup.Brackets().empty(); }
 
 	// What is said about exactly this word or phrase in brackets; may be none.
 	const CTextMarkupItem* FindSegmentItem(const CGenericLexicalArc& arc) const;
@@ -29,6 +32,11 @@ public:
 		return prescribes(CTextMarkupItem::TAttribute::SurfaceSlot) ? findMarkedSurfaceSlot(constituent)
 		                                                            : UndefinedSurfaceSlot;
 	}
+	std::uint16_t GetMarkupSemanticSlot(const CGenericConstituent& constituent) const
+	{
+		return prescribes(CTextMarkupItem::TAttribute::SemanticSlot) ? findMarkedSemanticSlot(constituent)
+		                                                             : UndefinedSemanticSlot;
+	}
 	// By marked brackets and parents.
 	bool IsLinkAllowed(const CGenericConstituent& parent, const CGenericConstituent& child) const
 	{
@@ -36,10 +44,27 @@ public:
 		       fitsMarkedLinks(parent, child);
 	}
 
+	// Whether one of some classes of the constituent's model is allowed for it, and whether one is preferred.
+	bool CheckLexicalClasses(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const
+	{
+		using enum CTextMarkupItem::TAttribute;
+		return (!prescribes(LexicalClass) && !prescribes(ProhibitedLexicalClass)) ||
+		       fitsMarkedClasses(constituent, classes);
+	}
+	bool HasPreferredLexicalClass(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const
+	{
+		return (prescribes(CTextMarkupItem::TAttribute::PreferredLexicalClass) ||
+		        !markup.WholeTextPreferredClasses().empty()) &&
+		       hasClassMarkedAsPreferred(constituent, classes);
+	}
+
 private:
 	const CTextMarkup& markup;
 
 	bool prescribes(CTextMarkupItem::TAttribute attribute) const { return markup.AttributeKinds().Contains(attribute); }
 	std::uint16_t findMarkedSurfaceSlot(const CGenericConstituent& constituent) const;
+	std::uint16_t findMarkedSemanticSlot(const CGenericConstituent& constituent) const;
+	bool fitsMarkedClasses(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const;
+	bool hasClassMarkedAsPreferred(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const;
 	bool fitsMarkedLinks(const CGenericConstituent& parent, const CGenericConstituent& child) const;
 };

@@ -108,4 +108,28 @@ TEST(NGrammGraph, FindsWhatAllPathsOneByOneShow)
 	}
 }
 
+TEST(NGrammGraph, CountsTheArcsThatAPathHasMoreThanTheBest)
+{
+	CNGrammGraph graph(nullptr, UndefinedPunctuator, {});
+	const struct {
+		int From, To, Quality;
+		bool IsCounted;
+		int Extra;
+	} arcs[] = {
+		{0, 1, -10, true, 1}, {0, 2, 0, true, 0}, {0, 4, -5, true, -1}, {1, 2, 0, true, 1},
+		{1, 2, -1, false, 0}, {2, 3, 0, true, 1}, {2, 4, 0, true, 0},   {3, 4, 0, true, 1},
+	};
+	CDynamicBitSet counted;
+	for (const auto& arc : arcs) {
+		const int number =
+			graph.AddArc({.InitialCoord = arc.From, .FinalCoord = arc.To, .ProperQuality = CQuality(arc.Quality)});
+		if (arc.IsCounted)
+			counted.Add(number);
+	}
+	ASSERT_TRUE(graph.FindBestPaths(5));
+	const CArray<int> extra = graph.CountExtraArcs(counted);
+	for (std::size_t i = 0; i < std::size(arcs); ++i)
+		EXPECT_EQ(extra[i], arcs[i].Extra) << i;
+}
+
 } // namespace
