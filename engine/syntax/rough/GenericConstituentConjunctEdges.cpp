@@ -4,7 +4,7 @@
 #include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
 #include "syntax/rough/ConjunctJunction.h"
-#include "syntax/rough/ConstituentSide.h"
+#include "syntax/rough/ConjunctPossibility.h"
 
 static void collectConjunctMeetings(const CGenericConstituent& left, const CGenericConstituent& right,
                                     CDynamicBitSet& positions)
@@ -69,18 +69,6 @@ void CGenericConstituent::RestrictConjunctionPositions()
 
 // --- May it begin, or end, here?
 
-// Whether the parent has a child that is a partner of the conjunct on that side. One that lies between the two must be
-// a neighbour of the parent.
-template <TCoreSide Side>
-static bool hasPartnerUnderParent(const CGenericConstituent& conjunct, const CGenericConstituent& parent)
-{
-	const CDynamicBitSet& partners = SideOf<Side>(conjunct).Conjuncts();
-	if (SideOf<Side>(parent).CanHave(conjunct))
-		return partners.Intersects(parent.Children);
-	const auto otherSide = SideOf<OppositeSide(Side)>(parent);
-	return otherSide.CanHave(conjunct) && HaveCommonMember(partners, parent.Children, otherSide.Neighbours());
-}
-
 template <TCoreSide Side>
 static bool canTakeSeparator(const CGenericConstituent& filler, const CGenericConstituent* parent, int position,
                              const CGenericChildSlot& slot)
@@ -88,17 +76,7 @@ static bool canTakeSeparator(const CGenericConstituent& filler, const CGenericCo
 	const std::uint32_t present = SideOf<Side>(filler).GetEdgePunctuators(position, CLogCoordSystem::TBrackets::All);
 	if ((present & CChildSlotSide<Side>{slot}.OuterPunctuators()) != 0)
 		return true;
-
-	if (!MayHaveConjunctAsFiller(slot) || filler.PositionFlags[position] == 0)
-		return false;
-	if (parent != nullptr) {
-		const bool isEdgeOfParent = position == parent->CoreBegin || position == parent->CoreEnd ||
-		                            position == SideOf<Side>(*parent).FarthestEdge();
-		if (isEdgeOfParent || !hasPartnerUnderParent<Side>(filler, *parent))
-			return false;
-	}
-	return Side == TCoreSide::Left ? filler.Graph->HasConstituentEndingAtOrBefore(filler.LeftConjuncts, position)
-	                               : filler.Graph->HasConstituentBeginningAtOrAfter(filler.RightConjuncts, position);
+	return MayHaveConjunctAsFiller(slot) && CanHaveConjunctAt<Side>(parent, filler, position);
 }
 
 bool CGenericConstituent::CanTakeLeftSeparator(const CGenericConstituent* parent, int position,

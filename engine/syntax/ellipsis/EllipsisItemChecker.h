@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/DynamicBitSet.h"
+#include "dictionary/SurfaceSlot.h"
+
+class CEllipsisTemplateItem;
+
+// Follows, child by child from the core outwards, how the children on one side of a constituent fill the members of
+// the group items that it may stand for. Each item is a small automaton; the states of all lie in one set.
+class CEllipsisItemChecker {
+public:
+	using CItems = std::span<const CEllipsisTemplateItem* const>;
+
+	// The list must live longer.
+	CEllipsisItemChecker(CItems items, CSurfaceSlot::TSide side) : items(items), side(side) {}
+
+	// Adds the states before any child.
+	void InitializeAll(CDynamicBitSet& states) const;
+	// Adds the items, by index, that need no more children on this side.
+	void GetCompleteItems(const CDynamicBitSet& states, CDynamicBitSet& complete) const;
+
+private:
+	CItems items;
+	CSurfaceSlot::TSide side;
+};
