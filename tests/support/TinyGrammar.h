@@ -24,6 +24,10 @@ public:
 		describeNouns();
 		describeVerbs();
 		describeSentences();
+		// Lexical analysis needs these.
+		Separators = u".,!?()[]-";
+		for (const char16_t* const kind : {u"#UnknownWord", u"#ForeignWord", u"#Acronym", u"#Expression"})
+			AddWord(kind, u"Noun", Being);
 	}
 
 	// A word with one meaning, which is called like it.

@@ -398,6 +398,8 @@ public:
 	void RefreshParentSideGrammemes();
 	void RefreshCapitalizationGrammeme();
 	void RefreshFilledSlotGrammarValue();
+	// The values for all its extents follow GrammarValue.
+	void NarrowExtentGrammarValues();
 	// Without a core it lives by its templates alone: keeps those that still hold.
 	void RefreshCorelessConstituent();
 	// Checks all attached children and left conjuncts again.

@@ -74,9 +74,7 @@ void CGenericConstituent::ApplySlots()
 		Clear();
 
 	settleNarrowedGrammarValue(*this);
-	for (CGrammarValueIntervals* const steps :
-	     {&LeftGrammarValues, &RightGrammarValues, &LeftConjunctGrammarValues, &RightConjunctGrammarValues})
-		steps->IntersectAll(GrammarValue);
+	NarrowExtentGrammarValues();
 	if (Model->OrderRanks != nullptr && !Model->OrderRanks->SelectRanksByGrammarValue(GrammarValue, OrderRanks))
 		Clear();
 	FilterConjunctionRules();
