@@ -118,6 +118,9 @@ void CGenericModel::CollectChildSlotSemanticEntries(CChildSlot& slot) const
 			slot.HasFlaggedSemanticSlot |= entry.Slot->GetInfo().IsRestrictedByLexicalCore();
 		}
 	}
+	// An emergency slot needs no role; without classes it would lose its forms.
+	if (slot.SemanticEntries.empty() && slot.SlotInstance->IsEmergencySlot())
+		return;
 	slot.Classes.Intersect(served);
 	slot.Classes.Intersect(expressed.Classes);
 }

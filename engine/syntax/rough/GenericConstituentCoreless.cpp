@@ -11,7 +11,7 @@ namespace {
 struct CSupportedTemplates {
 	// One side of the omitted core.
 	struct CSide {
-		bool AllNeedWord = true;       // a word of the text must stand there
+		bool AllNeedWord = true;        // a word of the text must stand there
 		bool AllEndWithThatWord = true; // and nothing beyond it
 		bool AllNeedConjunct = true;
 		bool SomeHaveMembers = false;

@@ -41,7 +41,8 @@ static CQuality getVariantLossForCondition(const CGenericModel& model, const CGr
 		if (arc.GrammarValueSets.empty() || (groups.empty() && std::ranges::any_of(arc.GrammarValueSets, agrees)))
 			return arcLoss;
 		for (const auto& group : groups) {
-			if (std::ranges::any_of(group.GrammarValueSets, [&](int form) { return agrees(arc.GrammarValueSets[form]); }))
+			if (std::ranges::any_of(group.GrammarValueSets,
+			                        [&](int form) { return agrees(arc.GrammarValueSets[form]); }))
 				return arcLoss + group.Quality - groups.front().Quality;
 		}
 	}
@@ -110,6 +111,8 @@ static CQuality getSemanticSlotQuality(const CGenericConstituent& parent, const 
 		return CQuality();
 	if (!child.IsAlive())
 		return FailureQuality;
+	if (slot.SemanticEntries.empty() && slot.SlotInstance->IsEmergencySlot())
+		return CQuality();
 
 	const auto& entries = parent.Model->Family->ClassSlotEntries;
 	CQuality best = ImpossibleQuality;
@@ -164,7 +167,9 @@ static CQuality rateInnerOrderOfFiller(const CGenericConstituent& parent, const 
 	if (!child.Model->OrderRanks->SelectRanksBySlotInstance(*slot.SlotInstance, rules))
 		return FailureQuality;
 
-	const auto rate = [&](TParentSlotLocation location) { return getSideSyntFormQuality(child, slot, location, rules); };
+	const auto rate = [&](TParentSlotLocation location) {
+		return getSideSyntFormQuality(child, slot, location, rules);
+	};
 	if (slot.GetSlot().IsOfInternalClass())
 		return rate(Internal);
 	if (parent.CoreBegin < child.CoreEnd)
@@ -213,7 +218,8 @@ static CQuality calculateSideQuality(const CGenericConstituent& parent, const CG
 {
 	return findOrRateOnce(parent.SideQualityCache, PairKey(child.Id, slot.GetSlotNumber()), [&] {
 		using enum CSurfaceSlot::TSide;
-		const CGrammarValueSet& value = child.Model->GetGrammarValueForCondition(slot.SlotInstance->GetFillerExpression());
+		const CGrammarValueSet& value =
+			child.Model->GetGrammarValueForCondition(slot.SlotInstance->GetFillerExpression());
 		const auto rate = [&](CSurfaceSlot::TSide side, TOrderRuleMask rules) {
 			return parent.Model->OrderRanks->CalculateOrderQuality(rules, slot.GetSlotNumber(), value, side);
 		};
@@ -237,7 +243,8 @@ CQuality CGenericConstituent::GetEmergencyQuality() const
 	// Grammatical words, and those that need a controller in their own sentence, say nothing when they stand alone.
 	if (family.HasClassFlag100)
 		quality += parameters.EmergencySlotPenalty;
-	if (LexicalClasses.IsSubsetOf(family.ControlledClasses) && !LexicalClasses.Intersects(family.RefControllableClasses))
+	if (LexicalClasses.IsSubsetOf(family.ControlledClasses) &&
+	    !LexicalClasses.Intersects(family.RefControllableClasses))
 		quality += parameters.EmergencySlotPenalty;
 	return quality;
 }
@@ -284,7 +291,8 @@ static CQuality getDependentStatisticsQuality(const CGenericConstituent& parent,
                                               const CGenericConstituent& child, int edge)
 {
 	const bool isLeft = edge < child.CoreBegin;
-	const CDictionaryBitSet& wordSlots = child.Graph->QualityCalculator.Statistics().SlotFillings.GetFunctionWordSlots();
+	const CDictionaryBitSet& wordSlots =
+		child.Graph->QualityCalculator.Statistics().SlotFillings.GetFunctionWordSlots();
 	if ((!isLeft && edge <= child.CoreEnd) || !child.Model->FormSlots.Intersects(wordSlots.Words()))
 		return CQuality();
 

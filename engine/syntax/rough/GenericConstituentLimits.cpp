@@ -32,14 +32,14 @@ private:
 	CShortArray<CEntry, 16> entries;
 };
 
-// The slots that the markup of the text prescribes for a word. Another reading takes its place only if it can have them.
+// The slots that the markup of the text prescribes for a word. Another reading takes its place only if it can have
+// them.
 class CMarkedHomonymLink {
 public:
 	explicit CMarkedHomonymLink(const CGenericConstituent& word)
 		: markup(GetCurrentEngineContext().TextMarkup()),
-		  isBinding(std::ranges::any_of(word.Parents, [&](int id) {
-						return markup.IsLinkAllowed(word.Graph->GetConstituent(id), word);
-					})),
+		  isBinding(std::ranges::any_of(
+			  word.Parents, [&](int id) { return markup.IsLinkAllowed(word.Graph->GetConstituent(id), word); })),
 		  surfaceSlot(markup.GetMarkupSurfaceSlot(word)),
 		  semanticSlot(markup.GetMarkupSemanticSlot(word))
 	{

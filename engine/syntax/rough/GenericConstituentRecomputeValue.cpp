@@ -91,7 +91,8 @@ static bool hasCapitalToExplain(const CGenericModel& model)
 	constexpr CWordCaseTypes small = {Morphology::WCT_OccasionalProper, Morphology::WCT_Lower};
 	for (std::uint32_t arcs = model.ActiveArcs; arcs != 0; arcs &= arcs - 1) {
 		const CGenericLexicalArc& arc = *model.Arcs[std::countr_zero(arcs)];
-		if (!arc.CaseTypes.IsEmpty() && !arc.CaseTypes.ContainsAny(small) && arc.ClassifyingCaseTypes.ContainsAny(small))
+		if (!arc.CaseTypes.IsEmpty() && !arc.CaseTypes.ContainsAny(small) &&
+		    arc.ClassifyingCaseTypes.ContainsAny(small))
 			return true;
 	}
 	return false;

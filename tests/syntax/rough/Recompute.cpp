@@ -14,7 +14,10 @@ protected:
 	CTinyGrammar grammar;
 	std::optional<CTestSentence> sentence;
 
-	CGenericConstituentsGraph& Analyse(std::u16string_view text) { return sentence.emplace(text, grammar).RoughGraph(); }
+	CGenericConstituentsGraph& Analyse(std::u16string_view text)
+	{
+		return sentence.emplace(text, grammar).RoughGraph();
+	}
 	CGenericConstituent& Word(std::string_view name, int index = 0)
 	{
 		return *CTestSentence::Find(sentence->RoughGraph(), name).at(index);
@@ -25,8 +28,9 @@ protected:
 	}
 	static const CGenericChildSlot& SlotOf(const CGenericConstituent& parent, const CGenericConstituent& child)
 	{
-		const auto slot = std::ranges::find_if(
-			parent.Model->ChildSlots, [&](const CGenericChildSlot& one) { return parent.IsAttached(child.Id, one.Index); });
+		const auto slot = std::ranges::find_if(parent.Model->ChildSlots, [&](const CGenericChildSlot& one) {
+			return parent.IsAttached(child.Id, one.Index);
+		});
 		Verify(slot != parent.Model->ChildSlots.end(), "the child is not attached");
 		return *slot;
 	}
@@ -100,7 +104,8 @@ TEST_F(RoughRecompute, KeepsTheBestParentsAndThoseWithinTheMargin)
 {
 	CGenericConstituentsGraph& graph = Analyse(u"The cat sleeps.");
 	CGenericConstituent& the = Word("The");
-	const std::vector cats = {&Word("cat"), &AddTwin(Word("cat"), Word("sleeps")), &AddTwin(Word("cat"), Word("sleeps"))};
+	const std::vector cats = {&Word("cat"), &AddTwin(Word("cat"), Word("sleeps")),
+	                          &AddTwin(Word("cat"), Word("sleeps"))};
 	for (const auto& [index, quality] : {std::pair(0, -601), {1, -100}, {2, -600}}) {
 		the.Parents.Add(cats[index]->Id);
 		SetLinkQuality(*cats[index], the, quality);
@@ -160,6 +165,7 @@ TEST_F(RoughRecompute, RatesAFragmentByItsRoleItsSideAndItsSlot)
 	EXPECT_EQ(sleeps.CalculateFragmentLinkQuality(3, 4, SlotOf(cat, Word("The")), cat).Total, failed) << "on the right";
 
 	const CGenericConstituent& whole = Word("#Sentence");
+	ASSERT_NE(whole.Model->FindEmergencyChildSlot(), nullptr);
 	const CGenericChildSlot& emergency = *whole.Model->FindEmergencyChildSlot();
 	const CQualityParameters& parameters = graph.QualityCalculator.Parameters();
 	EXPECT_EQ(cat.CalculateFragmentLinkQuality(0, 3, emergency, whole).SlotFillingComponent,
