@@ -206,8 +206,8 @@ TEST(WrittenGrammar, ClassesKnowWhatIsBelowThem)
 	const CCompiledDictionary dictionary(grammar);
 	const auto get = [&](const CClassDescription& c) -> auto& { return *dictionary->GetClass(c.Number); };
 
-	EXPECT_EQ(get(grammar.Being).GetLexicalChildrenCount(), 4);
-	EXPECT_EQ(get(grammar.Anything).GetLexicalChildrenCount(), 8);
+	EXPECT_EQ(get(grammar.Being).GetLexicalChildrenCount(), 8);
+	EXPECT_EQ(get(grammar.Anything).GetLexicalChildrenCount(), 12);
 	EXPECT_THAT(get(whale).GetSemantemes(), testing::ElementsAreArray(size(u"Huge")));
 	EXPECT_THAT(get(mouse).GetSemantemes(), testing::ElementsAreArray(size(u"Small")));
 	EXPECT_TRUE(std::ranges::is_sorted(get(whale).GetLexemes()));
