@@ -4,9 +4,9 @@
 
 #include <optional>
 
-class CAgreementPair;
 class CGrammarValueConstraintChain;
 class CXmlLog;
+struct CAgreementPair;
 struct CFormHypothesis;
 
 using CFillerCondition = CRestrictionPair;
@@ -64,6 +64,10 @@ public:
 	const CSemanticDictionary& GetDictionary() const
 	{
 		return CSemanticDictionary::Of(&GrammarValue.GetCategoryTable());
+	}
+	const CSurfaceSlot& GetSurfaceSlot(std::uint16_t number) const
+	{
+		return CSurfaceSlot::Get(GenericModel->Paradigm, number);
 	}
 	// The model stands for its classes in any form, not for words of the text.
 	bool IsProform() const { return GenericModel->DerivedKey != 0; }
@@ -181,7 +185,7 @@ public:
 	// Keeps the forms that have one of these rules, or none.
 	bool FilterByDiathesisRestrictions(std::span<const CSlotCheckDescendantRule* const> rules);
 
-	// ---- Which surface slots the active forms open
+	// ---- Which surface slots the active forms open: PreciseModelSlots.cpp
 
 	// The distinct instances of a slot.
 	void GetSlotVariantsOf(std::uint16_t slot, CArray<const CSurfaceSlotInstance*>& instances) const;
@@ -209,10 +213,8 @@ public:
 	                             std::uint16_t slotClass) const;
 	// Whether the slot may do without a filler in the text.
 	bool IsSlotSatisfiedWithoutFiller(const CSurfaceSlotInstance& instance) const;
-	// Whether the filled child slots, by index, give a form all that it needs.
-	bool IsFormSatisfied(const CSyntForm& form, const CDynamicBitSet& filled) const;
 
-	// ---- Narrowing to the forms that fit the filled slots
+	// ---- Narrowing to the forms that fit the filled slots: PreciseModelSlotFilters.cpp
 
 	// These keep the forms that open an instance, all of some instances, all of some slots.
 	bool KeepFormsWithInstance(const CSurfaceSlotInstance& instance);
@@ -225,15 +227,13 @@ public:
 	bool FilterSlotFormsBySlotSet(const CDynamicBitSet& slots);
 	// The same, but a level without such a form stays as it is.
 	void PreferFormsCoveredBySlots(CSlotNumbers slots);
-	// Keeps the forms in which each instance expresses its semantic slot, if it has one.
-	bool FilterFormsBySemanticSlots(CInstances instances, std::span<const CSemanticSlot* const> semanticSlots);
-	// Keeps the forms in which the instance expresses a semantic slot that takes one of the classes.
-	bool FilterFormsByFiller(const CSurfaceSlotInstance& instance, std::span<const CSemanticClass* const> fillers);
-	// Narrows all parts to what the chosen child slots allow, given those that count as filled, and makes it
-	// consistent.
+	// Whether the filled child slots, by index, give a form all that it needs.
+	bool IsFormSatisfied(const CSyntForm& form, const CDynamicBitSet& filled) const;
+	// Narrows all parts to what the chosen child slots allow, and makes it consistent. These and some others
+	// count as filled.
 	bool RestrictBySlots(const CDynamicBitSet& slots, const CDynamicBitSet& filled);
 
-	// ---- Which semantic slots a surface slot expresses; their numbers may be undefined
+	// ---- Which semantic slots a surface slot expresses: PreciseModelSemanticSlots.cpp. Numbers may be undefined.
 
 	// Those that a filler may express.
 	void GetFillerRestrictions(const CSurfaceSlotInstance& instance, const CDynamicBitSet& classes,
@@ -259,6 +259,10 @@ public:
 	                        const CSemanticSlot& firstMeaning, const CSemanticSlot& secondMeaning) const;
 	// Whether any two of the instances have semantic slots that go together.
 	bool CanFillSlotsTogether(const CDynamicBitSet& classes, CInstances instances) const;
+	// Keeps the forms in which each instance expresses its semantic slot, if it has one.
+	bool FilterFormsBySemanticSlots(CInstances instances, std::span<const CSemanticSlot* const> semanticSlots);
+	// Keeps the forms in which the instance expresses a semantic slot that takes one of the classes.
+	bool FilterFormsByFiller(const CSurfaceSlotInstance& instance, std::span<const CSemanticClass* const> fillers);
 
 	// ---- Qualities of forms: PreciseModelQualities.cpp. A loss is 0 or less.
 
@@ -283,7 +287,7 @@ public:
 	CQuality CalculateSlotClassAbsenceLoss(const CDynamicBitSet& classes, const CGrammarValueSet& value,
 	                                       std::uint16_t slotClass) const;
 
-	// ---- Choosing the best value among those that agree with parents and children
+	// ---- Choosing the best value among those that agree with parents and children: PreciseModelHypotheses.cpp
 
 	// Narrows the value towards another one, in the categories where they meet, if the model can bear it.
 	void AgreeWithGrammarValue(const CGrammarValueSet& value);

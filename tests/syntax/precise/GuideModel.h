@@ -15,9 +15,13 @@
 // in the plural, a particle ("Phrasal"), or nothing ("Bare").
 class CGuideGrammar : public CTinyGrammar {
 public:
+	using CLevels = std::vector<DictionaryWriter::CParadigmLevel>;
+	// Describes further levels of the paradigm, and what they need.
+	using TExtension = CLevels (*)(CGuideGrammar&);
+
 	std::vector<CClass*> Meanings;
 
-	CGuideGrammar()
+	explicit CGuideGrammar(TExtension extend = nullptr)
 	{
 		using enum TGrammarCategoryKind;
 		IsDraft = true;
@@ -30,7 +34,7 @@ public:
 		Grammar.AddCategory({u"Focus", UniversalSyntactic, {u"Neutral", u"Stressed"}, u"Neutral", false});
 		describeWords();
 		describeSlots();
-		describeParadigm();
+		describeParadigm(extend != nullptr ? extend(*this) : CLevels());
 	}
 
 private:
@@ -65,7 +69,7 @@ private:
 		EllipsisTemplates.Add({u"Gap", {{.Classes = {&Text}, .Condition = u"Plural"}}});
 	}
 
-	void describeParadigm()
+	void describeParadigm(CLevels levels)
 	{
 		const auto rule = [&](const char16_t* name, const char16_t* condition) {
 			return ControlRules.AddCheckDescendantRule(
@@ -90,12 +94,20 @@ private:
 		const auto focus =
 			SyntParadigms.AddLevel(u"Focus", {{.Grammeme = u"Neutral", .Condition = u"Direct | Phrasal"},
 		                                      {.Grammeme = u"Stressed", .Condition = u"Nominative", .Quality = -2000}});
+		std::u16string furtherSlots;
+		for (const auto& level : levels) {
+			for (const auto& instance : level.Slots) {
+				if (furtherSlots.find(instance.Slot) == furtherSlots.npos)
+					furtherSlots += u", " + instance.Slot;
+			}
+		}
+		levels.insert(levels.begin(), {style, frame, focus});
 		SyntParadigms.Add({.Name = u"Guides",
 		                   .Categories = {u"PartOfSpeech", u"Number", u"Gender", u"Animacy", u"Case", u"Tone"},
 		                   .Condition = u"Noun",
-		                   .UniversalLevels = {style, frame, focus},
-		                   .Order = {{u"Plain", u"core, Particle, Object", u"Plain"},
-		                             {u"Fronted", u"Object, core, Particle", u"Slang, Masculine"}}});
+		                   .UniversalLevels = levels,
+		                   .Order = {{u"Plain", u"core, Particle, Object" + furtherSlots, u"Plain"},
+		                             {u"Fronted", u"Object, core, Particle" + furtherSlots, u"Slang, Masculine"}}});
 	}
 };
 
@@ -120,7 +132,7 @@ protected:
 	std::optional<CMemoryManagerSwitcher> sentenceHeap;
 	CGenericModel* generic = nullptr;
 
-	CGuideModelTest()
+	explicit CGuideModelTest(CGuideGrammar::TExtension extend = nullptr) : grammar(extend)
 	{
 		languages.Write();
 		context.SetLanguages(English, Russian);
