@@ -93,6 +93,12 @@ inline void WriteSurfaceSlotAttributeByIndex(CXmlLog& log, const CSemanticDictio
 {
 	WriteNumberedObject(log, dictionary, TDictionaryObjectType::SurfaceSlotInfo, slot, name, previewFlags);
 }
+inline void WriteSurfaceSlotLink(CXmlLog& log, const CSemanticDictionary& dictionary, const void* instance,
+                                 std::u16string_view name, int previewFlags = XPF_None)
+{
+	WriteDictionaryObjectToXML(log, dictionary, TDictionaryObjectType::SurfaceSlot,
+	                           instance != nullptr ? GetObjectId(instance, instance) : NoObjectId, name, previewFlags);
+}
 inline void WriteSemanticSlotAttributeByIndex(CXmlLog& log, const CSemanticDictionary& dictionary, std::uint16_t slot,
                                               std::u16string_view name = {}, int previewFlags = XPF_None)
 {

@@ -10,6 +10,12 @@ class CIntermediateConstituent;
 
 inline constexpr CQualityPair ImpossibleQualityPair = {ImpossibleQuality, ImpossibleQuality};
 
+// Whether each of two slots of a model can be filled when the other is.
+inline bool AreSlotsCompatible(const CGenericChildSlot& a, const CGenericChildSlot& b)
+{
+	return a.CompatibleSlots.Contains(b.Index) && b.CompatibleSlots.Contains(a.Index);
+}
+
 // An arc in the graph of an intermediate constituent: one child that lies over certain logical positions and fills one
 // slot. Its inner edge faces the core of the parent, its outer edge the other way; inside of brackets all children
 // count as right ones.
@@ -105,8 +111,7 @@ public:
 
 	// --- Two fragments of one parent, in any order (ConstituentFragmentPairs.cpp)
 
-	// Each slot can be filled when the other is.
-	bool HasSlotCompatibleWith(const CConstituentFragment& other) const;
+	bool HasSlotCompatibleWith(const CConstituentFragment& other) const { return AreSlotsCompatible(*Link, *other.Link); }
 	// Some meaning of the parent has semantic slots for both.
 	bool CanShareSlotWith(const CConstituentFragment& other) const;
 	// They touch, and a conjunction rule joins them there.

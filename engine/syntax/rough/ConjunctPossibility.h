@@ -39,3 +39,27 @@ bool HasHomogeneousConjunctionRule(const CGenericConstituent& conjunct)
 	const int first = SideOf<Side>(conjunct).RulesWithConjuncts().FindNext(0);
 	return first != -1 && first < conjunct.Graph->Dictionary.Header().HomogeneousConjunctionRuleCount;
 }
+
+// In either order.
+inline bool AreAcceptedConjuncts(const CGenericConstituent& a, const CGenericConstituent& b, int rule)
+{
+	const auto hasAccepted = [rule](const CGenericConstituent& right, const CGenericConstituent& left) {
+		return right.ConjunctionTable && right.ConjunctionTable->GetCode(left.Id, rule) == TConjunctionCode::Accepted;
+	};
+	return hasAccepted(a, b) || hasAccepted(b, a);
+}
+
+// Widens a value by what conjuncts on that side make possible: the children that they share as far as they reach, and
+// a place in a chain where they meet the constituent.
+template <TCoreSide Side>
+void AddValuesOfConjunct(const CGenericConstituent& constituent, int edge, int conjunctEdge, CGrammarValueSet& value)
+{
+	const auto side = SideOf<Side>(constituent);
+	const CMainHeader& header = constituent.Graph->Dictionary.Header();
+	value.Unite(side.ConjunctGrammarValues().GetValueAt(side.ExtentAt(conjunctEdge)));
+	const CGrammarValueSet& atEdge = side.ConjunctGrammarValues().GetValueAt(side.ExtentAt(edge));
+	if (Side == TCoreSide::Left)
+		value.UniteCategories(std::array{header.NoConjunctionCategory, header.CoordinationCategory}, atEdge);
+	else
+		value.UniteCategories(std::array{header.ConjunctionHeadCategory, header.CoordinationCategory, header.DoubleConjunctionCategory}, atEdge);
+}

@@ -5,7 +5,7 @@
 #include "dictionary/SyntParadigm.h"
 #include "dictionary/statistics/LinkClassifierWeights.h"
 #include "syntax/models/QualityCalculator.h"
-#include "syntax/rough/ConjunctsOfChild.h"
+#include "syntax/rough/ConjunctPossibility.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/GenericTreeLinkClassifier.h"
 #include "syntax/trees/TextMarkupChecker.h"
@@ -84,7 +84,7 @@ private:
 		int distance =
 			isRight ? countWords(parent.CoreEnd, child.CoreBegin) : countWords(child.CoreEnd, parent.CoreBegin);
 		// A conjunct follows its partner, which is nearer.
-		if (isRight ? HasLeftConjunctAsChild(parent, child) : HasRightConjunctAsChild(parent, child))
+		if (isRight ? HasPartnerUnderParent<TCoreSide::Left>(child, parent) : HasPartnerUnderParent<TCoreSide::Right>(child, parent))
 			distance /= 2;
 		Verify(distance >= 0, "the cores of a parent and its child overlap");
 

@@ -3,7 +3,7 @@
 
 #include "dictionary/Collocation.h"
 #include "syntax/models/QualityCalculator.h"
-#include "syntax/rough/ConjunctsOfChild.h"
+#include "syntax/rough/ConjunctPossibility.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
@@ -124,8 +124,8 @@ private:
 
 	bool fitsPlaceOf(const CCollocationItem& item) const
 	{
-		return fitsSlotsOf(item) && (!item.IsConjunct() || HasLeftConjunctAsChild(parent, child)) &&
-		       (!item.IsConjunctionHead() || HasRightConjunctAsChild(parent, child)) &&
+		return fitsSlotsOf(item) && (!item.IsConjunct() || HasPartnerUnderParent<TCoreSide::Left>(child, parent)) &&
+		       (!item.IsConjunctionHead() || HasPartnerUnderParent<TCoreSide::Right>(child, parent)) &&
 		       CGrammarValueExpression::IsSatisfied(item.GetExpression(), child.GrammarValue);
 	}
 

@@ -1,7 +1,6 @@
 // What later stages ask of a rough constituent once they know where it lies.
 
-#include "dictionary/SemanticDictionary.h"
-#include "syntax/rough/GenericConstituentsGraph.h"
+#include "syntax/rough/ConjunctPossibility.h"
 
 CGrammarValueSet CGenericConstituent::GetGrammarValueForExtent(int begin, int end, std::optional<int> leftConjunctEdge,
                                                                std::optional<int> rightConjunctEdge) const
@@ -22,20 +21,12 @@ CGrammarValueSet CGenericConstituent::GetGrammarValueForExtent(int begin, int en
 	if (const auto known = GrammarValueMap.find(key); known != GrammarValueMap.end())
 		return known->second;
 
-	const CMainHeader& header = Graph->Dictionary.Header();
 	CGrammarValueSet value = LeftGrammarValues.Intervals()[left].GrammarValue;
 	value.Unite(RightGrammarValues.Intervals()[right].GrammarValue);
-	if (hasLeftConjunct) {
-		value.Unite(LeftConjunctGrammarValues.Intervals()[leftConjunct].GrammarValue);
-		value.UniteCategories(std::array{header.NoConjunctionCategory, header.CoordinationCategory},
-		                      LeftConjunctGrammarValues.GetValueAt(LeftLimit - begin));
-	}
-	if (hasRightConjunct) {
-		value.Unite(RightConjunctGrammarValues.Intervals()[rightConjunct].GrammarValue);
-		value.UniteCategories(
-			std::array{header.ConjunctionHeadCategory, header.CoordinationCategory, header.DoubleConjunctionCategory},
-			RightConjunctGrammarValues.GetValueAt(end - RightLimit));
-	}
+	if (hasLeftConjunct)
+		AddValuesOfConjunct<TCoreSide::Left>(*this, begin, *leftConjunctEdge, value);
+	if (hasRightConjunct)
+		AddValuesOfConjunct<TCoreSide::Right>(*this, end, *rightConjunctEdge, value);
 	Model->FilterGrammarValueByParadigm(value);
 	GrammarValueMap.emplace(key, value);
 	return value;

@@ -1,0 +1,250 @@
+#include "support/AnalysedSentence.h"
+#include "syntax/intermediate/IntermediateConstituentsGraph.h"
+#include "syntax/intermediate/IntermediateSide.h"
+#include "syntax/intermediate/SlotAttachmentContext.h"
+
+namespace {
+
+// Intermediate constituents over the rough graph of an English sentence, which get their fragments by hand.
+class HandMadeFragments : public testing::Test {
+protected:
+	std::optional<CTestSentence> sentence;
+	CIntermediateConstituentsGraph* graph = nullptr;
+
+	void Read(std::u16string_view text, std::string_view options = {})
+	{
+		sentence.reset();
+		sentence.emplace(text, English, options);
+		graph = new CIntermediateConstituentsGraph(sentence->RoughGraph());
+	}
+
+	// The reading of the word that has most children.
+	CIntermediateConstituent& Bare(std::string_view name)
+	{
+		const auto readings = CTestSentence::Find(graph->GenericGraph, name);
+		Verify(!readings.empty(), "the word has no constituent");
+		const auto countChildren = [](const CGenericConstituent* one) { return one->Children.Count(); };
+		return *new CIntermediateConstituent(*graph, *std::ranges::max(readings, {}, countChildren));
+	}
+
+	static const CGenericChildSlot& Slot(const CIntermediateConstituent& parent, const CIntermediateConstituent& child,
+	                                     std::u16string_view name)
+	{
+		for (const CGenericChildSlot& slot : parent.Constituent->Model->ChildSlots) {
+			if (parent.Constituent->IsAttached(child.Constituent->Id, slot.Index) &&
+			    GetDebugInfoOf(&slot.GetSlot()).Name() == name)
+				return slot;
+		}
+		GenerateInternalError("the rough graph has no such link");
+	}
+
+	static CConstituentFragment& Make(CIntermediateConstituent& parent, CIntermediateConstituent& child,
+	                                  std::u16string_view slot, int begin, int end)
+	{
+		return *new CConstituentFragment(parent, child, Slot(parent, child, slot), begin, end);
+	}
+
+	// As if all checks had passed and had narrowed nothing.
+	static CConstituentFragment& Keep(CConstituentFragment& fragment, CQuality quality = {})
+	{
+		fragment.ReplaceComponent(&CConstituentFragment::ProperComponent, quality);
+		if (fragment.IsLeftOfCore()) {
+			fragment.Parent->InsertLeftFragment(&fragment);
+			reachOuterEdge<TCoreSide::Left>(fragment);
+		} else {
+			fragment.Parent->InsertRightFragment(&fragment);
+			reachOuterEdge<TCoreSide::Right>(fragment);
+		}
+		return fragment;
+	}
+
+	static CQualityPair Continue(CConstituentFragment& fragment)
+	{
+		CSlotAttachmentContext context(fragment.GetRoughParent(), fragment.GetRoughChild(), fragment.Begin, fragment.End);
+		fragment.ExtraPair = fragment.IsLeftOfCore() ? fragment.Parent->GetLeftContinuation(fragment, context)
+		                                             : fragment.Parent->GetRightContinuation(fragment, context);
+		return fragment.ExtraPair;
+	}
+
+private:
+	template <TCoreSide Side>
+	static void reachOuterEdge(const CConstituentFragment& fragment)
+	{
+		const int edge = EdgeOf<Side>(fragment).Position();
+		const auto paths = PathsOf<Side>(*fragment.Parent);
+		const auto rough = SideOf<Side>(fragment.GetRoughParent());
+		paths.GrammarValues()[edge] = rough.Whole.GrammarValue;
+		paths.ModelGrammarValues()[edge] = rough.GrammarValues().GetValueAt(rough.ExtentAt(edge));
+		paths.Distances()[edge] = CChildSlotSide<Side>{*fragment.Link}.Ranks().Rank;
+		fragment.Parent->EdgeQualities[edge] = fragment.GetValue();
+	}
+};
+
+TEST_F(HandMadeFragments, AWordBeginsAsItsCoreAndBracketsWithoutAWayThrough)
+{
+	Read(u"The cat sleeps.");
+	const CIntermediateConstituent& cat = Bare("cat");
+	EXPECT_TRUE(cat.MayBeginAt(1) && cat.MayEndAt(2));
+	EXPECT_FALSE(cat.MayBeginAt(0) || cat.MayBeginAt(2) || cat.MayEndAt(1));
+	EXPECT_EQ(cat.GetSpanQuality(1, 2), CQuality());
+	EXPECT_FALSE(cat.GetSpanQuality(0, 2).IsPossible());
+	EXPECT_NE(cat.OrderRankMask, 0u);
+
+	const CIntermediateConstituent& whole = Bare("#Sentence");
+	EXPECT_EQ(whole.EdgeQualities[0], CQualityPair());
+	EXPECT_EQ(whole.EdgeQualities[3], ImpossibleQualityPair);
+	EXPECT_EQ(whole.RightDistances[0], CGenericConstituent::InnerEdgeDistance);
+	EXPECT_FALSE(whole.EndGrammarValues[0].IsNull());
+	EXPECT_THAT(whole.ContinuationPunctuation.Right(3), testing::Contains(CQuality())) << "the full stop is its own";
+	EXPECT_EQ(whole.EdgePunctuation[3], whole.ContinuationPunctuation.Right(3));
+
+	CMiniConstituent mini(*whole.Constituent, nullptr);
+	mini.BestToCoreQualities[3] = CQuality();
+	mini.MarkPosition(2);
+	mini.Reset();
+	EXPECT_EQ(mini.BestToCoreQualities[0], CQuality());
+	EXPECT_EQ(mini.BestToCoreQualities[3], ImpossibleQuality);
+	EXPECT_TRUE(mini.BlockedPositions.IsEmpty());
+	EXPECT_EQ(mini.BorderQualities.Right(3), whole.ContinuationPunctuation.Right(3));
+}
+
+TEST_F(HandMadeFragments, RebuildingForgetsFragmentsFailuresAndCachedValues)
+{
+	Read(u"The cat sleeps.");
+	CIntermediateConstituent& cat = Bare("cat");
+	const CChildExtent extent = {&Keep(Make(cat, Bare("The"), u"Determiner", 0, 1)), 0, 1, {}, {}};
+	cat.AddToCheckMemo(extent, TKnownFailure::Always);
+	cat.AddToCheckMemo(extent, TKnownFailure::OutsideEmergencyMode);
+	EXPECT_EQ(cat.LookupCheckMemo(extent), TKnownFailure::Always);
+	EXPECT_EQ(cat.LookupCheckMemo({extent.Fragment, 0, 1, {}, {.Right = true}}), std::nullopt);
+	cat.MarkInProgress(0);
+	cat.BeginGrammarValues[0].Clear();
+	EXPECT_TRUE(cat.GetSpanGrammarValue(0, 2).IsNullOrClear());
+
+	cat.Rebuild();
+	EXPECT_TRUE(cat.GetOutgoing(0).empty());
+	EXPECT_FALSE(cat.IsInProgress(0));
+	EXPECT_EQ(cat.LookupCheckMemo(extent), std::nullopt);
+	EXPECT_EQ(cat.EdgeQualities[0], ImpossibleQualityPair);
+	EXPECT_FALSE(cat.GetSpanGrammarValue(0, 2).IsNullOrClear());
+}
+
+TEST_F(HandMadeFragments, TheValueOfASpanHasWhatEitherSideMakesPossible)
+{
+	Read(u"Dogs see cats.");
+	CIntermediateConstituent& see = Bare("see");
+	Keep(Make(see, Bare("Dogs"), u"Subject", 0, 1));
+	Keep(Make(see, Bare("cats"), u"Object", 2, 3));
+	const CGrammarValueSet whole = see.GetSpanGrammarValue(0, 3);
+	EXPECT_FALSE(whole.HasEmptyCategory());
+	EXPECT_EQ(whole, see.Constituent->GetGrammarValueForExtent(0, 3));
+	EXPECT_FALSE(see.GetSpanGrammarValue(0, 2).Contains(whole)) << "without the object";
+	EXPECT_FALSE(see.GetSpanGrammarValue(1, 3).Contains(whole)) << "without the subject";
+}
+
+TEST_F(HandMadeFragments, AFragmentIsContinuedByTheBestThatMayFollowIt)
+{
+	Read(u"The old cat sleeps.");
+	CIntermediateConstituent &cat = Bare("cat"), &the = Bare("The"), &old = Bare("old");
+	CConstituentFragment& good = Keep(Make(cat, old, u"Attribute", 1, 2), CQuality(-100));
+	CConstituentFragment& poor = Keep(Make(cat, old, u"Attribute", 1, 2), CQuality(-300));
+	EXPECT_EQ(Continue(good), CQualityPair());
+
+	CConstituentFragment& article = Make(cat, the, u"Determiner", 0, 1);
+	EXPECT_EQ(Continue(article).Sum, CQuality(-100));
+	EXPECT_EQ(article.BestPartner, &good);
+	good.ContinuationQuality = CQuality(-500);
+	EXPECT_EQ(Continue(article).Sum, CQuality(-300));
+	poor.ContinuationQuality = ImpossibleQuality;
+	EXPECT_EQ(Continue(article).Sum, CQuality(-600));
+	good.LeftOpen = true;
+	EXPECT_EQ(Continue(article), ImpossibleQualityPair) << "an article is no conjunct";
+
+	// The same two slots the other way round.
+	const CGenericChildSlot& attribute = *good.Link;
+	cat.Rebuild();
+	Keep(*new CConstituentFragment(cat, old, *article.Link, 1, 2));
+	EXPECT_EQ(Continue(*new CConstituentFragment(cat, the, attribute, 0, 1)), ImpossibleQualityPair);
+	EXPECT_TRUE(cat.HasLeftContinuation(1, attribute));
+	EXPECT_FALSE(cat.HasLeftContinuation(1, *article.Link)) << "one article is enough";
+}
+
+TEST_F(HandMadeFragments, PathsAreToldByTheTypesOfTheirSlots)
+{
+	using enum TSurfaceSlotType;
+	Read(u"The old cat sleeps.");
+	CIntermediateConstituent& cat = Bare("cat");
+	Keep(Make(cat, Bare("old"), u"Attribute", 1, 2));
+	Keep(Make(cat, Bare("The"), u"Determiner", 0, 1));
+	EXPECT_TRUE(cat.HasPathOfSlotKinds(0, 1, {Grammar}));
+	EXPECT_FALSE(cat.HasPathOfSlotKinds(0, 2, {Grammar}));
+	EXPECT_TRUE(cat.HasPathOfSlotKinds(0, 2, {Grammar, Lexical}));
+	EXPECT_FALSE(cat.HasPathOfSlotKinds(1, 1, {Grammar, Lexical}));
+}
+
+TEST_F(HandMadeFragments, TheInnerQualityIsThatOfAPathWhichMayEndThere)
+{
+	Read(u"The cat sleeps.");
+	CIntermediateConstituent &cat = Bare("cat"), &the = Bare("The");
+	CConstituentFragment& poor = Keep(Make(cat, the, u"Determiner", 0, 1), CQuality(-300));
+	CConstituentFragment& good = Keep(Make(cat, the, u"Determiner", 0, 1), CQuality(-100));
+	CConstituentFragment& subject = Make(Bare("sleeps"), cat, u"Subject", 0, 2);
+	EXPECT_EQ(subject.InnerQuality, CQuality(-100));
+	subject.ComputeQuality();
+	EXPECT_FALSE(subject.Quality.GetValue().IsFailed());
+
+	const CGrammarValueSet value = cat.GetSpanGrammarValue(0, 2);
+	good.SideQuality = CQuality(-50);
+	EXPECT_TRUE(subject.RefineInnerQuality(value));
+	EXPECT_EQ(subject.InnerQuality, CQuality(-150));
+	EXPECT_FALSE(subject.LeftNotFinal || subject.RightNotFinal);
+	good.LeftNotFinal = true;
+	EXPECT_TRUE(subject.RefineInnerQuality(value));
+	EXPECT_EQ(subject.InnerQuality, CQuality(-300));
+	EXPECT_FALSE(subject.RefineInnerQuality(cat.GetSpanGrammarValue(1, 2))) << "the value of a noun without article";
+	poor.LeftOpen = true;
+	EXPECT_FALSE(subject.RefineInnerQuality(value));
+	EXPECT_EQ(subject.InnerQuality, ImpossibleQuality);
+}
+
+TEST_F(HandMadeFragments, ConjunctsInOneSlotFormAChain)
+{
+	Read(u"Cats and dogs sleep.");
+	CIntermediateConstituent &sleep = Bare("sleep"), &cats = Bare("Cats"), &dogs = Bare("dogs");
+	Keep(Make(dogs, Bare("and"), u"Conjunction", 1, 2));
+	CConstituentFragment& second = Keep(Make(sleep, dogs, u"Subject", 1, 3));
+	CConstituentFragment& first = Make(sleep, cats, u"Subject", 0, 1);
+	EXPECT_TRUE(first.CanCoordinateWith(second) && second.CanCoordinateWith(first));
+	EXPECT_FALSE(first.CanCoordinateWith(Make(sleep, dogs, u"Subject", 2, 3))) << "they don't touch";
+	EXPECT_FALSE(first.GetCoordinationQuality(second, CConstituentFragment::TDistance::With).IsFailed());
+	EXPECT_TRUE(sleep.HasConjoinedNeighbourAtEnd(first));
+	EXPECT_FALSE(sleep.HasConjoinedNeighbourAtBegin(second));
+
+	EXPECT_TRUE(Continue(first).GetValue().IsPossible());
+	EXPECT_EQ(first.JoinCount, 1);
+	EXPECT_EQ(first.JoinPosition, 3);
+	// As if two more followed: the bonus is given once, however often it is asked for.
+	const CQuality alone = first.Quality.Sum;
+	second.JoinCount = 2;
+	Continue(first);
+	Continue(first);
+	EXPECT_EQ(first.Quality.Sum, alone + graph->GenericGraph.QualityCalculator.Parameters().ConjunctionChainQuality);
+
+	second.NoLeftConjunction = true;
+	EXPECT_EQ(Continue(first), ImpossibleQualityPair) << "two subjects";
+	EXPECT_EQ(first.JoinCount, 0);
+
+	EXPECT_FALSE(dogs.GetConjoinedChildGrammarValue(sleep, *second.Link, TCoreSide::Left).IsNull());
+	EXPECT_TRUE(dogs.GetConjoinedChildGrammarValue(sleep, *second.Link, TCoreSide::Right).IsNull());
+}
+
+TEST_F(HandMadeFragments, APositionMayAlwaysKeepAFragment)
+{
+	Read(u"Cats sleep.", "[RoughAnalysis]\nMaxNumberOfArcs=3");
+	EXPECT_EQ(graph->Settings.MaxNumberOfArcs, 3);
+	Read(u"Cats sleep.", "[RoughAnalysis]\nMaxNumberOfArcs=0");
+	EXPECT_EQ(graph->Settings.MaxNumberOfArcs, sentence->Context.Profile.GetCurrentSettings().IntermediateGraph.MaxNumberOfArcs);
+	EXPECT_THROW(Read(u"Cats sleep.", "[RoughAnalysis]\nForbidSingleEmergencySlot=1\nForceSingleEmergencySlot=1"), CInternalException);
+}
+
+} // namespace
