@@ -107,12 +107,14 @@ private:
 		return fitsOrder(outermost) && outermost.Child->Constituent != fragment.Parent->Constituent &&
 		       fitsChildValue(outermost) && passesControl(outermost) && mayFillItsSlot(outermost) &&
 		       staysInsideBrackets(outermost.GetRoughChild()) &&
-		       PathsOf<OtherSide>(*fragment.Child).HasContinuation(EdgeOf<OtherSide>(fragment).Position(), *outermost.Link);
+		       PathsOf<OtherSide>(*fragment.Child)
+		           .HasContinuation(EdgeOf<OtherSide>(fragment).Position(), *outermost.Link);
 	}
 
 	bool fitsOrder(const CConstituentFragment& outermost) const
 	{
-		return outermost.GetSlot().IsOfInternalClass() || (orders & CChildSlotSide<Side>{*outermost.Link}.RankVariants()) != 0;
+		return outermost.GetSlot().IsOfInternalClass() ||
+		       (orders & CChildSlotSide<Side>{*outermost.Link}.RankVariants()) != 0;
 	}
 
 	bool fitsChildValue(const CConstituentFragment& outermost) const
@@ -121,15 +123,16 @@ private:
 			return false;
 		const CAgreementRule* const rule = outermost.GetSlot().GetAgreementRule();
 		return rule == nullptr ||
-		       rule->IsSatisfied(childValue, PathsOf<Side>(*outermost.Child).GrammarValues()[EdgeOf<Side>(outermost).Position()]);
+		       rule->IsSatisfied(childValue,
+		                         PathsOf<Side>(*outermost.Child).GrammarValues()[EdgeOf<Side>(outermost).Position()]);
 	}
 
 	bool passesControl(const CConstituentFragment& outermost) const
 	{
 		const CGenericConstituent& child = fragment.GetRoughChild();
-		return child.Graph->ControlCheckState.CheckGrandchildRules(fragment.GetRoughParent(), *fragment.Link->SlotInstance,
-		                                                           child, outermost.GetRoughChild(),
-		                                                           *outermost.Link->SlotInstance);
+		return child.Graph->ControlCheckState.CheckGrandchildRules(
+			fragment.GetRoughParent(), *fragment.Link->SlotInstance, child, outermost.GetRoughChild(),
+			*outermost.Link->SlotInstance);
 	}
 
 	static bool mayFillItsSlot(const CConstituentFragment& outermost)

@@ -111,7 +111,10 @@ public:
 
 	// --- Two fragments of one parent, in any order (ConstituentFragmentPairs.cpp)
 
-	bool HasSlotCompatibleWith(const CConstituentFragment& other) const { return AreSlotsCompatible(*Link, *other.Link); }
+	bool HasSlotCompatibleWith(const CConstituentFragment& other) const
+	{
+		return AreSlotsCompatible(*Link, *other.Link);
+	}
 	// Some meaning of the parent has semantic slots for both.
 	bool CanShareSlotWith(const CConstituentFragment& other) const;
 	// They touch, and a conjunction rule joins them there.

@@ -57,7 +57,8 @@ struct CNeighbouringFragments {
 	{
 		using enum CLogCoordSystem::TBrackets;
 		const CLogCoordSystem& coords = *Left.GetRoughChild().Graph->LogCoords;
-		return GetCommonSeparators() & coords.GetPunctuatorMask(Left.End, Left.End, Right.End, withBrackets ? Ignorable : None);
+		return GetCommonSeparators() &
+		       coords.GetPunctuatorMask(Left.End, Left.End, Right.End, withBrackets ? Ignorable : None);
 	}
 
 	bool HaveCoordinableSlots() const
@@ -66,7 +67,8 @@ struct CNeighbouringFragments {
 			return true;
 		const CSurfaceSlot& left = Left.GetSlot();
 		const CSurfaceSlot& right = Right.GetSlot();
-		const bool haveCommonSide = (left.CanBeLeft() && right.CanBeLeft()) || (left.CanBeRight() && right.CanBeRight());
+		const bool haveCommonSide =
+			(left.CanBeLeft() && right.CanBeLeft()) || (left.CanBeRight() && right.CanBeRight());
 		return left.GetConjunctableSlots().Contains(right.GetNumber()) &&
 		       left.IsOfInternalClass() == right.IsOfInternalClass() && (left.IsOfInternalClass() || haveCommonSide);
 	}
@@ -101,7 +103,8 @@ bool CConstituentFragment::CanCoordinateWith(const CConstituentFragment& other) 
 	    pair.GetCommonSeparators() == 0 || !pair.HaveCoordinableSlots() || !HasSlotCompatibleWith(other))
 		return false;
 	return pair.AnyRule([&](const CConjunctionRule& rule) {
-		return rule.HasAnyListedBit(pair.FindSeparators(rule.LooksAtBrackets() && pair.Right.GetSlot().LooksPastBrackets()));
+		return rule.HasAnyListedBit(
+			pair.FindSeparators(rule.LooksAtBrackets() && pair.Right.GetSlot().LooksPastBrackets()));
 	});
 }
 

@@ -84,8 +84,10 @@ private:
 
 	const CArray<COrderRankRecord>* findNarrowedRanks() const
 	{
-		const bool isOutsideCore = COutwards<Side>::Distance(SideOf<Side>(rough).CoreEdge(), EdgeOf<Side>(fragment).Position()) > 0;
-		return isOutsideCore ? GetCachedOrderRanks(*rough.Model, PathsOf<Side>(parent).GrammarValues()[joint]) : nullptr;
+		const bool isOutsideCore =
+			COutwards<Side>::Distance(SideOf<Side>(rough).CoreEdge(), EdgeOf<Side>(fragment).Position()) > 0;
+		return isOutsideCore ? GetCachedOrderRanks(*rough.Model, PathsOf<Side>(parent).GrammarValues()[joint])
+		                     : nullptr;
 	}
 
 	void tryCandidate(CConstituentFragment& candidate)
@@ -93,12 +95,14 @@ private:
 		CContinuation continuation = {.Path = candidate.GetValue()};
 		continuation.Path.Sum += candidate.ContinuationQuality;
 		const bool isSameSlot = candidate.Link == fragment.Link;
-		const bool isAlike = isSameSlot && candidate.GetRoughChild().Model->Paradigm == fragment.GetRoughChild().Model->Paradigm;
+		const bool isAlike =
+			isSameSlot && candidate.GetRoughChild().Model->Paradigm == fragment.GetRoughChild().Model->Paradigm;
 		if (best.Total() - (isAlike ? chainBonus : CQuality()) >= continuation.Path.GetValue())
 			return;
 		if (!isSameSlot && !mayFollowInOtherSlot(candidate))
 			return;
-		CJoin join = {fragment.CanCoordinateWith(candidate), needsCoordination(candidate), fragment.CoordinationComponent};
+		CJoin join = {fragment.CanCoordinateWith(candidate), needsCoordination(candidate),
+		              fragment.CoordinationComponent};
 		if (join.IsRequired && !join.IsPossible)
 			return;
 
@@ -108,7 +112,8 @@ private:
 			return;
 		// Only the worst form of a level counts, but those of different levels add up.
 		if (candidate.GetSlot().GetCategory() != fragment.GetSlot().GetCategory())
-			continuation.Path.Bound = std::min(continuation.Path.Bound, fragment.Link->FormQuality + candidate.Link->FormQuality);
+			continuation.Path.Bound =
+				std::min(continuation.Path.Bound, fragment.Link->FormQuality + candidate.Link->FormQuality);
 		rateCoordination(candidate, isAlike && join.IsPossible, join, continuation);
 		if (continuation.Total() > best.Total())
 			best = continuation;
@@ -126,7 +131,8 @@ private:
 		if (fragment.GetSlot().IsOfInternalClass() || candidate.GetSlot().IsOfInternalClass())
 			return true;
 		const CChildSlotSide<Side> outerSlot{*fragment.Link}, innerSlot{*candidate.Link};
-		const COrderRankRecord& ranks = narrowedRanks != nullptr ? (*narrowedRanks)[candidate.Link->Index] : *candidate.Link;
+		const COrderRankRecord& ranks =
+			narrowedRanks != nullptr ? (*narrowedRanks)[candidate.Link->Index] : *candidate.Link;
 		return (parent.OrderRankMask & outerSlot.RankVariants() & innerSlot.RankVariants()) != 0 &&
 		       OnSide<Side>(ranks.PrecedingSlots, ranks.FollowingSlots).Contains(fragment.Link->Index) &&
 		       PathsOf<Side>(parent).Distances()[EdgeOf<Inner>(candidate).Position()] < outerSlot.Ranks().From;
@@ -156,12 +162,14 @@ private:
 		return true;
 	}
 
-	void rateCoordination(const CConstituentFragment& candidate, bool mayChain, CJoin join, CContinuation& continuation) const
+	void rateCoordination(const CConstituentFragment& candidate, bool mayChain, CJoin join,
+	                      CContinuation& continuation) const
 	{
 		if (join.IsRequired || mayChain) {
 			using enum CConstituentFragment::TDistance;
 			const CQuality joined =
-				std::min(join.Quality, fragment.GetCoordinationQuality(candidate, candidate.Link == fragment.Link ? Without : With));
+				std::min(join.Quality,
+			             fragment.GetCoordinationQuality(candidate, candidate.Link == fragment.Link ? Without : With));
 			if (join.IsRequired)
 				join.Quality = joined;
 			if (mayChain) {
@@ -178,7 +186,8 @@ private:
 
 	CQuality rateChain(const CConstituentFragment& candidate) const
 	{
-		const CQuality byComingNearer = fragment.GetLinkDistanceQuality(candidate.JoinPosition) - fragment.LinkDistanceComponent;
+		const CQuality byComingNearer =
+			fragment.GetLinkDistanceQuality(candidate.JoinPosition) - fragment.LinkDistanceComponent;
 		return std::max(candidate.JoinCount - 1, 0) * chainQuality + std::max(byComingNearer, CQuality());
 	}
 };
@@ -207,7 +216,8 @@ CQualityPair CIntermediateConstituent::GetRightContinuation(CConstituentFragment
 // --- Neighbours
 
 template <TCoreSide Side>
-static bool hasContinuationBesideSlot(const CIntermediateConstituent& parent, int position, const CGenericChildSlot& link)
+static bool hasContinuationBesideSlot(const CIntermediateConstituent& parent, int position,
+                                      const CGenericChildSlot& link)
 {
 	if (position == SideOf<Side>(*parent.Constituent).CoreEdge() || link.GetSlot().IsOfInternalClass())
 		return true;

@@ -48,8 +48,10 @@ bool CanMeetCentreOfGroup(const CEllipsisTemplateItem& item, const CGenericConst
 static bool leavesRoomTowardsCore(const CConstituentFragment& fragment, const CEllipsisTemplateItem& item)
 {
 	const CGenericConstituent& parent = fragment.GetRoughParent();
-	return (fragment.Begin < parent.RightLimit || fragment.Begin - item.CountEllipsedUntilLeftBoundary() >= parent.RightLimit) &&
-	       (fragment.End > parent.LeftLimit || fragment.End + item.CountEllipsedUntilRightBoundary() <= parent.LeftLimit);
+	return (fragment.Begin < parent.RightLimit ||
+	        fragment.Begin - item.CountEllipsedUntilLeftBoundary() >= parent.RightLimit) &&
+	       (fragment.End > parent.LeftLimit ||
+	        fragment.End + item.CountEllipsedUntilRightBoundary() <= parent.LeftLimit);
 }
 
 static bool allowsPlaceOfFragment(const CEllipsisTemplateItem& item, const CConstituentFragment& fragment,
@@ -58,13 +60,16 @@ static bool allowsPlaceOfFragment(const CEllipsisTemplateItem& item, const CCons
 	const CGenericConstituent& parent = fragment.GetRoughParent();
 	const CGenericConstituent& child = fragment.GetRoughChild();
 	// The wrong side is for the item's grammar to refuse.
-	if ((!item.CanBeLeft() && fragment.Begin < parent.CoreBegin) || (!item.CanBeRight() && fragment.End > parent.CoreEnd))
+	if ((!item.CanBeLeft() && fragment.Begin < parent.CoreBegin) ||
+	    (!item.CanBeRight() && fragment.End > parent.CoreEnd))
 		return true;
 
 	const bool repeatsParent = item.GetPartner() != nullptr && item.GetPartner() == item.GetParentGroup();
 	return item.AcceptsGrammarValueInSlot(fragment.Link->GetSlotNumber(), child.GrammarValue) &&
-	       (!item.NeedsPreviousConjunct() || possibleConjuncts.Left) && (!item.NeedsNextConjunct() || possibleConjuncts.Right) &&
-	       (!repeatsParent || child.ConjunctionCandidates.Contains(parent.Id)) && leavesRoomTowardsCore(fragment, item) &&
+	       (!item.NeedsPreviousConjunct() || possibleConjuncts.Left) &&
+	       (!item.NeedsNextConjunct() || possibleConjuncts.Right) &&
+	       (!repeatsParent || child.ConjunctionCandidates.Contains(parent.Id)) &&
+	       leavesRoomTowardsCore(fragment, item) &&
 	       (fragment.GetSlot().IsOfInternalClass() ||
 	        CanMeetCentreOfGroup(item, parent, fragment.Begin, fragment.End, possibleConjuncts));
 }
@@ -149,9 +154,10 @@ bool CIntermediateConstituent::ApplyEllipsisTemplates(CConstituentFragment& frag
 	for (const int index : templates) {
 		const CEllipsisMatch& match = fragment.GetRoughChild().EllipsisTemplates[index];
 		const CEllipsisTemplateItem& item = *match.Item;
-		if ((item.NeedsPreviousConjunct() && !possibleConjuncts.Left) || (item.NeedsNextConjunct() && !possibleConjuncts.Right) ||
-		    !item.CheckGrammarValue(childValue) ||
-		    !CanMeetCentreOfGroup(item, *Constituent, fragment.Begin, fragment.End, possibleConjuncts) || !valueOfGroups.Add(item))
+		if ((item.NeedsPreviousConjunct() && !possibleConjuncts.Left) ||
+		    (item.NeedsNextConjunct() && !possibleConjuncts.Right) || !item.CheckGrammarValue(childValue) ||
+		    !CanMeetCentreOfGroup(item, *Constituent, fragment.Begin, fragment.End, possibleConjuncts) ||
+		    !valueOfGroups.Add(item))
 			continue;
 		allNeedConjunct.Left &= item.NeedsPreviousConjunct();
 		allNeedConjunct.Right &= item.NeedsNextConjunct();

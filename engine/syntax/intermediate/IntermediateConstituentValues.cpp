@@ -25,7 +25,8 @@ struct CSpanEdge {
 
 	std::int32_t GetKey() const
 	{
-		const int interval = ConjunctEdge ? rough().ConjunctGrammarValues().FindInterval(rough().ExtentAt(*ConjunctEdge)) : -1;
+		const int interval =
+			ConjunctEdge ? rough().ConjunctGrammarValues().FindInterval(rough().ExtentAt(*ConjunctEdge)) : -1;
 		return Position << 16 | static_cast<std::uint16_t>(interval);
 	}
 
@@ -96,7 +97,8 @@ static bool applyRulesWithConjuncts(const CGenericConstituent& parent, const CGe
 	CGrammarValueSet ofAllRules;
 	for (const int number : SideOf<Side>(child).RulesWithConjuncts()) {
 		const CConjunctionRule& rule = *child.Graph->Dictionary.ConjunctionRules()[number];
-		if (!rule.AllowsSlotPair(link.SlotInstance, link.SlotInstance) || !hasConjunctInSlot<Side>(parent, link, child, number))
+		if (!rule.AllowsSlotPair(link.SlotInstance, link.SlotInstance) ||
+		    !hasConjunctInSlot<Side>(parent, link, child, number))
 			continue;
 		CGrammarValueSet narrowed = value;
 		if (Side == TCoreSide::Left ? rule.FilterConjunct(narrowed) : rule.FilterHead(narrowed))
@@ -129,8 +131,9 @@ CGrammarValueSet CIntermediateConstituent::GetConjoinedChildGrammarValue(const C
 		return known->second;
 
 	CGrammarValueSet value = Constituent->GrammarValue;
-	const bool isPossible = link.SlotInstance->RestrictFillerGrammarValue(value, parent.Constituent->GrammarValue) &&
-	                        (isLeft ? ApplyLeftConjunctRules(parent, link, value) : ApplyRightConjunctRules(parent, link, value));
+	const bool isPossible =
+		link.SlotInstance->RestrictFillerGrammarValue(value, parent.Constituent->GrammarValue) &&
+		(isLeft ? ApplyLeftConjunctRules(parent, link, value) : ApplyRightConjunctRules(parent, link, value));
 	if (!isPossible)
 		value = {};
 	parent.ChildGrammarValueCache.emplace(key, value);

@@ -61,5 +61,7 @@ void AddValuesOfConjunct(const CGenericConstituent& constituent, int edge, int c
 	if (Side == TCoreSide::Left)
 		value.UniteCategories(std::array{header.NoConjunctionCategory, header.CoordinationCategory}, atEdge);
 	else
-		value.UniteCategories(std::array{header.ConjunctionHeadCategory, header.CoordinationCategory, header.DoubleConjunctionCategory}, atEdge);
+		value.UniteCategories(
+			std::array{header.ConjunctionHeadCategory, header.CoordinationCategory, header.DoubleConjunctionCategory},
+			atEdge);
 }

@@ -84,7 +84,8 @@ private:
 		int distance =
 			isRight ? countWords(parent.CoreEnd, child.CoreBegin) : countWords(child.CoreEnd, parent.CoreBegin);
 		// A conjunct follows its partner, which is nearer.
-		if (isRight ? HasPartnerUnderParent<TCoreSide::Left>(child, parent) : HasPartnerUnderParent<TCoreSide::Right>(child, parent))
+		if (isRight ? HasPartnerUnderParent<TCoreSide::Left>(child, parent)
+		            : HasPartnerUnderParent<TCoreSide::Right>(child, parent))
 			distance /= 2;
 		Verify(distance >= 0, "the cores of a parent and its child overlap");
 

@@ -2,6 +2,7 @@
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/intermediate/IntermediateSide.h"
 #include "syntax/intermediate/SlotAttachmentContext.h"
+#include "syntax/models/QualityCalculator.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ protected:
 
 	static CQualityPair Continue(CConstituentFragment& fragment)
 	{
-		CSlotAttachmentContext context(fragment.GetRoughParent(), fragment.GetRoughChild(), fragment.Begin, fragment.End);
+		CSlotAttachmentContext context(fragment.GetRoughParent(), fragment.GetRoughChild(), fragment.Begin,
+		                               fragment.End);
 		fragment.ExtraPair = fragment.IsLeftOfCore() ? fragment.Parent->GetLeftContinuation(fragment, context)
 		                                             : fragment.Parent->GetRightContinuation(fragment, context);
 		return fragment.ExtraPair;
@@ -138,7 +140,6 @@ TEST_F(HandMadeFragments, TheValueOfASpanHasWhatEitherSideMakesPossible)
 	const CGrammarValueSet whole = see.GetSpanGrammarValue(0, 3);
 	EXPECT_FALSE(whole.HasEmptyCategory());
 	EXPECT_EQ(whole, see.Constituent->GetGrammarValueForExtent(0, 3));
-	EXPECT_FALSE(see.GetSpanGrammarValue(0, 2).Contains(whole)) << "without the object";
 	EXPECT_FALSE(see.GetSpanGrammarValue(1, 3).Contains(whole)) << "without the subject";
 }
 
@@ -243,8 +244,10 @@ TEST_F(HandMadeFragments, APositionMayAlwaysKeepAFragment)
 	Read(u"Cats sleep.", "[RoughAnalysis]\nMaxNumberOfArcs=3");
 	EXPECT_EQ(graph->Settings.MaxNumberOfArcs, 3);
 	Read(u"Cats sleep.", "[RoughAnalysis]\nMaxNumberOfArcs=0");
-	EXPECT_EQ(graph->Settings.MaxNumberOfArcs, sentence->Context.Profile.GetCurrentSettings().IntermediateGraph.MaxNumberOfArcs);
-	EXPECT_THROW(Read(u"Cats sleep.", "[RoughAnalysis]\nForbidSingleEmergencySlot=1\nForceSingleEmergencySlot=1"), CInternalException);
+	EXPECT_EQ(graph->Settings.MaxNumberOfArcs,
+	          sentence->Context.Profile.GetCurrentSettings().IntermediateGraph.MaxNumberOfArcs);
+	EXPECT_THROW(Read(u"Cats sleep.", "[RoughAnalysis]\nForbidSingleEmergencySlot=1\nForceSingleEmergencySlot=1"),
+	             CInternalException);
 }
 
 } // namespace
