@@ -243,6 +243,9 @@ private:
 		if (slot.GetCategory() != level.GetCategory())
 			refuse(name + " belongs to level " + nameOf(&CGrammarCategory::Get(&slot, slot.GetCategory())) +
 			       " and can't stand in " + nameOf(&level) + " too");
+		// Precise models look for all the slots of a class in one level.
+		if (slot.GetClass() != nullptr && slot.GetClass()->GetCategory() != slot.GetCategory())
+			refuse(name + " stands in another level than its class " + nameOf(slot.GetClass()));
 		const bool hasMeaning = !slot.GetSemanticSlots().empty() || hasDiathesis(slot);
 		if (slot.GetType() == TSurfaceSlotType::Lexical && !hasMeaning && !instance.IsEmergencySlot())
 			refuse(name + " has neither a semantic slot nor a required class");

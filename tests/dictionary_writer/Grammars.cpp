@@ -37,6 +37,8 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		{"two surface slots are called Subject", [](G& g) { g.SurfaceSlots.Add({.Name = u"Subject"}); }},
 		{"slot Subject belongs to level Government and can't stand in Subject? too",
 	     [](G& g) { addAdverbs(g, {g.SyntParadigms.AddOptional({{u"Subject"}})}); }},
+		{"slot Degree stands in another level than its class Inside",
+	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .Class = u"Inside", .SemanticSlots = {u"Agent"}}); }},
 		{"slot Degree has neither a semantic slot nor a required class",
 	     [](G& g) { addOptionalSlot(g, {.Name = u"Degree", .FillerCondition = u"Adjective"}); }},
 		{"slot Degree has a semantic slot but is not lexical",

@@ -16,7 +16,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	};
 	const CLanguage::TVariants predicate = {
 		u"Verb",
-		u"Verb Adjective",
+		u"Verb# Adjective",
 		u"Verb Article# Noun.Common",
 		u"Verb Article# Adjective Noun.Common",
 		u"Verb Noun.Common",
@@ -47,6 +47,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             {u"Verb", u"Verb#"},
 	                             subject,
 	                             {u"Verb QuestionMark"}});
-	english.AddTypicalSentences(
-		{{u"Article# Noun.Common Pronoun.Objective"}, subject, {u"Verb"}, {u"Verb", u"Verb Adjective"}, {u"FullStop"}});
+	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"},
+	                             subject,
+	                             {u"Verb"},
+	                             {u"Verb", u"Verb# Adjective"},
+	                             {u"FullStop"}});
+	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"}, predicate, predicate, {u"FullStop"}});
 }

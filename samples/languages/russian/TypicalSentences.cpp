@@ -39,6 +39,6 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	russian.AddTypicalSentences(
 		{nounPhrase(u"Nominative"),
 	     {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},
-	     {u"Adjective.Nominative", u"Verb Adjective.Instrumental", u"Verb Verb Noun.Instrumental"},
+	     {u"Adjective.Nominative", u"Verb# Adjective.Instrumental", u"Verb# Verb Noun.Instrumental"},
 	     {u"FullStop"}});
 }
