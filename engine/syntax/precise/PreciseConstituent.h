@@ -152,6 +152,9 @@ public:
 	// Overt, as yet without children.
 	CPreciseConstituent(CIntermediateConstituent& intermediate, const CPreciseModel& model, int begin, int end,
 	                    bool isTopLevel, TParentSlotLocation location);
+	// The same before there is an intermediate graph; the punctuation of top-level brackets needs that.
+	CPreciseConstituent(const CGenericConstituent& rough, const CPreciseModel& model, int begin, int end,
+	                    bool isTopLevel, TParentSlotLocation location);
 	CPreciseConstituent& operator=(const CPreciseConstituent&) = delete;
 	// For a word that analysis supplies: a proform, or a required filler with some variants of its rule.
 	static CPreciseConstituent* ConstructFromModel(const CPreciseModel& model,

@@ -1,0 +1,25 @@
+#include "syntax/precise/ConstituentTextInfo.h"
+
+#include "dictionary/ObjectLog.h"
+#include "foundation/XmlLog.h"
+
+void WriteSourceTextInfo(CXmlLog& log, const CConstituentTextInfo& info)
+{
+	if (!log.IsEnabled())
+		return;
+	CUnicodeString place = info.Word.SegmentText + u"(";
+	if (!info.LeftPunctuator.Text.empty())
+		place += u"'" + info.LeftPunctuator.Text + u"',";
+	place += UnicodeStr(info.Word.Begin) + u"-" + UnicodeStr(info.Word.End);
+	if (!info.RightPunctuator.Text.empty())
+		place += u",'" + info.RightPunctuator.Text + u"'";
+	log.AddStringAttribute(u"SourceTextInfo", place + u")", XPF_UseAttributeInTreePreview);
+
+	const auto textOf = [](bool flag) { return CUnicodeString(flag ? u"yes" : u"no"); };
+	CUnicodeString rendering = u"Transliterate=" + textOf(info.Transliterate) + u";UseMorphology=" +
+	                           textOf(info.UseMorphology) + u";UseTranslationsDictionary=" +
+	                           textOf(info.UseTranslationsDictionary) + u";MorphoLemma=" + info.Word.MorphoLemma +
+	                           u";BracketCapitalization=";
+	rendering += GetCapitalizationName(info.BracketCapitalization);
+	log.AddStringAttribute(u"ExtendedSourceTextInfo", rendering);
+}

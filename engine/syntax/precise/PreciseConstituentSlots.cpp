@@ -1,0 +1,137 @@
+#include "syntax/precise/PreciseConstituent.h"
+
+namespace {
+
+using CAdmittedSemanticSlots = CArray<const CSemanticSlot*>;
+
+// Removes the instances that can't stand beside a filled slot of the parent, by themselves or by what they express.
+void keepInstancesBesideFilledSlots(const CPreciseConstituent& parent, CPreciseConstituent::CInstanceList& instances)
+{
+	if (instances.empty())
+		return;
+	CPreciseConstituent::CInstanceList filled;
+	parent.GetDistinctSurfaceSlots(filled);
+	std::erase_if(instances, [&](const CSurfaceSlotInstance* instance) {
+		return std::ranges::any_of(filled, [&](const auto* other) { return !other->CanCoexistWith(*instance); });
+	});
+
+	const CPreciseModel& model = *parent.PreciseModel;
+	CAdmittedSemanticSlots taken;
+	CAdmittedSemanticSlots offered;
+	for (const CSurfaceSlotInstance* const other : filled) {
+		if (instances.empty())
+			return;
+		model.GetFillerRestrictions(*other, model.LexicalClasses, model.GrammarValue, taken);
+		if (taken.empty())
+			continue;
+		std::erase_if(instances, [&](const CSurfaceSlotInstance* instance) {
+			model.GetFillerRestrictions(*instance, model.LexicalClasses, model.GrammarValue, offered);
+			return !AreSemanticSlotListsCompatible(taken, offered);
+		});
+	}
+}
+
+CAdmittedSemanticSlots getAdmittedSemanticSlots(const CPreciseConstituent& parent, const CSurfaceSlotInstance& instance)
+{
+	CAdmittedSemanticSlots semanticSlots;
+	parent.PreciseModel->GetFillerRestrictions(instance, parent.LexicalClasses, parent.GrammarValue, semanticSlots);
+	return semanticSlots;
+}
+
+bool isTakenBySomeSemanticSlot(const CAdmittedSemanticSlots& semanticSlots, const CSemanticClass& filler,
+                               TWeakFillers weakFillers)
+{
+	return std::ranges::any_of(semanticSlots, [&](const CSemanticSlot* slot) {
+		return slot->AcceptsFiller(filler) || (weakFillers == TWeakFillers::Accepted && slot->CheckRestriction(filler));
+	});
+}
+
+template <class T, class TKey>
+void collectDistinctOfSlots(std::span<const CPreciseChildSlot> slots, TKey keyOf, CArray<T>& found)
+{
+	found.clear();
+	for (const CPreciseChildSlot& slot : slots) {
+		const T key = std::invoke(keyOf, slot);
+		if (std::ranges::find(found, key) == found.end())
+			found.push_back(key);
+	}
+}
+
+} // namespace
+
+void CPreciseConstituent::GetCompatibleSlotVariantsOf(std::uint16_t surfaceSlot, CInstanceList& instances) const
+{
+	PreciseModel->GetSlotVariantsOf(surfaceSlot, instances);
+	keepInstancesBesideFilledSlots(*this, instances);
+}
+
+void CPreciseConstituent::GetCompatibleSlotVariants(std::span<const std::uint16_t> surfaceSlots,
+                                                    CInstanceList& instances) const
+{
+	instances.clear();
+	CInstanceList ofSlot;
+	for (const std::uint16_t surfaceSlot : surfaceSlots) {
+		PreciseModel->GetSlotVariantsOf(surfaceSlot, ofSlot);
+		instances.insert(instances.end(), ofSlot.begin(), ofSlot.end());
+	}
+	keepInstancesBesideFilledSlots(*this, instances);
+}
+
+void CPreciseConstituent::GetUnfilledSlotInstances(CInstanceList& instances) const
+{
+	PreciseModel->GetSlotInstancesOfKinds(AllSurfaceSlotTypes, instances);
+	std::erase_if(instances, [&](const CSurfaceSlotInstance* instance) {
+		return std::ranges::find(Children, instance->GetSlotNumber(), &CPreciseChildSlot::GetSlotNumber) !=
+		       Children.end();
+	});
+}
+
+void CPreciseConstituent::GetDistinctSurfaceSlots(CInstanceList& instances) const
+{
+	collectDistinctOfSlots(Children, &CPreciseChildSlot::SurfaceSlot, instances);
+}
+
+void CPreciseConstituent::GetDistinctSlotNumbers(CArray<std::uint16_t>& surfaceSlots) const
+{
+	collectDistinctOfSlots(Children, &CPreciseChildSlot::GetSlotNumber, surfaceSlots);
+}
+
+bool CPreciseConstituent::CanAcceptFiller(const CSurfaceSlotInstance& instance, const CGrammarValueSet& value,
+                                          const CGenericModel& model, const CDynamicBitSet& classes) const
+{
+	return instance.CheckFillerGrammarValue(value, GrammarValue) &&
+	       CheckSlotFillerClasses(instance, TFillerClasses::Own, model, classes);
+}
+
+bool CPreciseConstituent::CheckSlotFillerClasses(const CSurfaceSlotInstance& instance, TFillerClasses whose,
+                                                 const CGenericModel& model, const CDynamicBitSet& classes) const
+{
+	const CSurfaceSlot& slot = instance.GetSlot();
+	if (slot.GetType() != TSurfaceSlotType::Lexical) {
+		const std::int32_t required = instance.GetRequiredClass();
+		return required == UndefinedClass ||
+		       (whose == TFillerClasses::Own && model.SelectedClassesHaveId(classes, required));
+	}
+	if (whose == TFillerClasses::Own && slot.IsReduplication() && !SharesLexicalClassWith(model, classes))
+		return false;
+	const CAdmittedSemanticSlots semanticSlots = getAdmittedSemanticSlots(*this, instance);
+	return std::ranges::any_of(classes, [&](int index) {
+		return isTakenBySomeSemanticSlot(semanticSlots, model.GetClass(index), TWeakFillers::Accepted);
+	});
+}
+
+bool CPreciseConstituent::CheckSlotFillerRestrictions(const CSurfaceSlotInstance& instance, const CPreciseModel& filler,
+                                                      CDynamicBitSet& classes) const
+{
+	if (instance.GetSlot().GetType() != TSurfaceSlotType::Lexical)
+		return true;
+	const CAdmittedSemanticSlots semanticSlots = getAdmittedSemanticSlots(*this, instance);
+	const CGenericModel& model = *filler.GenericModel;
+	const bool canBringFillerAlong = !model.Family->SlotEntryValues.empty();
+	for (const int index : classes) {
+		if (!isTakenBySomeSemanticSlot(semanticSlots, model.GetClass(index),
+		                               canBringFillerAlong ? TWeakFillers::Accepted : TWeakFillers::Refused))
+			classes.Remove(index);
+	}
+	return !classes.IsEmpty();
+}
