@@ -139,9 +139,10 @@ void expectTreesInRoughGraphs(std::uint16_t language, std::initializer_list<CSen
 	for (const auto& [text, tree] : sentences) {
 		CTestSentence sentence(text, language);
 		sentence.InitialGraph();
-		for (const int pass : {0, 1}) {
-			sentence.Context.Profile.SetPass(pass);
-			const auto graph = sentence.Builder().Build(pass == 0 ? KeepForNext : Last);
+		CEngineProfile& profile = sentence.Context.Profile;
+		for (int pass = 0; pass < profile.NumberOfPasses(); ++pass) {
+			profile.SetPass(pass);
+			const auto graph = sentence.Builder().Build(pass + 1 < profile.NumberOfPasses() ? KeepForNext : Last);
 			EXPECT_EQ(CRoughTreeFinder(*graph).FindLack("#Sentence(" + std::string(tree) + ")"), "")
 				<< Utf8Str(text) << " Pass " << pass << " has "
 				<< testing::PrintToString(CTestSentence::LinksOf(*graph));
@@ -204,7 +205,28 @@ TEST(RoughGraphs, HoldTheTreesOfEnglishSentences)
 	      "Clause said(Speech #Quotation(Clause sleeps(Subject dog(Determiner The))), Subject girl(Determiner the))"},
 	     {u"The glorp sleeps in the garden.",
 	      "Clause sleeps(Subject glorp(Determiner The), Inside garden(Preposition in, Determiner the))"},
-	     {u"Animals (1) cats; (2) dogs", "Heading Animals(Item cats(ItemMark (1)) +Series dogs(ItemMark (2)))"}});
+	     {u"Animals (1) cats; (2) dogs", "Heading Animals(Item cats(ItemMark (1)) +Series dogs(ItemMark (2)))"},
+	     // Other sentences of the same words.
+	     {u"Is it short?", "Clause short(Auxiliary Is, Subject it)"},
+	     {u"The dog that sleeps sees the cat.",
+	      "Clause sees(Subject dog(Determiner The, RelativeClause sleeps(Subject that)), Object cat(Determiner the))"},
+	     {u"The man, who reads the book, sleeps.",
+	      "Clause sleeps(Subject man(Determiner The, RelativeClause reads(Subject who, Object book(Determiner the))))"},
+	     {u"The girl buys, opens and reads the book.",
+	      "Clause buys(Subject girl(Determiner The), &Object book) +Series opens(&Subject girl, &Object book) +And "
+	      "reads(Conjunction and, &Subject girl, Object book(Determiner the))"},
+	     {u"The cat (an animal) sleeps.",
+	      "Clause sleeps(Subject cat(Determiner The, Remark #Parenthesis(Heading animal(Determiner an))))"},
+	     {u"Old cats and dogs", "Heading cats(Attribute Old) +And dogs(Conjunction and, &Attribute Old)"},
+	     // Long enough for a single pass under limits of its own.
+	     {u"The teacher gave the old book that the girl reads to the boy in the garden of the doctor at 9:30, and the "
+	      u"boy wants to read it in the boat at the bank of the river.",
+	      "Clause gave(Subject teacher(Determiner The), Object book(Determiner the, Attribute old, RelativeClause "
+	      "reads(Object that, Subject girl(Determiner the))), IndirectObject boy(Preposition to, Determiner the), "
+	      "Inside garden(Preposition in, Determiner the, Owner doctor(Preposition of, Determiner the)), Time "
+	      "9:30(Preposition at)) +Side wants(Conjunction and, Subject boy(Determiner the), Infinitive "
+	      "read(InfinitiveMarker to, Object it, Inside boat(Preposition in, Determiner the), Nearness bank(Preposition "
+	      "at, Determiner the, Owner river(Preposition of, Determiner the))))"}});
 }
 
 TEST(RoughGraphs, HoldTheTreesOfRussianSentences)
@@ -249,8 +271,14 @@ TEST(RoughGraphs, HoldTheTreesOfRussianSentences)
 	     {u"«Собака спит», — сказала девочка.",
 	      "Clause сказала(Speech #Quotation(Clause спит(Subject Собака)), Subject девочка)"},
 	     {u"Глорп спит в саду.", "Clause спит(Subject Глорп, Inside саду(Preposition в))"},
-	     {u"Животные (1) кошки; (2) собаки",
-	      "Heading Животные(Item кошки(ItemMark (1)) +Series собаки(ItemMark (2)))"}});
+	     {u"Животные (1) кошки; (2) собаки", "Heading Животные(Item кошки(ItemMark (1)) +Series собаки(ItemMark (2)))"},
+	     // Other sentences of the same words.
+	     {u"Цветок девочке даёт мальчик.", "Clause даёт(Object Цветок, IndirectObject девочке, Subject мальчик)"},
+	     {u"Где мы будем спать?", "Clause спать(Inside Где, Subject мы, Auxiliary будем)"},
+	     {u"Сад, в котором спит кошка, старый.",
+	      "Clause старый(Subject Сад(RelativeClause спит(Inside котором(Preposition в), Subject кошка)))"},
+	     {u"Эти две старые книги лежат на столе.",
+	      "Clause лежат(Subject книги(Pointer Эти, Quantity две, Attribute старые), Surface столе(Preposition на))"}});
 }
 
 // How far the checks have come for the word in the slot, at best.

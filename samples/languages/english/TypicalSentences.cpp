@@ -47,6 +47,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             {u"Verb", u"Verb#"},
 	                             subject,
 	                             {u"Verb QuestionMark"}});
+	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"},
 	                             subject,
 	                             {u"Verb"},
