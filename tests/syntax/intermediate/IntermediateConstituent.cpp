@@ -239,6 +239,35 @@ TEST_F(HandMadeFragments, ConjunctsInOneSlotFormAChain)
 	EXPECT_TRUE(dogs.GetConjoinedChildGrammarValue(sleep, *second.Link, TCoreSide::Right).IsNull());
 }
 
+TEST_F(HandMadeFragments, AFragmentTellsWhichConjunctsItMayHaveAndNeeds)
+{
+	constexpr CConjunctSides none, left = {.Left = true}, right = {.Right = true};
+	Read(u"Cats and dogs sleep.");
+	CIntermediateConstituent &sleep = Bare("sleep"), &cats = Bare("Cats"), &dogs = Bare("dogs");
+	CGenericChildSlot subject = Slot(sleep, cats, u"Subject");
+	subject.CompatibleSlots = CDynamicBitSet::Full(subject.Index + 2);
+	const auto flagsOf = [&](const CIntermediateConstituent& child, int begin, int end) {
+		const auto flags = graph->GetFragmentConjunctionFlags(&sleep, child, &subject, begin, end);
+		return std::array{flags.Possible, flags.HomogeneousPossible, flags.Required, flags.HomogeneousRequired};
+	};
+	EXPECT_EQ(flagsOf(cats, 0, 1), (std::array{right, right, none, none}));
+	EXPECT_EQ(flagsOf(dogs, 1, 3), (std::array{left, left, none, none}));
+
+	// Now nothing but a conjunct can stand between a subject and the verb.
+	subject.CompatibleSlots.Clear();
+	subject.CompatibleSlots.Add(subject.Index);
+	EXPECT_EQ(flagsOf(cats, 0, 1), (std::array{right, right, right, right}));
+	EXPECT_EQ(flagsOf(dogs, 1, 3), (std::array{left, left, none, none}));
+
+	auto& rough = const_cast<CGenericConstituent&>(*dogs.Constituent);
+	ASSERT_TRUE(rough.GrammarValue.ExcludeGrammeme(SideOf<TCoreSide::Left>(rough).GetNoConjunctGrammeme()));
+	EXPECT_EQ(flagsOf(dogs, 1, 3), (std::array{left, left, left, left}));
+
+	const auto ofSentence = graph->GetFragmentConjunctionFlags(nullptr, Bare("#Sentence"), nullptr, 0, 4);
+	EXPECT_EQ(ofSentence.Possible, none);
+	EXPECT_EQ(ofSentence.Required, none);
+}
+
 TEST_F(HandMadeFragments, APositionMayAlwaysKeepAFragment)
 {
 	Read(u"Cats sleep.", "[RoughAnalysis]\nMaxNumberOfArcs=3");
