@@ -16,6 +16,21 @@ public:
 
 	// Adds the states before any child.
 	void InitializeAll(CDynamicBitSet& states) const;
+	// A child, as members are compared with it.
+	struct CChild {
+		const CGrammarValueSet& GrammarValue;
+		std::uint16_t SurfaceSlot;
+		bool HasTextBeforeCore;
+		bool HasTextAfterCore;
+		// A conjunct on that side may fill the same member.
+		bool MayRepeatOnLeft;
+		bool MayRepeatOnRight;
+	};
+	// Replaces the next states by those behind one more child. False when it fills no member.
+	bool Step(const CDynamicBitSet& states, const CChild& child, CDynamicBitSet& nextStates) const;
+	bool IsAnyItemComplete(const CDynamicBitSet& states) const;
+	// Adds the items, by index, that are still possible.
+	void GetLiveItems(const CDynamicBitSet& states, CDynamicBitSet& live) const;
 	// Adds the items, by index, that need no more children on this side.
 	void GetCompleteItems(const CDynamicBitSet& states, CDynamicBitSet& complete) const;
 

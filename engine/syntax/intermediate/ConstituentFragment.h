@@ -16,6 +16,13 @@ inline bool AreSlotsCompatible(const CGenericChildSlot& a, const CGenericChildSl
 	return a.CompatibleSlots.Contains(b.Index) && b.CompatibleSlots.Contains(a.Index);
 }
 
+// Of two with the same value the one with the higher sum wins: its bound may yet be hidden by a lower one.
+inline void RaiseQualityPair(CQualityPair& kept, CQualityPair offered)
+{
+	if (std::pair(offered.GetValue(), offered.Sum) > std::pair(kept.GetValue(), kept.Sum))
+		kept = offered;
+}
+
 // An arc in the graph of an intermediate constituent: one child that lies over certain logical positions and fills one
 // slot. Its inner edge faces the core of the parent, its outer edge the other way; inside of brackets all children
 // count as right ones.

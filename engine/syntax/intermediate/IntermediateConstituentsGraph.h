@@ -156,6 +156,8 @@ public:
 	// With paths from both positions to its core, along the arcs of its mini constituent.
 	CIntermediateConstituent* GetOrBuildConstituent(CIntermediateConstituent* bracketParent,
 	                                                const CMiniConstituent& mini, int begin, int end);
+	// Whether the fragments kept at a position are so many that one so much worse is not wanted.
+	bool IsBelowArcThreshold(const CIntermediateConstituent::CArcs& kept, const CConstituentFragment& fragment) const;
 	// Of the best punctuators that the slot could have around such a child; impossible if it has none.
 	static CQuality EstimateFragmentQuality(const CGenericConstituent& parent, const CGenericChildSlot& slot,
 	                                        const CGenericConstituent& child, int begin, int end);

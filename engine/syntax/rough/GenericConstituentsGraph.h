@@ -9,6 +9,7 @@
 #include <memory>
 #include <variant>
 
+class CBorderPunctuationCache;
 class CCollocationItem;
 class CGenericTreeLinkClassifier;
 class CLexicalStructure;
@@ -174,6 +175,7 @@ public:
 	CHashMap<CSlotLinkKey, CQuality, CSlotLinkKey::CHash> SlotLinkQualityCache;
 	CHashMap<CConjunctionKey, std::pair<CQuality, CQuality>, CConjunctionKey::CHash> ConjunctionQualityCache;
 	CArray<CQuality> SentenceBreakQualities; // by logical position; empty until FindEmergencySentenceEnds
+	CBorderPunctuationCache* BorderPunctuationCache = nullptr; // the next stage makes it when it needs one
 
 	// --- Making one (GenericConstituentsGraph.cpp)
 
