@@ -470,7 +470,7 @@ bool CIntermediateConstituent::AttachChainChild(CIntermediateConstituent& child,
 	fragment->ComputeQuality();
 	if (begin > Constituent->CoreBegin) {
 		fragment->ReplaceComponent(&CConstituentFragment::SlotPunctuationComponent,
-		                           Graph->GenericGraph.GetEmergencyBoundaryQuality(begin));
+		                           GetEmergencyBreakQuality(Graph->GenericGraph, begin));
 	}
 	if (fragment->Quality.GetValue().IsFailed())
 		return false;
