@@ -7,8 +7,8 @@
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/intermediate/IntermediateSide.h"
 #include "syntax/intermediate/SlotAttachmentContext.h"
-#include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/BracketCompatibility.h"
+#include "syntax/rough/EmergencyBreak.h"
 
 namespace {
 
