@@ -70,7 +70,9 @@ public:
 
 	bool Run()
 	{
-		return child.MayBeginAt(begin) && child.MayEndAt(end) && isBareEnoughForIdiom() && makeFragment() &&
+		if (!child.MayBeginAt(begin) || !child.MayEndAt(end) || paths().GrammarValues()[inner].IsNullOrClear())
+			return false;
+		return isBareEnoughForIdiom() && makeFragment() &&
 		       isGoodEnough() && findInnerConjunct() && checkOuterEdge() && narrowValues() && checkEllipsis() &&
 		       settleConjuncts() && checkFormsAndPunctuation() && checkControl() && settleQuality() && keepFragment();
 	}
@@ -262,7 +264,7 @@ private:
 	{
 		childValue = getChildValue(conjuncts, leftReach, rightReach);
 		parentValue = paths().GrammarValues()[inner];
-		if (childValue.IsNullOrClear() || parentValue.IsNullOrClear() || !selectPlace() ||
+		if (childValue.IsNullOrClear() || !selectPlace() ||
 		    !instance.RestrictFillerAndParentGrammarValues(childValue, parentValue))
 			return false;
 		const CGrammarValueSet& inSlot = roughChild.Model->GetGrammarValueForCondition(instance.GetFillerExpression());

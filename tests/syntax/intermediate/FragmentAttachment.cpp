@@ -140,7 +140,7 @@ TEST_F(FragmentAttachment, AConjunctNeedsItsPartnerTowardsTheCoreAndIsNoEdgeWith
 	EXPECT_TRUE(sleep.MayBeginAt(0));
 }
 
-TEST_F(FragmentAttachment, ACommaNeedsASlotOrAConjunct)
+TEST_F(FragmentAttachment, ACommaNeedsAnExplanation)
 {
 	Read(u"In the garden, the cat, sleeps.");
 	CPunctuation subject = Punctuate("sleeps", u"Subject", "cat", 3, 5);
@@ -148,12 +148,18 @@ TEST_F(FragmentAttachment, ACommaNeedsASlotOrAConjunct)
 	EXPECT_FALSE(subject.Context.EvaluateBest());
 	ASSERT_TRUE(subject.Context.Evaluate({CQuality(-7)}, subject.Result)) << "the path to the core has it";
 	EXPECT_EQ(subject.Result.PunctuationComponent, CQuality(-7));
+}
 
+TEST_F(FragmentAttachment, ASlotExplainsAComma)
+{
 	Read(u"In the garden, the cat sleeps.");
 	CPunctuation place = Punctuate("sleeps", u"Inside", "garden", 0, 3);
 	EXPECT_TRUE(place.IsExplained && place.Context.EvaluateBest());
 	EXPECT_FALSE(place.Result.RightOpen);
+}
 
+TEST_F(FragmentAttachment, ACommaOfNoSlotCallsForAConjunct)
+{
 	Read(u"Cats, dogs and birds sleep.");
 	const CPunctuation first = Punctuate("sleep", u"Subject", "Cats", 0, 1);
 	EXPECT_TRUE(first.IsExplained && first.Result.RightOpen && !first.Result.LeftOpen);
@@ -167,7 +173,10 @@ TEST_F(FragmentAttachment, HandsOnWhatItsOuterPunctuatorCosts)
 	CPositionQualities behind;
 	clause.Context.CollectRightBorderQualities(clause.Result, CQuality(-3), behind);
 	EXPECT_THAT(behind, testing::ElementsAre(CQuality(-3)));
+}
 
+TEST_F(FragmentAttachment, PaysForThePairThatStandsInTheText)
+{
 	Read(u"The cat, which sleeps reads.");
 	const CPunctuation unclosed = Punctuate("cat", u"RelativeClause", "sleeps", 2, 4);
 	ASSERT_TRUE(unclosed.IsExplained);
