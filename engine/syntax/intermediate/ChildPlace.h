@@ -20,8 +20,9 @@ bool NeedsChildBeyond(const CGenericConstituent& parent, int position)
 	using TOutwards = COutwards<Side>;
 	const auto near = SideOf<Side>(parent);
 	const auto far = SideOf<OppositeSide(Side)>(parent);
-	const int goal = !TOutwards::IsAtOrBeyond(near.CoreEdge(), position)  ? near.ExtendedEdge()
-	                 : !TOutwards::IsAtOrBeyond(far.CoreEdge(), position) ? near.CoreEdge()
-	                                                                      : TOutwards::Inner(far.CoreEdge(), far.Limit());
+	const int goal = !TOutwards::IsAtOrBeyond(near.CoreEdge(), position) ? near.ExtendedEdge()
+	                 : !TOutwards::IsAtOrBeyond(far.CoreEdge(), position)
+	                     ? near.CoreEdge()
+	                     : TOutwards::Inner(far.CoreEdge(), far.Limit());
 	return !TOutwards::IsAtOrBeyond(position, goal);
 }

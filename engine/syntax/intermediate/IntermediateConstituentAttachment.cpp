@@ -48,8 +48,8 @@ bool offerPathWithPunctuation(CQualityPair& best, CPositionQualities& punctuatio
 template <TCoreSide Side>
 class CFragmentAttachment {
 public:
-	CFragmentAttachment(CIntermediateConstituent& parent, CIntermediateConstituent& child, const CGenericChildSlot& slot,
-	                    int begin, int end)
+	CFragmentAttachment(CIntermediateConstituent& parent, CIntermediateConstituent& child,
+	                    const CGenericChildSlot& slot, int begin, int end)
 		: parent(parent),
 		  child(child),
 		  roughParent(*parent.Constituent),
@@ -72,9 +72,9 @@ public:
 	{
 		if (!child.MayBeginAt(begin) || !child.MayEndAt(end) || paths().GrammarValues()[inner].IsNullOrClear())
 			return false;
-		return isBareEnoughForIdiom() && makeFragment() &&
-		       isGoodEnough() && findInnerConjunct() && checkOuterEdge() && narrowValues() && checkEllipsis() &&
-		       settleConjuncts() && checkFormsAndPunctuation() && checkControl() && settleQuality() && keepFragment();
+		return isBareEnoughForIdiom() && makeFragment() && isGoodEnough() && findInnerConjunct() && checkOuterEdge() &&
+		       narrowValues() && checkEllipsis() && settleConjuncts() && checkFormsAndPunctuation() && checkControl() &&
+		       settleQuality() && keepFragment();
 	}
 
 private:
@@ -169,7 +169,8 @@ private:
 		fragment->LeftOpen |= punctuation.LeftOpen;
 		fragment->RightOpen |= punctuation.RightOpen;
 		EdgeOf<Side>(*fragment).IsNotFinal() |= !punctuation.FinalQuality.IsPossible();
-		fragment->ReplaceComponent(&CConstituentFragment::SlotPunctuationComponent, punctuation.SlotPunctuationComponent);
+		fragment->ReplaceComponent(&CConstituentFragment::SlotPunctuationComponent,
+		                           punctuation.SlotPunctuationComponent);
 		fragment->ReplaceComponent(&CConstituentFragment::PunctuationComponent, punctuation.PunctuationComponent);
 		fragment->ReplaceComponent(&CConstituentFragment::CoordinationComponent, punctuation.CoordinationComponent);
 		fragment->SideQuality = punctuation.FinalQuality;
@@ -278,7 +279,8 @@ private:
 		                                                   : defaultOf(&CMainHeader::OrderPositionCategory);
 		if (!childValue.SelectGrammeme(side))
 			return false;
-		if (isAtFarthestEdge() && !childValue.SelectGrammeme(IsLeft ? header.LeftEdgeGrammeme : header.RightEdgeGrammeme))
+		if (isAtFarthestEdge() &&
+		    !childValue.SelectGrammeme(IsLeft ? header.LeftEdgeGrammeme : header.RightEdgeGrammeme))
 			return false;
 		// It could only be shared with a conjunct on the other side of the parent.
 		if (!HasHomogeneousConjunctionRule<Inner>(roughParent))
@@ -312,8 +314,8 @@ private:
 	// Some pairs of punctuators are for certain values only.
 	bool checkFormsAndPunctuation()
 	{
-		if (!roughParent.Model->RestrictParentValueByChild(slot, roughParent.LexicalClasses, *roughChild.Model, childValue,
-		                                                   parentValue))
+		if (!roughParent.Model->RestrictParentValueByChild(slot, roughParent.LexicalClasses, *roughChild.Model,
+		                                                   childValue, parentValue))
 			return false;
 		context.PossibleConjuncts = conjuncts;
 		context.OpenBorders = {fragment->LeftOpen, fragment->RightOpen};
@@ -504,6 +506,7 @@ CQuality CIntermediateConstituentsGraph::EstimateFragmentQuality(const CGenericC
 	CSlotAttachmentContext context(parent, child, begin, end);
 	context.IsQuick = true;
 	context.PossibleConjuncts = GetPossibleConjuncts(parent, child, begin, end);
-	return context.Prepare(slot, parent.GrammarValue, child.GrammarValue) && context.EvaluateBest() ? context.BestQuality
-	                                                                                                : ImpossibleQuality;
+	return context.Prepare(slot, parent.GrammarValue, child.GrammarValue) && context.EvaluateBest()
+	           ? context.BestQuality
+	           : ImpossibleQuality;
 }

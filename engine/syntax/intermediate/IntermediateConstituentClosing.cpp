@@ -64,13 +64,16 @@ private:
 		ranks[position] = CGenericConstituent::UnreachableDistance;
 		for (const CConstituentFragment* const fragment : fragments) {
 			const std::int16_t inner = ranks[EdgeOf<OppositeSide(Side)>(*fragment).Position()];
-			ranks[position] = std::min(ranks[position], std::max(inner, CChildSlotSide<Side>{*fragment->Link}.Ranks().Rank));
+			ranks[position] =
+				std::min(ranks[position], std::max(inner, CChildSlotSide<Side>{*fragment->Link}.Ranks().Rank));
 		}
 	}
 
 	void markEdge(int distance)
 	{
-		const auto canBeLast = [](const CConstituentFragment* fragment) { return EdgeOf<Side>(*fragment).CanBeOutermost(); };
+		const auto canBeLast = [](const CConstituentFragment* fragment) {
+			return EdgeOf<Side>(*fragment).CanBeOutermost();
+		};
 		if (std::ranges::any_of(fragments, canBeLast))
 			paths.EdgeDistances().Add(distance);
 		else
@@ -108,7 +111,8 @@ private:
 	void narrowByTemplates()
 	{
 		CDynamicBitSet live;
-		CEllipsisItemChecker(rough.GetEllipsisTemplatePointers(), Side).GetLiveItems(paths.TemplateStates()[position], live);
+		CEllipsisItemChecker(rough.GetEllipsisTemplatePointers(), Side)
+			.GetLiveItems(paths.TemplateStates()[position], live);
 		rough.FilterGrammarValueByEllipsisTemplates(live, value);
 	}
 };
@@ -117,7 +121,10 @@ private:
 
 void CIntermediateConstituent::CloseLeftNode(int position) { CPositionClosing<TCoreSide::Left>(*this, position).Run(); }
 
-void CIntermediateConstituent::CloseRightNode(int position) { CPositionClosing<TCoreSide::Right>(*this, position).Run(); }
+void CIntermediateConstituent::CloseRightNode(int position)
+{
+	CPositionClosing<TCoreSide::Right>(*this, position).Run();
+}
 
 // A conjunction word is a left child of its conjunct: only now is it known whether the conjunct has one.
 void CIntermediateConstituent::NarrowPunctuatorMask(int position)
@@ -127,7 +134,8 @@ void CIntermediateConstituent::NarrowPunctuatorMask(int position)
 		return;
 
 	CGrammarValueSet value = BeginModelGrammarValues[position];
-	for (const auto* const others : {&rough.RightGrammarValues, &rough.LeftConjunctGrammarValues, &rough.RightConjunctGrammarValues})
+	for (const auto* const others :
+	     {&rough.RightGrammarValues, &rough.LeftConjunctGrammarValues, &rough.RightConjunctGrammarValues})
 		value.Unite(others->GetLastValue());
 	value.Intersect(BeginGrammarValues[position]);
 
@@ -135,7 +143,8 @@ void CIntermediateConstituent::NarrowPunctuatorMask(int position)
 	for (const int number : rough.RightConjunctRules) {
 		const CConjunctionRule& rule = *rough.Graph->Dictionary.ConjunctionRules()[number];
 		const std::uint32_t separators = FindSeparatorsOfRule(rule, rough, position) & rough.PositionFlags[position];
-		if ((separators & ~admitted) != 0 && CGrammarValueExpression::IsSatisfied(rule.GetConjunctExpression(), value) &&
+		if ((separators & ~admitted) != 0 &&
+		    CGrammarValueExpression::IsSatisfied(rule.GetConjunctExpression(), value) &&
 		    CGrammarValueExpression::IsSatisfied(rule.GetCommonExpression(), value))
 			admitted |= separators;
 		if (admitted == rough.PositionFlags[position])

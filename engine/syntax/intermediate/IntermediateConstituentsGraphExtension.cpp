@@ -36,9 +36,10 @@ public:
 		  slot(*arc.SurfaceSlot),
 		  surfaceSlot(slot.GetSlot()),
 		  inner(edge<Inner>()),
-		  bracketParent(CIntermediateConstituentsGraph::IsBracketMember(roughParent, roughChild, arc.LogBegin, arc.LogEnd)
-		                    ? &parent
-		                    : nullptr),
+		  bracketParent(
+			  CIntermediateConstituentsGraph::IsBracketMember(roughParent, roughChild, arc.LogBegin, arc.LogEnd)
+				  ? &parent
+				  : nullptr),
 		  existing(parent.Graph->FindConstituent(roughChild.Id, bracketParent))
 	{
 	}
@@ -52,8 +53,9 @@ public:
 		if (Side == TCoreSide::Right && surfaceSlot.IsOfInternalClass() &&
 		    !CoreEntriesAligned(roughParent, roughChild, arc.LogBegin, arc.LogEnd))
 			return nullptr;
-		const bool isPossible = findConjunct<Side>() && findConjunct<Inner>() && HasSlotPunctuator() && isNearEnough() &&
-		                        leavesRoomToFill<Inner>() && leavesRoomToFill<Side>() && keepsOrder() && agrees();
+		const bool isPossible = findConjunct<Side>() && findConjunct<Inner>() && HasSlotPunctuator() &&
+		                        isNearEnough() && leavesRoomToFill<Inner>() && leavesRoomToFill<Side>() &&
+		                        keepsOrder() && agrees();
 		return isPossible ? parent.Graph->GetOrBuildConstituent(bracketParent, *arc.Child, arc.LogBegin, arc.LogEnd)
 		                  : nullptr;
 	}
@@ -109,9 +111,8 @@ private:
 	// Behind conjuncts it may stand anywhere on the way to the core.
 	bool HasSlotPunctuator() const
 	{
-		const int nearest = innerConjunct == TConjunct::None
-		                        ? inner
-		                        : COutwards<Side>::Inner(inner, SideOf<Side>(roughParent).Limit());
+		const int nearest =
+			innerConjunct == TConjunct::None ? inner : COutwards<Side>::Inner(inner, SideOf<Side>(roughParent).Limit());
 		return slot.SlotInstance->IsEmergencySlot() || COutwards<Side>::Stretch(nearest, inner).Any([&](int position) {
 			return (getPunctuatorsAt(position) & CChildSlotSide<Side>{slot}.InnerPunctuators()) != 0;
 		});
@@ -123,10 +124,11 @@ private:
 		const auto farSide = SideOf<Inner>(roughParent);
 		// The parent may end there too.
 		if (position == farSide.CoreEdge() && position == farSide.ExtendedEdge())
-			return SideOf<Inner>(roughChild).GetEdgePunctuators(position, surfaceSlot.LooksPastBrackets() ? All : NotIgnorable);
-		return roughParent.Graph->LogCoords->GetPunctuatorMask(position, OnSide<Side>(roughChild, roughParent).CoreBegin,
-		                                                       OnSide<Side>(roughParent, roughChild).CoreEnd,
-		                                                       surfaceSlot.LooksPastBrackets() ? Ignorable : None);
+			return SideOf<Inner>(roughChild)
+			    .GetEdgePunctuators(position, surfaceSlot.LooksPastBrackets() ? All : NotIgnorable);
+		return roughParent.Graph->LogCoords->GetPunctuatorMask(
+			position, OnSide<Side>(roughChild, roughParent).CoreBegin, OnSide<Side>(roughParent, roughChild).CoreEnd,
+			surfaceSlot.LooksPastBrackets() ? Ignorable : None);
 	}
 
 	bool isNearEnough() const
@@ -134,7 +136,8 @@ private:
 		const CGenericConstituentsGraph& graph = *roughParent.Graph;
 		return innerConjunct != TConjunct::None || !graph.CutoffByCoreDistance || surfaceSlot.IsOfInternalClass() ||
 		       roughParent.GetWordDistance(roughChild) <=
-		           std::min(CChildSlotSide<Side>{slot}.GetMaxWordDistance(roughChild), graph.Settings.MaxAttachmentDistance);
+		           std::min(CChildSlotSide<Side>{slot}.GetMaxWordDistance(roughChild),
+		                    graph.Settings.MaxAttachmentDistance);
 	}
 
 	// Where the parent needs more children, the slot must admit some.
@@ -151,7 +154,8 @@ private:
 		const COrderRankRecord::CRanks& ranks = CChildSlotSide<Side>{slot}.Ranks();
 		if (ranks.From < 0)
 			return true;
-		const int bound = innerConjunct == TConjunct::InSameSlot ? std::max<int>(ranks.From, ranks.Rank + 1) : ranks.From;
+		const int bound =
+			innerConjunct == TConjunct::InSameSlot ? std::max<int>(ranks.From, ranks.Rank + 1) : ranks.From;
 		const std::int16_t built = PathsOf<Side>(parent).Distances()[inner];
 		return SideOf<Side>(roughParent).Distances()[inner] < bound &&
 		       (built == CGenericConstituent::UnreachableDistance || built < bound);
@@ -164,10 +168,11 @@ private:
 			return false;
 		const std::optional<int> left = getConjunctEdge<TCoreSide::Left>();
 		const std::optional<int> right = getConjunctEdge<TCoreSide::Right>();
-		const CGrammarValueSet childValue = existing != nullptr
-		                                        ? existing->GetSpanGrammarValue(arc.LogBegin, arc.LogEnd, left, right)
-		                                        : roughChild.GetGrammarValueForExtent(arc.LogBegin, arc.LogEnd, left, right);
-		return slot.SlotInstance->CheckFillerGrammarValue(childValue, built.IsNull() ? roughParent.GrammarValue : built);
+		const CGrammarValueSet childValue =
+			existing != nullptr ? existing->GetSpanGrammarValue(arc.LogBegin, arc.LogEnd, left, right)
+								: roughChild.GetGrammarValueForExtent(arc.LogBegin, arc.LogEnd, left, right);
+		return slot.SlotInstance->CheckFillerGrammarValue(childValue,
+		                                                  built.IsNull() ? roughParent.GrammarValue : built);
 	}
 
 	template <TCoreSide Edge>
@@ -275,8 +280,8 @@ bool CIntermediateConstituentsGraph::IsIncompleteSentence(const CGenericConstitu
 }
 
 // Such a child could have its parent inside of itself in turn.
-bool CIntermediateConstituentsGraph::IsBracketMember(const CGenericConstituent& parent, const CGenericConstituent& child,
-                                                     int begin, int end)
+bool CIntermediateConstituentsGraph::IsBracketMember(const CGenericConstituent& parent,
+                                                     const CGenericConstituent& child, int begin, int end)
 {
 	if (!parent.IsBracketed() || begin != parent.CoreBegin || end != parent.CoreEnd)
 		return false;

@@ -125,11 +125,10 @@ private:
 
 	void takePair(const CSlotPunctuators& pair)
 	{
-		const CQuality quality =
-			parent.Graph->QualityCalculator.CalculatePunctuatorQuality(
-				slot.GetNumber(), parent.Model->Paradigm->GetNumber(), context.outerSide(),
-				CSlotPunctuationVariant(pair)) +
-			rateDoubts(left) + rateDoubts(right);
+		const CQuality quality = parent.Graph->QualityCalculator.CalculatePunctuatorQuality(
+									 slot.GetNumber(), parent.Model->Paradigm->GetNumber(), context.outerSide(),
+									 CSlotPunctuationVariant(pair)) +
+		                         rateDoubts(left) + rateDoubts(right);
 		innerPunctuators |= inner.Wanted;
 		if ((outer.Wanted & outer.Standing) != 0) {
 			bestComplete = std::max(bestComplete, quality);
@@ -181,7 +180,8 @@ bool CSlotAttachmentContext::Prepare(const CGenericChildSlot& slot, const CGramm
 {
 	surfaceSlot = &slot.GetSlot();
 	needsOuterConjunct = false;
-	for (auto* const qualities : {&leftVariantQualities, &rightVariantQualities, &openVariantQualities, &bracketQualities})
+	for (auto* const qualities :
+	     {&leftVariantQualities, &rightVariantQualities, &openVariantQualities, &bracketQualities})
 		qualities->clear();
 	if (IsAtOutermostEdge && !isLeftChild())
 		PossibleConjuncts.Right = false;

@@ -106,7 +106,8 @@ CQuality CSlotAttachmentContext::rateIgnorableBrackets(std::uint32_t group) cons
 	const auto offer = [&](const CBracketPunctuators& brackets, std::int32_t bracket, int otherEnd) {
 		if (!brackets.IsIgnorable || (GetPunctuatorSet(bracket) & group) == 0)
 			return;
-		CQuality quality = CQuality(brackets.Construction->GetQuality().Units() / 2) + penalties.IgnorableBracketPenalty;
+		CQuality quality =
+			CQuality(brackets.Construction->GetQuality().Units() / 2) + penalties.IgnorableBracketPenalty;
 		// Of those that lead towards the core nothing is known here.
 		const bool leadsOverChild = isLeftChild() ? otherEnd < End : otherEnd > Begin;
 		if (leadsOverChild && otherEnd != (isLeftChild() ? Begin : End)) {
@@ -210,7 +211,8 @@ bool CSlotAttachmentContext::evaluate(const CPositionQualities& innerQualities, 
 			continue;
 
 		CQualityPair otherwise = rateAsInnerSeparator(group);
-		const CQuality asOuter = outerConjunct == TOuterConjunct::With ? rateAsOuterSeparator(group) : ImpossibleQuality;
+		const CQuality asOuter =
+			outerConjunct == TOuterConjunct::With ? rateAsOuterSeparator(group) : ImpossibleQuality;
 		if (!pairLoss.IsPossible() && !withoutSlot.IsPossible()) {
 			const bool isInnerSeparator = otherwise.GetValue().IsPossible();
 			if (!isInnerSeparator && !asOuter.IsPossible())

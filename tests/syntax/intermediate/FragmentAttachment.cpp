@@ -12,7 +12,8 @@ protected:
 	{
 		const CGenericChildSlot& slot = Slot(parent, child, slotName);
 		const bool isLeft = begin < parent.Constituent->CoreBegin;
-		if (!(isLeft ? parent.AttachLeftChild(child, slot, begin, end) : parent.AttachRightChild(child, slot, begin, end)))
+		if (!(isLeft ? parent.AttachLeftChild(child, slot, begin, end)
+		             : parent.AttachRightChild(child, slot, begin, end)))
 			return false;
 		isLeft ? parent.CloseLeftNode(begin) : parent.CloseRightNode(end);
 		return true;
@@ -160,8 +161,8 @@ TEST_F(FragmentAttachment, ASlotExplainsAComma)
 
 TEST_F(FragmentAttachment, ACommaOfNoSlotCallsForAConjunct)
 {
-	Read(u"Cats, dogs and birds sleep.");
-	const CPunctuation first = Punctuate("sleep", u"Subject", "Cats", 0, 1);
+	Read(u"The cat, the dog and the girl sleep.");
+	const CPunctuation first = Punctuate("sleep", u"Subject", "cat", 0, 2);
 	EXPECT_TRUE(first.IsExplained && first.Result.RightOpen && !first.Result.LeftOpen);
 }
 
