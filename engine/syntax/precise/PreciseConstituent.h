@@ -214,6 +214,10 @@ public:
 	std::span<const CBracketedConstruction* const> GetBracketedConstructions() const;
 	// It must have one.
 	const CSemanticClass& GetFirstLexicalClass() const;
+	// The variant of its rule of required filling that an index of PossibleItems names.
+	const CRequiredFillingRuleVariant& GetRequiredFillingVariant(int index) const;
+	// Whether a child may lend it its class, through a transit slot.
+	bool CanTransferClass() const { return !GetGenericModel().Family->SlotEntryValues.empty(); }
 	// That of its rough constituent, or "SubstitutedProform".
 	CUnicodeString GetDebugName() const;
 
@@ -242,6 +246,7 @@ public:
 	COrderTemplateSet GetOrderTemplates() const { return {*GetGenericModel().Paradigm, SyntacticFormsMask}; }
 	COrderedWord GetOrderedWord() const { return {ParentSlotLocation, HasEllipsisItems()}; }
 	CPlacedConstituent GetPlace() const { return {Begin, End, CoreBegin, CoreEnd, HasEllipsisItems()}; }
+	CSlotLink DescribeLink(std::uint16_t surfaceSlot, const CPreciseConstituent& child) const;
 
 	int ChildCount() const { return static_cast<int>(Children.size()); }
 	CPreciseConstituent& GetChild(int slot) const { return Children[slot].Child(); }
@@ -284,7 +289,7 @@ public:
 	// fillers and answers the slot behind them.
 	int EvaluateConjunctionGroup(int slot);
 
-	// ==== Evaluating links to children
+	// ==== Evaluating links to children: PreciseConstituentLinks.cpp
 
 	// Rates a link whose semantic slot is still open, by the best one. False when it is impossible.
 	bool EvaluateChildLink(CSlotFillingContext& context, int slot, CPreciseFillerLink& link) const;
@@ -308,6 +313,11 @@ public:
 	{
 		return SharesLexicalClassWith(*other.GetEffectiveModel().GenericModel, other.GetEffectiveClasses());
 	}
+	// False for a child that doesn't do so in a slot of reduplication.
+	bool IsRepeatedIfNeeded(const CSurfaceSlotInstance& instance, const CPreciseConstituent& child) const
+	{
+		return !instance.GetSlot().IsReduplication() || SharesLexicalClassWith(child);
+	}
 	// On the child: what the slot that it fills says about the order of its own children.
 	CQuality CalculateSlotToLinearOrderQuality(const CSurfaceSlotInstance& instance) const;
 	// Adds the quality of the surface slot and its statistics to all links of a slot.
@@ -315,7 +325,7 @@ public:
 	// Rates anew the agreement of those fillers that may have become worse.
 	void UpdateAgreementComponents(int slot);
 
-	// ==== Statistics, and qualities of meaning
+	// ==== Statistics, and qualities of meaning: PreciseConstituentQualities.cpp, PreciseConstituentMeaning.cpp
 
 	// How common the sequence of its children is.
 	CQuality CalculateSurfaceTreeStatisticsQuality() const;
@@ -329,8 +339,15 @@ public:
 	// On the child: how well it meets one of the conditions, by itself or by the words that it is the core for.
 	CQuality CalculateSemanticRestrictionQuality(std::span<const CFillerCondition> restrictions,
 	                                             TUnfilledCore core) const;
+	// Replaces the list by the classes that its children pass on to it, each once. False if it can't take any.
+	struct CTransferredClass {
+		const CSemanticClass* Class;
+		TUnfilledCore Core; // whether that one may in turn be the shell of another
+	};
+	using CTransferredClasses = CShortArray<CTransferredClass, 4>;
+	bool CollectRestrictionClasses(CTransferredClasses& classes) const;
 
-	// ==== Adding children that agree. Where the answer is false nothing has changed.
+	// ==== Adding children that agree: PreciseConstituentAgreement.cpp. Where the answer is false nothing has changed.
 
 	// Appends a slot with the candidates that agree, and narrows the value to them.
 	bool CalculateAgreementGrammarValue(const CSurfaceSlotInstance& instance,
@@ -455,7 +472,7 @@ public:
 	// The best of the order rules that are left, for this word in its place; 0 without any.
 	CQuality CalculateBestSyntFormQuality() const;
 
-	// ==== Changes after the main check
+	// ==== Changes after the main check: PreciseConstituentUpdates.cpp
 
 	// Rates anew all that depends on classes and semantic slots.
 	bool Reevaluate(TCheckMode mode);
@@ -478,7 +495,7 @@ public:
 	// UpdateAgreementComponents for all slots.
 	void RecalculateAgreementQualities();
 
-	// ==== Its own qualities, and its possible items
+	// ==== Its own qualities and its possible items: PreciseConstituentQualities.cpp, PreciseConstituentItems.cpp
 
 	// Adds what the word, its punctuation and the arrangement of its children are worth.
 	void EvaluateOwnQualities();

@@ -42,7 +42,7 @@ std::optional<CQuality> rateTransferredClasses(const CPreciseConstituent& shell,
 CGrammarValueSet getValueWithCoreClass(CGrammarValueSet value, const CSemanticClass& coreClass)
 {
 	value.ClearCategories(value.GetCategoryTable().GetClassCategories());
-	value.AddSortedGrammemesWithDefaults(coreClass.GetGrammemes());
+	value.AddSortedGrammemesWithDefaults(coreClass.GetClassifyingGrammemes());
 	return value;
 }
 

@@ -6,6 +6,7 @@
 #include "dictionary/grammar_values/AgreementRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
+#include "syntax/rough/WordFormLoss.h"
 #include "syntax/trees/TextMarkupChecker.h"
 #include "syntax/word_order/OrderRankCalculator.h"
 
@@ -34,19 +35,7 @@ static CQuality getVariantLossForCondition(const CGenericModel& model, const CGr
 	const auto agrees = [&](const CGrammarValueSet& form) {
 		return value.AgreesInCategories(value.GetCategoryTable().GetFormCategories(), form);
 	};
-	for (std::uint32_t arcs = model.ActiveArcs; arcs != 0; arcs &= arcs - 1) {
-		const CGenericLexicalArc& arc = *model.Arcs[std::countr_zero(arcs)];
-		const CQuality arcLoss = arc.NGrammQuality - model.Arcs[0]->NGrammQuality;
-		const auto& groups = arc.GrammarValueNGrammQualities;
-		if (arc.GrammarValueSets.empty() || (groups.empty() && std::ranges::any_of(arc.GrammarValueSets, agrees)))
-			return arcLoss;
-		for (const auto& group : groups) {
-			if (std::ranges::any_of(group.GrammarValueSets,
-			                        [&](int form) { return agrees(arc.GrammarValueSets[form]); }))
-				return arcLoss + group.Quality - groups.front().Quality;
-		}
-	}
-	return FailureQuality;
+	return FindWordFormLoss(model, model.ActiveArcs, agrees).value_or(FailureQuality);
 }
 
 static CQuality getSlotVariantQuality(const CGenericConstituent& child, const CSurfaceSlotInstance& slot)

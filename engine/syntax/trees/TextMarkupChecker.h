@@ -37,6 +37,18 @@ public:
 		return prescribes(CTextMarkupItem::TAttribute::SemanticSlot) ? findMarkedSemanticSlot(constituent)
 		                                                             : UndefinedSemanticSlot;
 	}
+	// Whether anything is said about the slots or the parents of children that a link may be penalised for.
+	bool PrescribesLinks() const
+	{
+		using enum CTextMarkupItem::TAttribute;
+		return prescribes(SurfaceSlot) || prescribes(SemanticSlot) || prescribes(PreferredParentWord) ||
+		       !markup.Brackets().empty();
+	}
+	// False when the child prefers another one.
+	bool IsPreferredParent(const CGenericConstituent& parent, const CGenericConstituent& child) const
+	{
+		return !prescribes(CTextMarkupItem::TAttribute::PreferredParentWord) || fitsPreferredParent(parent, child);
+	}
 	// By marked brackets and parents.
 	bool IsLinkAllowed(const CGenericConstituent& parent, const CGenericConstituent& child) const
 	{
@@ -66,5 +78,6 @@ private:
 	std::uint16_t findMarkedSemanticSlot(const CGenericConstituent& constituent) const;
 	bool fitsMarkedClasses(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const;
 	bool hasClassMarkedAsPreferred(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const;
+	bool fitsPreferredParent(const CGenericConstituent& parent, const CGenericConstituent& child) const;
 	bool fitsMarkedLinks(const CGenericConstituent& parent, const CGenericConstituent& child) const;
 };
