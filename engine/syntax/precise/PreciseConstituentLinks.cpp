@@ -269,9 +269,8 @@ bool CPreciseConstituent::EvaluateChildLink(CSlotFillingContext& context, int sl
 		                                   context.CalculateChildFillingQuality(slot, child));
 		quality.Add(SlotToLinearOrder, child.CalculateSlotToLinearOrderQuality(instance));
 	}
-	return !filled.IsLexical() ||
-	       ChooseSemanticSlot(quality, LexicalClasses, child, child.LexicalClasses, markup, instance,
-	                          context.SemanticSlots);
+	return !filled.IsLexical() || ChooseSemanticSlot(quality, LexicalClasses, child, child.LexicalClasses, markup,
+	                                                 instance, context.SemanticSlots);
 }
 
 bool CPreciseConstituent::ChooseSemanticSlot(CLinkQuality& quality, const CDynamicBitSet& parentClasses,
@@ -374,7 +373,8 @@ bool CPreciseConstituent::SharesLexicalClassWith(const CGenericModel& model, con
 {
 	const CGenericModel& ownModel = *GetEffectiveModel().GenericModel;
 	return std::ranges::any_of(GetEffectiveClasses(), [&](int own) {
-		return std::ranges::any_of(classes, [&](int other) { return &model.GetClass(other) == &ownModel.GetClass(own); });
+		return std::ranges::any_of(classes,
+		                           [&](int other) { return &model.GetClass(other) == &ownModel.GetClass(own); });
 	});
 }
 

@@ -79,7 +79,8 @@ void addQualitiesOfOvertCore(CPreciseConstituent& word)
 		quality.Add(CoreLength, rateLengthOfCore(word));
 	}
 	const CQuality inGraph = word.GenericConstituent->LexicalQuality;
-	quality.Add(LexemeNGramms, inGraph * RoughLexicalEvidenceWeight + (word.IsNGramBonusApplied ? inGraph : CQuality()));
+	quality.Add(LexemeNGramms,
+	            inGraph * RoughLexicalEvidenceWeight + (word.IsNGramBonusApplied ? inGraph : CQuality()));
 }
 
 // --- Its meaning
@@ -315,7 +316,8 @@ void RecalculateParallelAnalysisQualities(CPreciseConstituent& root, CPreciseCon
 		const CPreciseChildSlot& filled = root.Children[slot];
 		roles.clear();
 		if (filled.IsLexical())
-			root.PreciseModel->GetFillerRestrictions(*filled.SurfaceSlot, root.LexicalClasses, root.GrammarValue, roles);
+			root.PreciseModel->GetFillerRestrictions(*filled.SurfaceSlot, root.LexicalClasses, root.GrammarValue,
+			                                         roles);
 		for (CPreciseFillerLink& link : filled.Fillers()) {
 			CPreciseConstituent& child = *link.Child;
 			RecalculateParallelAnalysisQualities(child, visited);

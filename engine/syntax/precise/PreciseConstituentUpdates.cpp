@@ -45,7 +45,8 @@ bool CPreciseConstituent::RecheckLinearOrder()
 		return true;
 	const CQuality order = COrderChecker(*PreciseModel, GenericConstituent).CheckConstituent(*this, SyntacticFormsMask);
 	CGrammarValueSet value = GrammarValue;
-	if (order.IsFailed() || !GetGenericModel().Paradigm->FilterGrammarValueBySelectedVariants(SyntacticFormsMask, value))
+	if (order.IsFailed() ||
+	    !GetGenericModel().Paradigm->FilterGrammarValueBySelectedVariants(SyntacticFormsMask, value))
 		return false;
 	SetGrammarValue(value);
 	ProperQuality.Set(TProperComponent::LinearOrder, order + CalculateBestSyntFormQuality());
@@ -57,7 +58,8 @@ bool CPreciseConstituent::ApplyLinearOrderConstraint(CNonTreeLinkSpan links)
 	if (!IsOvert())
 		return true;
 	TOrderRuleMask rules = 0;
-	const CQuality order = COrderChecker(*PreciseModel, GenericConstituent).AssignPositionGrammemes(*this, links, rules);
+	const CQuality order =
+		COrderChecker(*PreciseModel, GenericConstituent).AssignPositionGrammemes(*this, links, rules);
 	if (order.IsFailed())
 		return false;
 	if (std::exchange(SyntacticFormsMask, rules) != rules)

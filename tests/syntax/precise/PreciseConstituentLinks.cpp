@@ -209,9 +209,12 @@ TEST_F(PreciseLinks, AShellIsRatedByWhatItHolds)
 	grammar.SemanticSlots.Add({.Name = u"Guest", .IsRestrictedByLexicalCore = true});
 	grammar.SemanticSlots.Add({.Name = u"Inmate"});
 	grammar.ClassSlots.Add(grammar.Process, {.Slot = u"Guest", .Fillings = {{.Classes = {&grammar.Being}}}});
-	grammar.ClassSlots.Add(
-		*grammar.AddWord(u"box", u"Noun", grammar.Text).LexicalVariants[0],
-		{.Slot = u"Inmate", .Fillings = {{.Classes = {&grammar.Anything}}}, .IsTransit = true, .IsLexicalCore = true});
+	grammar.ClassSlots.Add(*grammar.AddWord(u"box", u"Noun", grammar.Text).LexicalVariants[0],
+	                       {.Slot = u"Inmate",
+	                        .Fillings = {{.Classes = {&grammar.Anything}}},
+	                        .ListedFillings = {{.Classes = {&grammar.Being}}},
+	                        .IsTransit = true,
+	                        .IsLexicalCore = true});
 	read(u"box old cat sleeps.");
 	rough("box").Model->Family->SlotEntryValues = {grammar.Anything.Number};
 	const CConstituent& verb = word("sleeps");
@@ -248,14 +251,16 @@ TEST_F(PreciseLinks, ConjunctsShareAFunctionWord)
 	constexpr std::uint16_t Nouns = 0, Verbs = 2;
 	const std::uint16_t determiner = grammar.SurfaceSlots.Slot(u"Determiner");
 	const auto& article = grammar.AddWord(u"some", u"Article", grammar.Reference);
+	grammar.Lexemes.NumberBySpelling();
 	const CFilledSlotKey subject = {grammar.SurfaceSlots.Slot(u"Subject"), Verbs, Nouns};
 	grammar.Statistics.SlotFillings.Punctuations = {
 		{.Key = {determiner, article.LexicalVariants[0]->Number, article.Number}, .Slots = {{subject, CQuality(30)}}}};
 	grammar.Statistics.SlotFillings.Slots = {{.Key = subject, .Variants = {{determiner, CQuality(-100)}}}};
 	read(u"some cat the cat sleeps.");
 	const CGenericConstituent& second = *CTestSentence::Find(sentence->InitialGraph(), "cat").at(1);
-	CConstituent& bare = *new CConstituent(second, *second.Model->GetOrCreatePreciseModel(second.LexicalClasses, second.GrammarValue),
-	                                       3, 4, false, TParentSlotLocation::Left);
+	CConstituent& bare =
+		*new CConstituent(second, *second.Model->GetOrCreatePreciseModel(second.LexicalClasses, second.GrammarValue), 3,
+	                      4, false, TParentSlotLocation::Left);
 	CConstituent& marked = *new CConstituent(second, *bare.PreciseModel, 0, 4, false, TParentSlotLocation::Left);
 	fill(marked, u"Determiner", {&word("some")});
 	CConstituent& verb = fill(fill(phrase("sleeps", 0, 5), u"Subject", {&marked}), u"Subject", {&bare});
@@ -310,24 +315,28 @@ TEST_F(PreciseLinks, ARequiredRoleMayGiveWayToARival)
 	grammar.SemanticSlots.AddClass({.Name = u"Friends", .Slots = {{u"From"}, {u"Till"}}, .AllowsSeveralSlots = true});
 	for (const std::u16string name : {u"Bed", u"Floor", u"From", u"Till"}) {
 		const bool isRequired = name == u"Bed" || name == u"From";
-		grammar.ClassSlots.Add(grammar.Process,
-		                       {.Slot = name,
-		                        .Fillings = {{.Classes = {&grammar.Anything}}},
-		                        .Status = isRequired ? CSemanticSlot::TStatus::Required : CSemanticSlot::TStatus::Neutral});
+		grammar.ClassSlots.Add(grammar.Process, {.Slot = name,
+		                                         .Fillings = {{.Classes = {&grammar.Anything}}},
+		                                         .Status = isRequired ? CSemanticSlot::TStatus::Required
+		                                                              : CSemanticSlot::TStatus::Neutral});
 	}
 	read();
 	CConstituent& verb = fill(verbOfAnyNumber(), u"Subject", {&word("cat")});
-	for (const auto& [played, missing] : {std::pair(u"Agent", 2), {u"Bed", 1}, {u"Floor", 1}, {u"From", 1}, {u"Till", 2}}) {
+	for (const auto& [played, missing] :
+	     {std::pair(u"Agent", 2), {u"Bed", 1}, {u"Floor", 1}, {u"From", 1}, {u"Till", 2}}) {
 		verb.Children[0].Head().SemanticSlot = &role(verb, played);
-		EXPECT_EQ(verb.CalculateMissingRequiredSlotsQuality(), missing * parameters().MissingRequiredSemanticSlotPenalty);
+		EXPECT_EQ(verb.CalculateMissingRequiredSlotsQuality(),
+		          missing * parameters().MissingRequiredSemanticSlotPenalty);
 	}
 }
 
 TEST_F(PreciseLinks, TheWordIsRatedAnewWhenItsClassesChange)
 {
-	auto& seal = grammar.AddWord(u"seal", u"Noun", grammar.Being);
-	seal.LexicalVariants.push_back(&grammar.Classes.Add(
-		{.Name = u"stamp", .Parent = &grammar.Text, .Type = CTinyGrammar::CClass::TType::Lexical}));
+	const auto meaning = [&](const char16_t* name) {
+		return &grammar.Classes.Add(
+			{.Name = name, .Parent = &grammar.Being, .Type = CTinyGrammar::CClass::TType::Lexical});
+	};
+	grammar.Lexemes.Add({u"seal", grammar.Grammar.Grammemes({u"Noun"}), {meaning(u"animal"), meaning(u"stamp")}});
 	read(u"the old seal sleeps.");
 	CConstituent& noun = word("seal");
 	ASSERT_EQ(noun.LexicalClasses.Count(), 2);
