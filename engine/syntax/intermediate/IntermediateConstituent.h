@@ -164,6 +164,8 @@ public:
 	bool AttachRightChild(CIntermediateConstituent& child, const CChildSlot& slot, int begin, int end);
 	// The next piece of a root, without any check of grammar.
 	bool AttachChainChild(CIntermediateConstituent& child, const CChildSlot& slot, int begin, int end);
+	// The same for a piece of another root, which keeps its qualities; behind those that end where it does.
+	void CopyChainChild(const CConstituentFragment& source, const CChildSlot& slot);
 
 	// --- Growing position by position
 
@@ -194,6 +196,8 @@ const CGenericConstituent& CConstituentFragment::GetRoughChild() const { return 
 const CGenericConstituent& CConstituentFragment::GetRoughParent() const { return *Parent->Constituent; }
 bool CConstituentFragment::IsLeftOfCore() const { return Begin < GetRoughParent().CoreBegin; }
 
+// Whether what an ellipsis template restores for the item needs neither a group above it nor a slot.
+bool CanEllipsisItemStandAlone(const CEllipsisTemplateItem& item);
 // Whether a filler of the slot need not be the only child: the slot repeats, or goes with another of those filled.
 bool IsSlotRefillable(const CGenericModel& model, const CDynamicBitSet& filledSlots, const CGenericChildSlot& slot);
 // Whether the child is attached through such a slot.

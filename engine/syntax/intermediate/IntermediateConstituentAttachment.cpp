@@ -467,6 +467,19 @@ bool CIntermediateConstituent::AttachRightChild(CIntermediateConstituent& child,
 	return CFragmentAttachment<TCoreSide::Right>(*this, child, slot, begin, end).Run();
 }
 
+static void continueBestChain(const CIntermediateConstituent& root, CConstituentFragment& piece)
+{
+	const CIntermediateConstituent::CArcs& before = root.GetIncoming(piece.Begin);
+	piece.ExtraPair = root.ContinuationEdgeQualities[piece.Begin];
+	piece.BestPartner = before.empty() ? nullptr : before[0];
+}
+
+static void raiseChainQualities(CIntermediateConstituent& root, const CConstituentFragment& piece)
+{
+	RaiseQualityPair(root.ContinuationEdgeQualities[piece.End], getValueWith(piece, piece.ContinuationQuality));
+	RaiseQualityPair(root.EdgeQualities[piece.End], getValueWith(piece, piece.SideQuality));
+}
+
 bool CIntermediateConstituent::AttachChainChild(CIntermediateConstituent& child, const CChildSlot& slot, int begin,
                                                 int end)
 {
@@ -478,17 +491,23 @@ bool CIntermediateConstituent::AttachChainChild(CIntermediateConstituent& child,
 	}
 	if (fragment->Quality.GetValue().IsFailed())
 		return false;
-	fragment->ExtraPair = ContinuationEdgeQualities[begin];
-	fragment->BestPartner = GetIncoming(begin).empty() ? nullptr : GetIncoming(begin)[0];
+	continueBestChain(*this, *fragment);
 	if (!deservesPlaceAmong(*Graph, GetIncoming(end), *fragment))
 		return false;
 
 	InsertRightFragment(fragment.get());
-	const CConstituentFragment& kept = *fragment.release();
-	RaiseQualityPair(ContinuationEdgeQualities[end], getValueWith(kept, kept.ContinuationQuality));
-	RaiseQualityPair(EdgeQualities[end], getValueWith(kept, kept.SideQuality));
+	raiseChainQualities(*this, *fragment.release());
 	++SlotCounters[slot.Index];
 	return true;
+}
+
+void CIntermediateConstituent::CopyChainChild(const CConstituentFragment& source, const CChildSlot& slot)
+{
+	auto fragment = std::make_unique<CConstituentFragment>(source, *this);
+	fragment->Link = &slot;
+	continueBestChain(*this, *fragment);
+	AppendFragment(fragment.get());
+	raiseChainQualities(*this, *fragment.release());
 }
 
 bool CIntermediateConstituentsGraph::IsBelowArcThreshold(const CIntermediateConstituent::CArcs& kept,

@@ -16,13 +16,17 @@ void CIntermediateConstituent::GetTemplatesForSpan(int begin, int end, CDynamicB
 	templates.Intersect(completeOnRight);
 }
 
+bool CanEllipsisItemStandAlone(const CEllipsisTemplateItem& item)
+{
+	return item.GetParentGroup() == nullptr && item.GetSurfaceSlots().empty();
+}
+
 bool CIntermediateConstituent::HasCompleteVariant(int begin, int end) const
 {
 	CDynamicBitSet templates;
 	GetTemplatesForSpan(begin, end, templates);
 	return std::ranges::any_of(templates, [this](int index) {
-		const CEllipsisTemplateItem& item = *Constituent->EllipsisTemplates[index].Item;
-		return item.GetParentGroup() == nullptr && item.GetSurfaceSlots().empty();
+		return CanEllipsisItemStandAlone(*Constituent->EllipsisTemplates[index].Item);
 	});
 }
 

@@ -140,6 +140,8 @@ public:
 
 	// Makes RootMiniConstituent and all below it. False when no path leads through the stretch.
 	bool BuildRootMiniGraph(CMiniArcCollectorPool& pool);
+	// MiniArcMargin for chains, whose qualities differ by whole pieces.
+	CQuality GetEmergencyMargin() const;
 	// From the root downwards: how poor the arcs of each position may be.
 	void ComputeQualityMargins();
 	// With paths from both positions to its core; none if it has none.

@@ -3,6 +3,7 @@
 #include "base/DynamicBitSet.h"
 #include "syntax/intermediate/PositionTables.h"
 
+class CMiniArcCollector;
 class CMiniConstituent;
 struct CGenericChildSlot;
 
@@ -47,4 +48,13 @@ public:
 	void Reset();
 
 	void MarkPosition(int position) { BlockedPositions.Add(position); }
+	bool IsBlocked(int position) const { return BlockedPositions.Contains(position); }
+	bool HasArcsAt(int position) const { return !Arcs[position].empty(); }
+
+	// Where its paths of right children begin.
+	int GetRightPathsBegin() const;
+	// What it brings to its parent when it lies over these positions, with its best children.
+	CQuality GetQualityAsChild(int begin, int end) const;
+	// Ends the work on a marked position. Without any arc it stays blocked, and the answer is false.
+	bool TakeArcs(int position, CMiniArcCollector& collector);
 };
