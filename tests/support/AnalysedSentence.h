@@ -7,6 +7,7 @@
 #include "services/analysis/FragmentLexicalAnalysis.h"
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"
+#include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/rough/GenericGraphBuilder.h"
 
 #include <fstream>
@@ -79,6 +80,16 @@ public:
 	}
 	std::set<std::string> RoughLinks() { return LinksOf(RoughGraph()); }
 
+	// --- The intermediate graph
+
+	// None if not even emergency mode covers the stretch.
+	CIntermediateConstituentsGraph* IntermediateGraph()
+	{
+		if (!intermediateGraph)
+			isCovered = intermediateGraph.emplace(RoughGraph()).Build() || intermediateGraph->BuildEmergency();
+		return isCovered ? &*intermediateGraph : nullptr;
+	}
+
 	// --- Looking at rough graphs
 
 	// A word as it is written, a phrase in brackets by its lemma ("#Sentence"), and "_" for an omitted word.
@@ -125,6 +136,8 @@ private:
 	std::optional<CallDepthScope> call;
 	std::optional<CGenericGraphBuilder> builder;
 	std::unique_ptr<CGenericConstituentsGraph> roughGraph;
+	std::optional<CIntermediateConstituentsGraph> intermediateGraph;
+	bool isCovered = false;
 
 	void analyseWords(std::u16string_view text, std::uint16_t language, std::string_view options)
 	{
