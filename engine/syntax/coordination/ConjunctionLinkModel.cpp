@@ -1,6 +1,27 @@
 #include "syntax/coordination/ConjunctionLinkModel.h"
 
 #include "dictionary/ConjunctionRule.h"
+#include "syntax/coordination/ConjunctionPair.h"
+
+bool FilterConjunctsByLinkModels(std::span<CConjunctionLinkModel* const> models, CGrammarValueSet& left,
+                                 CGrammarValueSet& right)
+{
+	CGrammarValueSet allLeft;
+	CGrammarValueSet allRight;
+	for (const CConjunctionLinkModel* const model : models) {
+		CGrammarValueSet narrowedLeft = left;
+		CGrammarValueSet narrowedRight = right;
+		if (FilterConjunctionPair(model->Rule, narrowedLeft, narrowedRight)) {
+			allLeft.Unite(narrowedLeft);
+			allRight.Unite(narrowedRight);
+		}
+	}
+	if (allLeft.IsNullOrClear() || allRight.IsNullOrClear())
+		return false;
+	left = std::move(allLeft);
+	right = std::move(allRight);
+	return true;
+}
 
 void CAgreementRuleCheck::ApplyPenaltyOnce(CConjunctionLinkModel& model, const CGrammarValueSet& left,
                                            const CGrammarValueSet& right, CQuality penalty)

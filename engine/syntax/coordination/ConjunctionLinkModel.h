@@ -2,6 +2,8 @@
 
 #include "foundation/FixedPoint.h"
 
+#include <span>
+
 class CConjunctionRule;
 class CGrammarValueSet;
 
@@ -25,6 +27,10 @@ struct CConjunctionLinkModel : CManaged {
 
 	explicit CConjunctionLinkModel(const CConjunctionRule* rule = nullptr) : Rule(rule) {}
 };
+
+// Narrows the values of two conjuncts to what one of the models allows. False, and nothing changes, when none fits.
+bool FilterConjunctsByLinkModels(std::span<CConjunctionLinkModel* const> models, CGrammarValueSet& left,
+                                 CGrammarValueSet& right);
 
 struct CAgreementRuleCheck {
 	// Charges a link whose conjuncts don't agree in a regular way, if its rule knows a rare one; never twice.

@@ -1,6 +1,7 @@
 #include "syntax/coordination/ConjunctionPair.h"
 
 #include "dictionary/ConjunctionRule.h"
+#include "dictionary/SurfaceSlot.h"
 
 CCoordinationGrammemes::CCoordinationGrammemes(const CMainHeader& header)
 	: NotFollowed(CGrammarCategory::GetDefaultGrammemeOf(&header, &CMainHeader::ConjunctionHeadCategory)),
@@ -80,4 +81,16 @@ bool FilterConjunctionPairConjunct(const CConjunctionRule* rule, const CGrammarV
 		return rule->FilterConjunctByHead(left, right);
 	const CCoordinationGrammemes grammemes(left);
 	return canEndChain(grammemes, left) && beginChain(grammemes, right);
+}
+
+bool CanHoldConjuncts(const CSurfaceSlot& left, const CSurfaceSlot& right)
+{
+	if (!left.GetConjunctableSlots().Contains(right.GetNumber()) || left.IsOfInternalClass() != right.IsOfInternalClass())
+		return false;
+	return left.IsOfInternalClass() || (left.CanBeLeft() && right.CanBeLeft()) || (left.CanBeRight() && right.CanBeRight());
+}
+
+bool CanHoldConjuncts(const CSurfaceSlotInstance& left, const CSurfaceSlotInstance& right)
+{
+	return (&left == &right && left.GetRequiredClass() == UndefinedClass) || CanHoldConjuncts(left.GetSlot(), right.GetSlot());
 }

@@ -3,6 +3,8 @@
 #include "dictionary/grammar_values/GrammarValueSet.h"
 
 class CConjunctionRule;
+class CSurfaceSlot;
+class CSurfaceSlotInstance;
 
 // How coordination shows in grammar values, and what it asks of those of two neighbours.
 
@@ -31,3 +33,8 @@ bool CheckConjunctionPair(const CConjunctionRule* rule, const CGrammarValueSet& 
 bool FilterConjunctionPair(const CConjunctionRule* rule, CGrammarValueSet& left, CGrammarValueSet& right);
 bool FilterConjunctionPairHead(const CConjunctionRule* rule, CGrammarValueSet& left, const CGrammarValueSet& right);
 bool FilterConjunctionPairConjunct(const CConjunctionRule* rule, const CGrammarValueSet& left, CGrammarValueSet& right);
+
+// Whether the fillers of two slots may be conjuncts, in this order: the first slot names the other, and they have a side
+// in common. So may two fillers of one instance, unless it is for a particular word.
+bool CanHoldConjuncts(const CSurfaceSlot& left, const CSurfaceSlot& right);
+bool CanHoldConjuncts(const CSurfaceSlotInstance& left, const CSurfaceSlotInstance& right);

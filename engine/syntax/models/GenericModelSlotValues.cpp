@@ -4,6 +4,7 @@
 
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/Punctuator.h"
+#include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
@@ -91,19 +92,10 @@ void CGenericModel::ApplyLevelAgreement(int levelIndex)
 // --- With a filler in one slot
 
 // Slots that exclude each other may still be filled by a chain of conjuncts, if they have a side in common.
-static bool canHoldConjunctsOf(const CSurfaceSlot& slot, const CSurfaceSlot& other)
-{
-	if (!slot.GetConjunctableSlots().Contains(other.GetNumber()) ||
-	    slot.IsOfInternalClass() != other.IsOfInternalClass())
-		return false;
-	return slot.IsOfInternalClass() || (slot.CanBeLeft() && other.CanBeLeft()) ||
-	       (slot.CanBeRight() && other.CanBeRight());
-}
-
 static bool canFillBothInstances(const CSurfaceSlotInstance& instance, const CSurfaceSlotInstance& other)
 {
 	return instance.CanCoexistWith(other) || (&instance == &other && instance.GetRequiredClass() == UndefinedClass) ||
-	       canHoldConjunctsOf(instance.GetSlot(), other.GetSlot());
+	       CanHoldConjuncts(instance.GetSlot(), other.GetSlot());
 }
 
 // The value is the model's when the first slot is filled.

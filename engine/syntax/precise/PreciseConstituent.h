@@ -257,6 +257,10 @@ public:
 	{
 		return ChildStartsBeforeCore(slot) ? CSurfaceSlot::TSide::Left : CSurfaceSlot::TSide::Right;
 	}
+	std::span<const CSlotPunctuators> GetSlotPunctuators(int slot) const
+	{
+		return Children[slot].GetSlot().GetPunctuators(GetChildSide(slot));
+	}
 	// Whether two slots are conjuncts of one coordination; the second need not exist.
 	bool AreInOneConjunctionGroup(int slot, int other) const
 	{
@@ -372,6 +376,8 @@ public:
 	bool ProcessCoordinations(TCheckMode mode);
 	// How a chain of fillers of one slot is found: by the conjunctions that are set, or by those that might be.
 	enum class TConjunctChain : bool { Possible, FollowConjunction };
+	// Whether two neighbours touch, in slots and as words that rough analysis would coordinate.
+	bool MayBeConjuncts(int pair) const;
 	// Whether two neighbours can stand there only as conjuncts.
 	bool IsCoordinationObligatory(int pair, TConjunctChain chain) const;
 	// The punctuators between two neighbours that need no conjunction to explain them.
@@ -574,7 +580,7 @@ public:
 
 	// Makes each constituent of it the only one for its identity.
 	void RegisterSubtreeByOriginal(CIdentityMap<CPreciseConstituent*>& map);
-	// Appends its coordinated pairs, those of a slot before those inside its child. Defined with the punctuation.
+	// Appends its coordinated pairs, those of a slot before those inside its child. Defined with the coordination.
 	void CollectLinksBetweenAdjacentChildren(CArray<CAdjacentChildrenLink>& links) const;
 	// Whether no constituent and no link goes against the markup of the text.
 	bool MatchesMarkupRecursively() const;
