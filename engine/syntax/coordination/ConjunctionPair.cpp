@@ -85,12 +85,15 @@ bool FilterConjunctionPairConjunct(const CConjunctionRule* rule, const CGrammarV
 
 bool CanHoldConjuncts(const CSurfaceSlot& left, const CSurfaceSlot& right)
 {
-	if (!left.GetConjunctableSlots().Contains(right.GetNumber()) || left.IsOfInternalClass() != right.IsOfInternalClass())
+	if (!left.GetConjunctableSlots().Contains(right.GetNumber()) ||
+	    left.IsOfInternalClass() != right.IsOfInternalClass())
 		return false;
-	return left.IsOfInternalClass() || (left.CanBeLeft() && right.CanBeLeft()) || (left.CanBeRight() && right.CanBeRight());
+	return left.IsOfInternalClass() || (left.CanBeLeft() && right.CanBeLeft()) ||
+	       (left.CanBeRight() && right.CanBeRight());
 }
 
 bool CanHoldConjuncts(const CSurfaceSlotInstance& left, const CSurfaceSlotInstance& right)
 {
-	return (&left == &right && left.GetRequiredClass() == UndefinedClass) || CanHoldConjuncts(left.GetSlot(), right.GetSlot());
+	return (&left == &right && left.GetRequiredClass() == UndefinedClass) ||
+	       CanHoldConjuncts(left.GetSlot(), right.GetSlot());
 }

@@ -34,7 +34,7 @@ bool FilterConjunctionPair(const CConjunctionRule* rule, CGrammarValueSet& left,
 bool FilterConjunctionPairHead(const CConjunctionRule* rule, CGrammarValueSet& left, const CGrammarValueSet& right);
 bool FilterConjunctionPairConjunct(const CConjunctionRule* rule, const CGrammarValueSet& left, CGrammarValueSet& right);
 
-// Whether the fillers of two slots may be conjuncts, in this order: the first slot names the other, and they have a side
-// in common. So may two fillers of one instance, unless it is for a particular word.
+// Whether the fillers of two slots may be conjuncts, in this order: the first slot names the other, and they have a
+// side in common. So may two fillers of one instance, unless it is for a particular word.
 bool CanHoldConjuncts(const CSurfaceSlot& left, const CSurfaceSlot& right);
 bool CanHoldConjuncts(const CSurfaceSlotInstance& left, const CSurfaceSlotInstance& right);

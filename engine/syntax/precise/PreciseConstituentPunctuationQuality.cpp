@@ -1,4 +1,5 @@
-// How well the punctuators between the children of a precise constituent, and beside its core, fit what is wanted there.
+// How well the punctuators between the children of a precise constituent, and beside its core, fit what is wanted
+// there.
 
 #include "foundation/Constants.h"
 #include "syntax/models/QualityCalculator.h"
@@ -166,7 +167,8 @@ private:
 
 		CQuality quality = side.SlotQuality;
 		if (edge.Position() == CPreciseEdge<OppositeSide(Side)>{parent}.CorePosition())
-			quality += edge.IsLeft ? CalculateSplitWordPenalty(NoSlot, edge.Slot) : CalculateSplitWordPenalty(edge.Slot, NoSlot);
+			quality += edge.IsLeft ? CalculateSplitWordPenalty(NoSlot, edge.Slot)
+			                       : CalculateSplitWordPenalty(edge.Slot, NoSlot);
 
 		const CGenericConstituent& rough = *parent.GenericConstituent;
 		const std::uint32_t ofHyphenoid = rough.IsInShortHyphenoid() ? rough.HyphenoidGrammemes : 0;
@@ -204,7 +206,8 @@ private:
 			                        parameters.ExtraIgnorablePunctuatorPenalty);
 		}
 		const std::uint32_t present = gap.Punctuators & ~(left.Explained | right.Explained);
-		return addToRating(CGapRating(gap, parameters).EvaluateTwoSidedBoundary(present, left, right, fallback), quality);
+		return addToRating(CGapRating(gap, parameters).EvaluateTwoSidedBoundary(present, left, right, fallback),
+		                   quality);
 	}
 
 	// All but the fallback. False when the fillers or the slot require what isn't there.
@@ -233,7 +236,8 @@ private:
 
 		side.Request = CombinePunctuatorsRequests(ofSlot, ofFillers);
 		side.Explained = edge.ExplainedPunctuators(CPreciseConstituent::TConjunctionPunctuators::Ignored);
-		side.Claimed = ofConjunction | ofCoordination | ofContraction | ofFillers.GetAllowedPunctuators() | side.Explained;
+		side.Claimed =
+			ofConjunction | ofCoordination | ofContraction | ofFillers.GetAllowedPunctuators() | side.Explained;
 		return true;
 	}
 
@@ -245,12 +249,13 @@ private:
 		return request;
 	}
 
-	// Ignorable punctuators may stand on the side of a child that faces away from the core, on the other one only if the
-	// slot says so. At the edges of a sentence anything may.
+	// Ignorable punctuators may stand on the side of a child that faces away from the core, on the other one only if
+	// the slot says so. At the edges of a sentence anything may.
 	template <TCoreSide Side>
 	void addTolerated(CPreciseChildEdge<Side> edge, CPunctuatorsRequest& request) const
 	{
-		const bool facesCore = edge.IsLeft ? parent.ChildEndsAfterCore(edge.Slot) : parent.ChildStartsBeforeCore(edge.Slot);
+		const bool facesCore =
+			edge.IsLeft ? parent.ChildEndsAfterCore(edge.Slot) : parent.ChildStartsBeforeCore(edge.Slot);
 		std::uint32_t tolerated = edge.IsEdgeOfParent() ? edge.Gap().Punctuators : 0;
 		if (!facesCore || edge.SurfaceSlot().AllowsIgnorablePunctuators())
 			tolerated |= edge.Gap().IgnorablePunctuators & ~(edge.IsLeft ? GetEmptyPunctuatorSet(parent) : 0);
@@ -308,7 +313,8 @@ private:
 		CQuality best = parameters.DifferentPunctuationPenalty;
 		for (const CSlotPunctuationVariant& left : leftVariants) {
 			for (const CSlotPunctuationVariant& right : rightVariants) {
-				const std::uint32_t named = GetPunctuatorSet(left.RightPunctuator) | GetPunctuatorSet(right.LeftPunctuator);
+				const std::uint32_t named =
+					GetPunctuatorSet(left.RightPunctuator) | GetPunctuatorSet(right.LeftPunctuator);
 				if ((unexplained & ~named) != 0 || asWritten(left.LeftPunctuator) != asWritten(right.LeftPunctuator) ||
 				    asWritten(left.RightPunctuator) != asWritten(right.RightPunctuator))
 					continue;
@@ -337,7 +343,8 @@ private:
 	bool namesCompositeJoin(std::span<const CSlotPunctuationVariant> variants,
 	                        std::int32_t CSlotPunctuationVariant::*edge) const
 	{
-		return std::ranges::find(variants, parent.GetDictionary().Header().CompositeJoinPunctuator, edge) != variants.end();
+		return std::ranges::find(variants, parent.GetDictionary().Header().CompositeJoinPunctuator, edge) !=
+		       variants.end();
 	}
 
 	// A virtual punctuator looks like none.

@@ -249,7 +249,8 @@ static void addOwnBracketToRequest(CPreciseEdge<Side> edge, const CBracketedCons
 	const std::uint32_t absorbed =
 		edge.AbsorbedBy(construction) & ~(GetPunctuatorSet(bracket) | GetEmptyPunctuatorSet(whole) | written);
 	if (absorbed != 0)
-		request.Absorb(bracket != UndefinedPunctuator ? bracket : whole.GetDictionary().Header().EmptyPunctuator, absorbed);
+		request.Absorb(bracket != UndefinedPunctuator ? bracket : whole.GetDictionary().Header().EmptyPunctuator,
+		               absorbed);
 }
 
 template <TCoreSide Side>

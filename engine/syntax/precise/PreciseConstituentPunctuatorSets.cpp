@@ -189,8 +189,9 @@ std::uint32_t CPreciseConstituent::GetCoordinationRightPunctuators(int slot) con
 	std::uint32_t named = 0;
 	std::uint32_t inChain = 0;
 	for (int pair = slot - 1; pair >= 0 && Children[pair].HasConjunctionWithNext(); --pair) {
-		named |= uniteOverConjunctionRules(
-			Children[pair], [](const CConjunctionRule& rule) { return GetPunctuatorSet(rule.GetOuterRightSeparator()); });
+		named |= uniteOverConjunctionRules(Children[pair], [](const CConjunctionRule& rule) {
+			return GetPunctuatorSet(rule.GetOuterRightSeparator());
+		});
 		inChain |= getPunctuatorsAroundChild(*this, pair);
 	}
 	return named != 0 ? GetWrittenPunctuators(GetLogCoords().GetPosition(GetChild(slot).End), named & inChain) : 0;
@@ -212,7 +213,8 @@ static std::uint32_t getBracketFragmentPunctuators(CPreciseEdge<Side> edge)
 		return punctuators;
 
 	const CLogCoordPosition& gap = whole.GetLogCoords().GetPosition(position);
-	for (const CIntermediateConstituent* const neighbour : whole.IntermediateConstituent->Graph->ConstituentsByGenericId) {
+	for (const CIntermediateConstituent* const neighbour :
+	     whole.IntermediateConstituent->Graph->ConstituentsByGenericId) {
 		if (neighbour == nullptr)
 			continue;
 		const CGenericConstituent& rough = *neighbour->Constituent;

@@ -16,6 +16,7 @@ protected:
 
 	PrecisePunctuation()
 	{
+		grammar.Separators += u"\"";
 		grammar.AddWord(u"dog", u"Noun", grammar.Being);
 		grammar.AddWord(u"big", u"Adjective", grammar.Property);
 		grammar.BracketedConstructions.Add({.Name = u"Quoted",
