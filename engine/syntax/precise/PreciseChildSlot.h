@@ -32,6 +32,13 @@ struct CPreciseFillerLink : CManaged {
 		copy->Next = next;
 		return copy;
 	}
+	// A new last node with the same qualities, for a copy of the child.
+	CPreciseFillerLink* CopyWithChild(CPreciseConstituent& child) const
+	{
+		CPreciseFillerLink* const copy = Copy();
+		copy->Child = &child;
+		return copy;
+	}
 	// Of the link and of the child's best tree together. The higher one comes first.
 	inline CQuality GetRankingKey() const;
 };
@@ -99,6 +106,14 @@ struct CPreciseChildSlot {
 	CPreciseFillerLink& Head() const { return *FillerVariants; }
 	CPreciseConstituent& Child() const { return *FillerVariants->Child; }
 	CPreciseFillerRange Fillers() const { return CPreciseFillerRange(FillerVariants); }
+	// The first filler whose semantic slot is not that of the head; may be missing.
+	const CPreciseFillerLink* FindOtherSemanticSlot() const
+	{
+		const CPreciseFillerLink* link = Head().Next;
+		while (link != nullptr && link->SemanticSlot == Head().SemanticSlot)
+			link = link->Next;
+		return link;
+	}
 
 	std::uint16_t GetSlotNumber() const { return SurfaceSlot->GetSlotNumber(); }
 	const CSurfaceSlot& GetSlot() const { return SurfaceSlot->GetSlot(); }

@@ -469,7 +469,7 @@ public:
 	// Whether EvaluatePunctuation may answer otherwise for other grammar values.
 	bool HasGrammarDependentSlotPunctuation() const;
 
-	// ==== The main check
+	// ==== The main check: PreciseConstituentCheck.cpp
 
 	// Checks slots, punctuation, order, links and ellipsis; narrows by them and computes all qualities.
 	bool CheckAndEvaluate(TCheckMode mode, TCheckFailures failures = TCheckFailures::Silent);
@@ -516,7 +516,7 @@ public:
 	bool RemoveCollocationQuality();
 	bool RemoveCollocationQualityRecursively();
 
-	// ==== Drawing trees, best first
+	// ==== Drawing trees, best first: PreciseConstituentState.cpp, PreciseConstituentNextTree.cpp
 
 	// Works out the qualities of the best and the next tree, and whether the best is checked, from the children's.
 	void UpdateChildrenState();
@@ -533,7 +533,8 @@ public:
 	};
 	CSplit SplitBestAndNext();
 
-	// ==== Splitting and merging by meaning. The parts are appended to a list.
+	// ==== Splitting and merging by meaning: PreciseConstituentSplitting.cpp, PreciseConstituentClassSelection.cpp.
+	// The parts are appended to a list. A constituent that is not among them afterwards may have an empty slot.
 
 	// Parts in each of which all fillers of these slots have the same first class.
 	void SplitByFillerClassRecord(std::span<const int> slots, CPreciseConstituents& parts);
@@ -709,7 +710,7 @@ const CPreciseConstituent* FindCoreConstituentAt(const CPreciseConstituent& root
 void DeletePreciseConstituentTrees(std::span<CPreciseConstituent* const> roots);
 void DeletePreciseConstituentTree(CPreciseConstituent& root);
 
-// ==== Passes over a family that change it, each constituent once
+// ==== Passes over a family that change it, each constituent once; the filters are in PreciseGraphFilters.cpp
 
 // Rates conjuncts, by classes or also by semantic slots; sorts all fillers and updates all states.
 enum class TConjunctRating : bool { ByClasses, BySemanticSlots };
