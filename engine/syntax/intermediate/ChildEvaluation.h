@@ -17,6 +17,10 @@ auto InnerEdgeOfChild(const CConstituentFragment& fragment)
 	return EdgeOf<OppositeSide(Side)>(fragment);
 }
 
+bool FillsChildSlot(const CChildPathNode& path, int slotIndex);
+// Whether some class of the model has the slots of both paths.
+bool HasClassForAllSlots(const CPreciseModel& model, const CChildPathNode& path, const CChildPathNode& otherPath);
+
 // Decides whether the last child of a path can stand beside the one before it, and whether the two are conjuncts in one
 // slot. A fragment is rated for the neighbour that suits it best; the node gets what the real one changes in that.
 template <TCoreSide Side>

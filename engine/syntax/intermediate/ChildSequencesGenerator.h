@@ -103,7 +103,7 @@ public:
 	}
 	bool HasChildrenOn(TSide side) const { return GetOuterPosition(side) != GetStopPosition(side); }
 
-	// --- What the model asks of its children
+	// --- What the model asks of its children (ChildSequencesGeneratorSlots.cpp, …Paths.cpp)
 
 	// Fills empty sets, RequiredSlots too.
 	void CollectSlotSets(CSideSlotSets& left, CSideSlotSets& right);
@@ -117,7 +117,7 @@ public:
 	bool CheckEllipsisItemsOfSide(TSide side, const CChildPathNode& path) const;
 	bool ArePathsCompatible(const CChildPathNode& left, const CChildPathNode& right) const;
 
-	// --- Punctuators between children. False when some have no explanation.
+	// --- Punctuators between children (ChildSequencesGeneratorPunctuation.cpp). False when some have no explanation.
 
 	// Between the last child of a path and a fragment that follows it. Sets Sum and lowers Minimum.
 	bool PairPunctuation(TSide side, const CChildPathNode& outer, const CConstituentFragment& inner, bool mayCoordinate,

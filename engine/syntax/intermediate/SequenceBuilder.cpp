@@ -128,21 +128,6 @@ bool agreesWithParentValue(const CChildSequencesGenerator& generator, const CCon
 	return rule->IsSatisfied(generator.GrammarValue, childValues[InnerEdgeOfChild<Side>(fragment).Position()]);
 }
 
-// Whether some class of the model has the slots of the path, and this one too.
-bool hasClassForAllSlots(const CPreciseModel& model, const CChildPathNode& path, const CGenericChildSlot& slot)
-{
-	const std::span<const std::uint32_t> words = model.LexicalClasses.Words();
-	for (std::size_t i = 0; i < words.size(); ++i) {
-		const auto wordOf = [i](std::span<const std::uint32_t> set) { return i < set.size() ? set[i] : 0; };
-		std::uint32_t classes = words[i] & wordOf(slot.Classes);
-		for (const CChildPathNode* node = &path; node != nullptr && classes != 0; node = node->Parent)
-			classes &= wordOf(node->Fragment->Link->Classes);
-		if (classes != 0)
-			return true;
-	}
-	return false;
-}
-
 // How common such a child is on this side, in the orders that the path leaves.
 CQuality rateChildInOrders(const CChildSequencesGenerator& generator, TCoreSide side, const CChildPathNode& node)
 {
@@ -159,12 +144,6 @@ CQuality rateChildInOrders(const CChildSequencesGenerator& generator, TCoreSide 
 }
 
 // --- A complete path
-
-bool fillsChildSlot(const CChildPathNode& path, int slotIndex)
-{
-	return std::ranges::any_of(CPathFragments(&path),
-	                           [=](const CConstituentFragment& fragment) { return fragment.Link->Index == slotIndex; });
-}
 
 template <TCoreSide Side>
 bool areCorelessChildrenLicensed(const CChildPathNode& path)
@@ -221,7 +200,7 @@ bool CSequenceBuilder<Side>::CanFollow(const CChildPathNode& node, const CConsti
 	if (node.Fragment->Link != fragment.Link) {
 		std::uint32_t rules = node.OrderRankMask;
 		if (!narrowOrderRulesBySlot<Side>(generator, *fragment.Link, rules) ||
-		    !hasClassForAllSlots(*generator.Model, node, *fragment.Link))
+		    !HasClassForAllSlots(*generator.Model, node, {.Fragment = &fragment}))
 			return false;
 	}
 	return !LeadsToKnownDeadEnd<Side>(generator, node, fragment);
@@ -304,7 +283,7 @@ bool CSequenceBuilder<Side>::isAdmissible(const CConstituentFragment* outer, con
 template <TCoreSide Side>
 bool CSequenceBuilder<Side>::isCompletePathValid(const CChildPathNode& path) const
 {
-	return std::ranges::all_of(slots.Required, [&](int slot) { return fillsChildSlot(path, slot); }) &&
+	return std::ranges::all_of(slots.Required, [&](int slot) { return FillsChildSlot(path, slot); }) &&
 	       (generator.GetCore().HasCore() || generator.CheckEllipsisItemsOfSide(Side, path)) &&
 	       areCorelessChildrenLicensed<Side>(path);
 }
