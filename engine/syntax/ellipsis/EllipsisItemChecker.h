@@ -16,6 +16,8 @@ public:
 
 	// Adds the states before any child.
 	void InitializeAll(CDynamicBitSet& states) const;
+	// The same for the items that accept a value. False when none does.
+	bool InitializeForGrammarValue(const CGrammarValueSet& value, CDynamicBitSet& states) const;
 	// A child, as members are compared with it.
 	struct CChild {
 		const CGrammarValueSet& GrammarValue;

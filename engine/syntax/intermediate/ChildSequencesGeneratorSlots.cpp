@@ -89,7 +89,7 @@ bool hasAgreeingFillerInText(const CChildSequencesGenerator& generator, const CG
 {
 	const CSurfaceSlot& slot = link.GetSlot();
 	const CAgreementRule* const rule = slot.GetAgreementRule();
-	if (rule == nullptr)
+	if (rule == nullptr || rule->IsEmpty())
 		return true;
 	const CGenericConstituentsGraph& graph = *generator.GetCore().Graph;
 	const std::int32_t required = link.SlotInstance->GetRequiredClass();

@@ -1,5 +1,6 @@
 #include "syntax/intermediate/PositionTables.h"
 
+#include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 static void addPunctuationOfCore(const CGenericConstituent& constituent, int position, std::uint32_t ofWord,
@@ -27,4 +28,14 @@ void CPathPunctuation::Initialize(const CGenericConstituent& constituent)
 	AddCoreEndPunctuation(constituent, Right(constituent.CoreEnd));
 	if (constituent.IsBracketed())
 		Right(constituent.CoreBegin) = Left(constituent.CoreBegin);
+}
+
+CQuality RateIgnorablePunctuators(const CQualityCalculator& calculator, const CLogCoordPosition& gap, int group)
+{
+	const std::uint32_t ignorable = gap.Groups[group] & gap.IgnorablePunctuators;
+	if (ignorable == 0)
+		return ImpossibleQuality;
+	const CQualityParameters& penalties = calculator.Parameters();
+	const bool isRare = (ignorable & ~gap.RarePunctuators) == 0;
+	return penalties.ExtraIgnorablePunctuatorPenalty + (isRare ? penalties.SuspiciousPunctuatorPenalty : CQuality());
 }

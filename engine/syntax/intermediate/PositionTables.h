@@ -3,6 +3,8 @@
 #include "foundation/PositionQualities.h"
 
 class CGenericConstituent;
+class CQualityCalculator;
+struct CLogCoordPosition;
 
 // What mini constituents and intermediate ones keep for each logical position that they may reach.
 
@@ -51,3 +53,5 @@ private:
 // These set the groups that the core accounts for at its begin, and at its end, to the best quality.
 void AddCoreBeginPunctuation(const CGenericConstituent& constituent, CPositionQualities& qualities);
 void AddCoreEndPunctuation(const CGenericConstituent& constituent, CPositionQualities& qualities);
+// What it costs to take a group for something that counts for nothing; impossible where it can't be.
+CQuality RateIgnorablePunctuators(const CQualityCalculator& calculator, const CLogCoordPosition& gap, int group);

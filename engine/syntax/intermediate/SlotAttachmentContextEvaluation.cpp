@@ -135,13 +135,8 @@ CQuality CSlotAttachmentContext::rateWithoutSlot(int group, const CPositionQuali
 		return best;
 
 	const CLogCoordPosition& gap = gapAt(innerPosition());
-	const std::uint32_t ignorable = gap.Groups[group] & gap.IgnorablePunctuators;
-	if (ignorable != 0 && surfaceSlot->AllowsIgnorablePunctuators()) {
-		const CQualityParameters& penalties = getPenaltiesOf(ParentGeneric);
-		const bool isRare = (ignorable & ~gap.RarePunctuators) == 0;
-		best = std::max(best, penalties.ExtraIgnorablePunctuatorPenalty +
-		                          (isRare ? penalties.SuspiciousPunctuatorPenalty : CQuality()));
-	}
+	if (surfaceSlot->AllowsIgnorablePunctuators())
+		best = std::max(best, RateIgnorablePunctuators(ParentGeneric->Graph->QualityCalculator, gap, group));
 	if (gap.BracketPunctuators != 0) {
 		while (std::ssize(bracketQualities) <= group)
 			bracketQualities.push_back(rateIgnorableBrackets(gap.Groups[static_cast<int>(bracketQualities.size())]));

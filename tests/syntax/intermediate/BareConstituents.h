@@ -11,10 +11,13 @@ protected:
 	std::optional<CTestSentence> sentence;
 	CIntermediateConstituentsGraph* graph = nullptr;
 
-	void Read(std::u16string_view text, std::string_view options = {})
+	void Read(std::u16string_view text, std::string_view options = {}) { ReadIn(English, text, options); }
+	// A language by its number, or a grammar.
+	template <class TLanguage>
+	void ReadIn(TLanguage&& language, std::u16string_view text, std::string_view options = {})
 	{
 		sentence.reset();
-		sentence.emplace(text, English, options);
+		sentence.emplace(text, language, options);
 		graph = new CIntermediateConstituentsGraph(sentence->RoughGraph());
 	}
 
@@ -36,5 +39,26 @@ protected:
 				return slot;
 		}
 		GenerateInternalError("the rough graph has no such link");
+	}
+
+	// Closes the position too.
+	static bool Attach(CIntermediateConstituent& parent, CIntermediateConstituent& child, std::u16string_view slotName,
+	                   int begin, int end)
+	{
+		const CGenericChildSlot& slot = Slot(parent, child, slotName);
+		const bool isLeft = begin < parent.Constituent->CoreBegin;
+		if (!(isLeft ? parent.AttachLeftChild(child, slot, begin, end)
+		             : parent.AttachRightChild(child, slot, begin, end)))
+			return false;
+		isLeft ? parent.CloseLeftNode(begin) : parent.CloseRightNode(end);
+		return true;
+	}
+
+	CIntermediateConstituent& WithArticle(std::string_view article, std::string_view noun)
+	{
+		CIntermediateConstituent& phrase = Bare(noun);
+		const int begin = phrase.Constituent->CoreBegin;
+		EXPECT_TRUE(Attach(phrase, Bare(article), u"Determiner", begin - 1, begin));
+		return phrase;
 	}
 };

@@ -6,27 +6,6 @@ namespace {
 
 class FragmentAttachment : public BareConstituents {
 protected:
-	// Closes the position too.
-	static bool Attach(CIntermediateConstituent& parent, CIntermediateConstituent& child, std::u16string_view slotName,
-	                   int begin, int end)
-	{
-		const CGenericChildSlot& slot = Slot(parent, child, slotName);
-		const bool isLeft = begin < parent.Constituent->CoreBegin;
-		if (!(isLeft ? parent.AttachLeftChild(child, slot, begin, end)
-		             : parent.AttachRightChild(child, slot, begin, end)))
-			return false;
-		isLeft ? parent.CloseLeftNode(begin) : parent.CloseRightNode(end);
-		return true;
-	}
-
-	CIntermediateConstituent& WithArticle(std::string_view article, std::string_view noun)
-	{
-		CIntermediateConstituent& phrase = Bare(noun);
-		const int begin = phrase.Constituent->CoreBegin;
-		EXPECT_TRUE(Attach(phrase, Bare(article), u"Determiner", begin - 1, begin));
-		return phrase;
-	}
-
 	struct CPunctuation {
 		CSlotAttachmentContext Context;
 		CSlotAttachmentResult Result = {};
