@@ -65,8 +65,9 @@ bool canStandOnBothSides(const CConstituentFragment& left, const CConstituentFra
 bool doAllChildrenGoTogether(const CChildPathNode& left, const CChildPathNode& right)
 {
 	return std::ranges::all_of(CPathFragments(&left), [&](const CConstituentFragment& onLeft) {
-		return std::ranges::all_of(CPathFragments(&right),
-		                           [&](const CConstituentFragment& onRight) { return canStandOnBothSides(onLeft, onRight); });
+		return std::ranges::all_of(CPathFragments(&right), [&](const CConstituentFragment& onRight) {
+			return canStandOnBothSides(onLeft, onRight);
+		});
 	});
 }
 

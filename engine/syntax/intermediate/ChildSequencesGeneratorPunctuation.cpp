@@ -68,7 +68,8 @@ public:
 		     isOpening ? brackets.GetOutgoing(position) : brackets.GetIncoming(position)) {
 			const int partner = isOpening ? arc->End : arc->Begin;
 			const bool staysBesideCore = CInwards::IsAtOrBeyond(SideOf<Edge>(constituent).CoreEdge(), partner);
-			const bool enclosesCore = CInwards::IsAtOrBeyond(partner, SideOf<OppositeSide(Edge)>(constituent).CoreEdge());
+			const bool enclosesCore =
+				CInwards::IsAtOrBeyond(partner, SideOf<OppositeSide(Edge)>(constituent).CoreEdge());
 			if (!arc->IsIgnorable || !(staysBesideCore || (mayEncloseCore && enclosesCore)))
 				continue;
 			const CBracketedConstruction& construction = *arc->Construction;
@@ -77,7 +78,8 @@ public:
 			// They take in the core, but not all of its children.
 			if (!staysBesideCore && !CInwards::IsAtOrBeyond(partner, otherEdge))
 				quality += Calculator.Parameters().SuspiciousIgnorableBracketPenalty;
-			Allow(GetPunctuatorSet(isOpening ? construction.GetLeftBracket() : construction.GetRightBracket()), quality);
+			Allow(GetPunctuatorSet(isOpening ? construction.GetLeftBracket() : construction.GetRightBracket()),
+			      quality);
 		}
 	}
 	template <TCoreSide Edge>

@@ -36,8 +36,7 @@ bool CConstituentFragment::CanShareSlotWith(const CConstituentFragment& other) c
 bool CConstituentFragment::CanCoordinateWith(const CConstituentFragment& other) const
 {
 	const CNeighbouringFragments pair(*this, other);
-	if (!pair.Touch() || pair.Left.NoRightConjunction || pair.Right.NoLeftConjunction ||
-	    !pair.AreRoughConjuncts() ||
+	if (!pair.Touch() || pair.Left.NoRightConjunction || pair.Right.NoLeftConjunction || !pair.AreRoughConjuncts() ||
 	    pair.GetCommonSeparators() == 0 || !pair.HaveCoordinableSlots() || !HasSlotCompatibleWith(other))
 		return false;
 	return pair.AnyRule([&](const CConjunctionRule& rule) { return pair.HaveSeparatorOf(rule); });

@@ -16,6 +16,11 @@ public:
 	CGrammarOfSeries()
 	{
 		const std::int32_t comma = Punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number;
+		BracketedConstructions.Add({.Name = u"Statement with commas",
+		                            .Content = u"Word+ (Comma Word+)+",
+		                            .RightBracket = u"FullStop",
+		                            .Lexeme = &AddWord(u"#LongSentence", u"Sentence", Text),
+		                            .IsMainSentence = true});
 		ConjunctionRules.Add({.Name = u"Series",
 		                      .Quality = CQuality(-40),
 		                      .Punctuators = {{comma, true, CQuality(-7)}},
@@ -49,7 +54,7 @@ protected:
 		const CPreciseModel* const model = core.Model->GetOrCreatePreciseModel(core.LexicalClasses, core.GrammarValue);
 		Verify(model != nullptr, "the word has no precise model");
 		return CChildSequencesGenerator(sentence->Context.Profile.GetCurrentSettings().ChildSequencesGenerator, parent,
-		                               TParentSlotLocation::Left, *model, begin, end);
+		                                TParentSlotLocation::Left, *model, begin, end);
 	}
 
 	// Each as the words of its children.
@@ -168,13 +173,13 @@ TEST_F(ChildSequences, ACommaMayCloseASeriesBeforeAnotherChild)
 
 TEST_F(ChildSequences, ACommaMayOpenASeriesOnTheRight)
 {
-	ReadIn(grammar, u"meet, dogs, cats.");
+	ReadIn(grammar, u"meet, dogs, cats, cat.");
 	CIntermediateConstituent& meet = Bare("meet");
-	const CChildPathNode last = {&Unchecked(meet, "cats", u"Company")};
-	const CChildPathNode first = {&Unchecked(meet, "dogs", u"Company"), &last};
+	const CChildPathNode second = {&Unchecked(meet, "cats", u"Company")};
+	const CChildPathNode first = {&Unchecked(meet, "dogs", u"Company"), &second};
 	CJoinPunctuation join;
-	EXPECT_FALSE(Generator(meet, 0, 3).CoreBoundaryPunctuation(TSide::Right, first, false, join));
-	ASSERT_TRUE(Generator(meet, 0, 3).CoreBoundaryPunctuation(TSide::Right, first, true, join));
+	EXPECT_FALSE(Generator(meet, 0, 4).CoreBoundaryPunctuation(TSide::Right, first, false, join));
+	ASSERT_TRUE(Generator(meet, 0, 4).CoreBoundaryPunctuation(TSide::Right, first, true, join));
 	EXPECT_TRUE(join.MustJoin);
 	EXPECT_EQ(join.Sum, CQuality(-40));
 }
