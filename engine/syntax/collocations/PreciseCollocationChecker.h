@@ -1,0 +1,37 @@
+#pragma once
+
+#include "syntax/precise/PreciseConstituent.h"
+
+// Rewards the links that make up a collocation of the dictionary, and finds the constituents whose only meanings need
+// an idiom that isn't there. It lives on the stack for one task: set its switches, run it, read what it has found.
+//
+// Matching is not written yet. Where no word may begin a collocation nothing changes and nothing fails; any other
+// input is an internal error.
+class CPreciseCollocationChecker {
+public:
+	// Before semantic slots are chosen.
+	bool SyntacticMode = false;
+	// Classes that exist in idioms alone are kept only where one of these has matched.
+	bool DoCheckIdiomClasses = false;
+	bool DoApplyQualities = true;
+	// When something has changed, fillers are sorted and states updated.
+	bool DoReorderFillerVariants = true;
+	// The statistics of the engine context are told what has matched.
+	bool DoRegisterUsedCollocations = false;
+
+	// Of the last run: those left without classes, and whether a quality or a mark has changed.
+	CPreciseConstituentSet FailedConstituents;
+	bool IsChanged = false;
+
+	explicit CPreciseCollocationChecker(const CQualityCalculator& calculator) : calculator(calculator) {}
+
+	// Over all trees of the roots.
+	void CheckGraph(std::span<CPreciseConstituent* const> roots);
+	// Over the best tree. False when some constituent has failed.
+	bool CheckConstituent(CPreciseConstituent& root);
+
+private:
+	const CQualityCalculator& calculator;
+
+	void check(const CPreciseConstituentSet& constituents);
+};

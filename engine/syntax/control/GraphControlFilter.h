@@ -1,0 +1,35 @@
+#pragma once
+
+#include "syntax/precise/PreciseConstituent.h"
+
+class CConstituentFragment;
+
+// Asks, while a precise constituent is being built, whether the control rules of its slots can still be satisfied
+// somewhere below it. It makes no links. One filter serves one candidate, with its operations in their order; where one
+// answers false the candidate is dropped.
+class CGraphControlFilter {
+public:
+	// The children, in the order of the text.
+	using CPath = std::span<const CConstituentFragment* const>;
+
+	explicit CGraphControlFilter(CPreciseConstituent& candidate) : candidate(candidate) {}
+
+	// ---- Before the children are attached
+
+	// Finds the conjuncts that may share dependents, and so may satisfy a rule for each other.
+	void MarkLinkedRuns(CPath path);
+	// Drops from the list of each child those that can never satisfy the rules.
+	bool FilterChildAlternatives(CPath path, std::span<CPreciseConstituents> alternatives);
+
+	// ---- Afterwards
+
+	// These look at the conjuncts from one slot on, and answer the slot behind them.
+	bool CheckMatchingDescendantInRun(int start, int& next);
+	bool CheckControlRulesInRun(int start, int& next);
+	// Narrows the candidate's value to the forms whose rules about descendants hold.
+	bool ApplyDiathesisRestrictions();
+
+private:
+	CPreciseConstituent& candidate;
+	CDynamicBitSet markedPositions;
+};
