@@ -2,22 +2,10 @@
 
 namespace {
 
-// Whether two children that touch can be conjuncts, and whether they have to be.
-struct CChildJoint {
-	bool MayBeJoined = false;
-	bool MustBeJoined = false;
-};
-
 template <TCoreSide Side>
 CChildJoint getJointOfChildren(const CConstituentFragment& outer, const CConstituentFragment& inner)
 {
-	const auto outerEnd = InnerEdgeOfChild<Side>(outer);
-	const auto innerStart = OuterEdgeOfChild<Side>(inner);
-	const bool isForced =
-		outer.Link == inner.Link &&
-		(outerEnd.IsOpen() || innerStart.IsOpen() ||
-	     (!outerEnd.HasNoConjunction() && !innerStart.HasNoConjunction() && !inner.GetSlot().AllowsMultipleFilling()));
-	return {isForced || inner.CanCoordinateWith(outer), isForced};
+	return GetJointOfChildren(OnSide<Side>(outer, inner), OnSide<Side>(inner, outer));
 }
 
 // How far the homogeneous conjuncts of a child reach outwards.

@@ -154,6 +154,13 @@ struct CConjunctSides {
 	bool operator==(const CConjunctSides&) const = default;
 };
 
+// Whether two neighbours on one side of the core can be conjuncts, and whether they have to be.
+struct CChildJoint {
+	bool MayBeJoined = false;
+	bool MustBeJoined = false;
+};
+CChildJoint GetJointOfChildren(const CConstituentFragment& left, const CConstituentFragment& right);
+
 // The members of a group that stand next to its omitted word must touch it, unless they may have a conjunct on the way
 // there. Whether a child over these positions can be the item, as far as that goes.
 bool CanMeetCentreOfGroup(const CEllipsisTemplateItem& item, const CGenericConstituent& parent, int begin, int end,

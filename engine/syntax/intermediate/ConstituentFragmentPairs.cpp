@@ -42,6 +42,15 @@ bool CConstituentFragment::CanCoordinateWith(const CConstituentFragment& other) 
 	return pair.AnyRule([&](const CConjunctionRule& rule) { return pair.HaveSeparatorOf(rule); });
 }
 
+CChildJoint GetJointOfChildren(const CConstituentFragment& left, const CConstituentFragment& right)
+{
+	const bool isForced =
+		left.Link == right.Link &&
+		(left.RightOpen || right.LeftOpen ||
+	     (!left.NoRightConjunction && !right.NoLeftConjunction && !left.GetSlot().AllowsMultipleFilling()));
+	return {isForced || left.CanCoordinateWith(right), isForced};
+}
+
 // Whether the partner is a conjunct on that side, and the two have a rule for conjuncts in one slot.
 template <TCoreSide Side>
 static bool isHomogeneousPartner(const CGenericConstituent& conjunct, const CGenericConstituent& partner)
