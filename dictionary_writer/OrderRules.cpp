@@ -197,7 +197,12 @@ CLabel COrderRules::addSide(const std::u16string& rule, const std::vector<COrder
 
 		CRecord record;
 		record.Flag(place.IsObligatory).Bits(15, 0).Int16(positionGrammeme(place, side));
-		record.Id(addElementFor(term)).Id(condition).Reference(addSlotSet(slotsOf(term)), 16).Int16(0);
+		// A place keeps what its own element took before it failed, but not what a member did: "all or none" needs
+		// that.
+		const CLabel element = !term.Members.empty() && term.Kind == COrderElement::TKind::Sequence
+		                           ? addElement(COrderElement::TKind::OrderedSelection, {&term, 1})
+		                           : addElementFor(term);
+		record.Id(element).Id(condition).Reference(addSlotSet(slotsOf(term)), 16).Int16(0);
 		items.push_back(dictionary.Image.Add(record));
 		dictionary.Name(TDictionaryObjectType::CommunicativeZone, items.back(), rule);
 	}
