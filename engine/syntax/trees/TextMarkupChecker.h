@@ -3,9 +3,11 @@
 #include "base/DynamicBitSet.h"
 #include "context/TextMarkup.h"
 
+class CConstituent;
 class CGenericConstituent;
 class CGenericLexicalArc;
 class CGrammarValueSet;
+class CPreciseConstituent;
 class CSemanticClass;
 
 // Compares what analysis finds with what the markup of the text prescribes. Where nothing is prescribed, checks pass.
@@ -69,6 +71,19 @@ public:
 		        !markup.WholeTextPreferredClasses().empty()) &&
 		       hasClassMarkedAsPreferred(constituent, classes);
 	}
+
+	// Whether some proform names the labels of its controllers.
+	bool PrescribesControllers() const
+	{
+		using enum CTextMarkupItem::TAttribute;
+		return prescribes(CoreferentialPronounLabel) || prescribes(SyntaxPronounLabel);
+	}
+	// Those that a proform names, for links that hand on a class or for the others; empty when it names none.
+	enum class TReferents : bool { Syntactic, Coreferential };
+	std::span<const CUnicodeString> GetRequiredReferents(const CPreciseConstituent& proform, TReferents kind) const;
+	// The label of a constituent of this sentence, and of an earlier one; may be empty.
+	std::u16string_view GetMarkupId(const CPreciseConstituent& constituent) const;
+	std::u16string_view GetExternalMarkupId(const CConstituent& constituent) const;
 
 private:
 	const CTextMarkup& markup;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "syntax/links/NonTreeLink.h"
+
+// A constituent as an item of an ellipsis template: a group whose own word is left out, or a word that was restored.
+struct CElliptedConstituentHypothesis {
+	CPreciseConstituent* Constituent = nullptr;
+	const CEllipsisTemplateItem* Item = nullptr;
+	CQuality Quality;
+};
+using CElliptedConstituentHypotheses = CArray<CElliptedConstituentHypothesis>;
+
+// Matches ellipsis templates against a tree, and links what is left out to what it repeats. So far it serves only
+// sentences in which nothing can be left out.
+class CEllipsisChecker {
+public:
+	// Replaces the hypotheses and appends to the links. False when no template accounts for some elliptic constituent.
+	bool Check(CPreciseConstituent& root, CElliptedConstituentHypotheses& hypotheses, CPreciseNonTreeLinks& links);
+	// Makes the links of one template depend on each other.
+	static void PostProcessLinks(CPreciseNonTreeLinks& links);
+};
