@@ -252,6 +252,15 @@ public:
 	CPreciseConstituent& GetChild(int slot) const { return Children[slot].Child(); }
 	bool ChildStartsBeforeCore(int slot) const { return GetChild(slot).Begin < CoreBegin; }
 	bool ChildEndsAfterCore(int slot) const { return GetChild(slot).End > CoreEnd; }
+	// Brackets have edges inside too.
+	bool HasAtLeftEdge(const CPreciseConstituent& child) const
+	{
+		return child.Begin == Begin || (IsBracketed && child.Begin == CoreBegin);
+	}
+	bool HasAtRightEdge(const CPreciseConstituent& child) const
+	{
+		return child.End == End || (IsBracketed && child.End == CoreEnd);
+	}
 	// Which of the slot's two lists of punctuators holds.
 	CSurfaceSlot::TSide GetChildSide(int slot) const
 	{

@@ -4,16 +4,6 @@
 
 namespace {
 
-bool standsAtLeftEdgeOf(const CPreciseConstituent& parent, const CPreciseConstituent& child)
-{
-	return child.Begin == parent.Begin || (parent.IsBracketed && child.Begin == parent.CoreBegin);
-}
-
-bool standsAtRightEdgeOf(const CPreciseConstituent& parent, const CPreciseConstituent& child)
-{
-	return child.End == parent.End || (parent.IsBracketed && child.End == parent.CoreEnd);
-}
-
 // Narrows the child's value to where it stands; at one edge also when the other one fails.
 bool selectEdgeGrammemes(const CPreciseConstituent& parent, const CPreciseConstituent& child, CGrammarValueSet& value)
 {
@@ -23,8 +13,8 @@ bool selectEdgeGrammemes(const CPreciseConstituent& parent, const CPreciseConsti
 		return isAtEdge ? value.SelectGrammeme(grammeme) : value.ExcludeGrammeme(grammeme);
 	};
 	const CMainHeader& header = parent.GetDictionary().Header();
-	const bool fitsLeft = select(standsAtLeftEdgeOf(parent, child), header.LeftEdgeGrammeme);
-	return select(standsAtRightEdgeOf(parent, child), header.RightEdgeGrammeme) && fitsLeft;
+	const bool fitsLeft = select(parent.HasAtLeftEdge(child), header.LeftEdgeGrammeme);
+	return select(parent.HasAtRightEdge(child), header.RightEdgeGrammeme) && fitsLeft;
 }
 
 // By itself, or by a word that it may bring along.
@@ -57,8 +47,8 @@ bool CPreciseConstituent::CheckEdgeGrammemes(const CPreciseConstituent& child) c
 		                : child.GrammarValue.HasOtherValuesInCategory(grammeme);
 	};
 	const CMainHeader& header = GetDictionary().Header();
-	return allows(standsAtLeftEdgeOf(*this, child), header.LeftEdgeGrammeme) &&
-	       allows(standsAtRightEdgeOf(*this, child), header.RightEdgeGrammeme);
+	return allows(HasAtLeftEdge(child), header.LeftEdgeGrammeme) &&
+	       allows(HasAtRightEdge(child), header.RightEdgeGrammeme);
 }
 
 bool CPreciseConstituent::CalculateAgreementGrammarValue(const CSurfaceSlotInstance& instance,

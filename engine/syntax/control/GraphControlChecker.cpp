@@ -1,0 +1,46 @@
+#include "syntax/control/GraphControlChecker.h"
+
+#include "context/EngineContext.h"
+#include "syntax/collocations/PreciseCollocationChecker.h"
+#include "syntax/control/GraphNarrowing.h"
+
+CGraphControlChecker::CGraphControlChecker()
+{
+	const auto isSet = [&options = GetCurrentEngineContext().Options](std::u16string_view key) {
+		return options.GetNumber(u"PreciseAnalysis", key, 0) != 0;
+	};
+	if (isSet(u"OutputSyntacticPreciseConstituentsGraph")) {
+		OutputMode = isSet(u"OutputSyntacticPreciseConstituentsModels") ? TPreciseLogMode::AllVariantsWithModels
+		                                                                : TPreciseLogMode::AllVariants;
+	}
+}
+
+// Where syntax has failed, what the words say by their neighbours counts more.
+static void applyNGramBonusOnce(CPreciseConstituent& constituent)
+{
+	if (constituent.IsOvert() && !std::exchange(constituent.IsNGramBonusApplied, true))
+		constituent.ProperQuality.Add(TProperComponent::LexemeNGramms, constituent.GenericConstituent->LexicalQuality);
+}
+
+void CGraphControlChecker::RunLightPass(CRoots roots, TGraphKind kind)
+{
+	if (roots.empty())
+		return;
+	Marks.MarkConstituents(roots, CConstituentMarks::TParentOccurrences::Skipped);
+	ApplyParentCapitalization(roots, TCheckMode::Tolerant);
+	for (CPreciseConstituent* const constituent : Marks.Constituents) {
+		if (kind == TGraphKind::Emergency)
+			applyNGramBonusOnce(*constituent);
+		NarrowGrammarValueByMarks(constituent->GrammarValue, Marks[*constituent]);
+		constituent->AreSlotVariantsPrepared = false;
+	}
+
+	CPreciseCollocationChecker collocations(roots.front()->GetQualityCalculator());
+	collocations.SyntacticMode = true;
+	collocations.CheckGraph(roots);
+
+	CPreciseConstituentSet prepared;
+	for (CPreciseConstituent* const root : roots)
+		PrepareFillerVariantsRecursively(*root, prepared, TConjunctRating::ByClasses);
+	WriteGraphToXml(roots, kind);
+}
