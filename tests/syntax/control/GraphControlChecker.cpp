@@ -74,7 +74,7 @@ TEST_F(GraphControl, ConjunctsMayShareTheirOuterChildren)
 	grammar.ConjunctionRules.Add({.Name = u"Series",
 	                              .AllowedCommonSlotRules = {grammar.ConjunctionRules.AddCommonSlotRule(
 									  {.Name = u"Shared", .SurfaceSlots = {u"Attribute"}})},
-	                              .Punctuators = {{grammar.Punctuators.Number(u"Space")}}});
+	                              .Punctuators = {{grammar.Punctuators.FindNumber(u"Space")}}});
 	read();
 	CConstituent &outer = word("old"), &inner = word("old");
 	CConstituent& first = fill(phrase("cat", 1, 3), u"Attribute", {&outer});
