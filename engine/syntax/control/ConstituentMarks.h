@@ -25,7 +25,7 @@ struct CConstituentMark {
 	bool MayShareChildren = false; // with a conjunct in the same slot
 	bool MayBeShared = false;      // as a child of such a conjunct
 	bool MayFillIdiomaticSlot = false;
-	CShortArray<CParentOccurrence, 8> ParentOccurrences;
+	CShortArray<CParentOccurrence, 8> ParentOccurrences = {};
 };
 
 // All constituents below some roots, each with its mark.

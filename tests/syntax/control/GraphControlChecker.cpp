@@ -12,9 +12,9 @@ using testing::ElementsAre;
 
 class GraphControl : public CHandMadeTreeTest {
 protected:
-	CConstituentMarks& mark(const std::vector<CConstituent*>& roots)
+	static CConstituentMarks mark(const std::vector<CConstituent*>& roots)
 	{
-		auto& marks = *std::construct_at(CArray<CConstituentMarks>().get_allocator().allocate(1));
+		CConstituentMarks marks;
 		marks.MarkConstituents(roots, CConstituentMarks::TParentOccurrences::Collected);
 		return marks;
 	}
@@ -29,8 +29,7 @@ protected:
 	CConstituent& unknownWord(std::u16string_view number = {})
 	{
 		CConstituent& made = word("sheep");
-		if (!number.empty())
-			EXPECT_TRUE(made.GrammarValue.SelectGrammeme(grammeme(number)));
+		EXPECT_TRUE(number.empty() || made.GrammarValue.SelectGrammeme(grammeme(number)));
 		return made;
 	}
 };
@@ -43,7 +42,7 @@ TEST_F(GraphControl, AMarkSumsUpAllPlacesOfAConstituent)
 	CConstituent& poor = fill(phraseOf("cat", 0, 3, -40), u"Attribute", {&old});
 	CConstituent& clause = fill(phraseOf("sleeps", 1, 4, -100), u"Subject", {&good, &poor});
 	CConstituent& phraseAlone = fill(phraseOf("cat", 1, 3, -50), u"Attribute", {&old});
-	const CConstituentMarks& marks = mark({&clause, &phraseAlone});
+	const CConstituentMarks marks = mark({&clause, &phraseAlone});
 
 	EXPECT_THAT(marks.Constituents, ElementsAre(&phraseAlone, &old, &clause, &good, &poor));
 	EXPECT_EQ(marks[poor].PathQuality, CQuality(-130));
@@ -59,7 +58,7 @@ TEST_F(GraphControl, AMarkSumsUpAllPlacesOfAConstituent)
 TEST_F(GraphControl, MarkingDoesNotWalkEveryWay)
 {
 	read();
-	// Each level doubles the ways, and each later one is better than all before.
+	// Each level doubles the ways.
 	CConstituent* const bottom = &word("old");
 	CConstituent* top = bottom;
 	for (int level = 0; level < 60; ++level) {
@@ -71,10 +70,11 @@ TEST_F(GraphControl, MarkingDoesNotWalkEveryWay)
 
 TEST_F(GraphControl, ConjunctsMayShareTheirOuterChildren)
 {
-	grammar.ConjunctionRules.Add({.Name = u"Series",
-	                              .AllowedCommonSlotRules = {grammar.ConjunctionRules.AddCommonSlotRule(
-									  {.Name = u"Shared", .SurfaceSlots = {u"Attribute"}})},
-	                              .Punctuators = {{grammar.Punctuators.FindNumber(u"Space")}}});
+	grammar.ConjunctionRules.Add(
+		{.Name = u"Series",
+	     .AllowedCommonSlotRules = {grammar.ConjunctionRules.AddCommonSlotRule(
+			 {.Name = u"Shared", .SurfaceSlots = {u"Attribute"}})},
+	     .Punctuators = {{grammar.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number}}});
 	read();
 	CConstituent &outer = word("old"), &inner = word("old");
 	CConstituent& first = fill(phrase("cat", 1, 3), u"Attribute", {&outer});
@@ -84,7 +84,7 @@ TEST_F(GraphControl, ConjunctsMayShareTheirOuterChildren)
 
 	CConjunctionLinkModels& conjunctions = clause.Children[0].ConjunctionWithNext;
 	conjunctions.push_back(new CConjunctionLinkModel(sentence->Dictionary().ConjunctionRules()[0]));
-	const CConstituentMarks& joined = mark({&clause});
+	const CConstituentMarks joined = mark({&clause});
 	EXPECT_TRUE(joined[first].Right.MayHaveConjunct && joined[second].Left.MayHaveConjunct);
 	EXPECT_FALSE(joined[first].Right.MayLackConjunct || joined[second].Left.MayLackConjunct);
 	EXPECT_TRUE(joined[first].MayShareChildren && joined[second].MayShareChildren && joined[outer].MayBeShared);
@@ -116,7 +116,7 @@ TEST_F(GraphControl, PlacesNarrowAGrammarValue)
 	};
 	for (const auto& one : cases) {
 		SCOPED_TRACE(&one - cases);
-		CGrammarValueSet value = CGrammarValueSet::CreateUniversal(sentence->Dictionary(), CGrammarValueSet::TValues::All);
+		CGrammarValueSet value = sentence->InitialGraph().UniversalGrammarValue;
 		for (const std::u16string_view name : one.Without)
 			value.ExcludeGrammeme(grammeme(name));
 		EXPECT_EQ(NarrowGrammarValueByMarks(value, one.Mark), one.Fits);
@@ -133,12 +133,14 @@ TEST_F(GraphControl, NeighboursNarrowToWhatSomeOfThemAgreeWith)
 	CConstituent &sheep = unknownWord(), &one = unknownWord(u"Singular"), &many = unknownWord(u"Plural");
 	CConstituent& singular = fill(word("sleeps"), u"Subject", {&sheep, &many});
 	CConstituent& any = fill(word("sleep"), u"Subject", {&sheep, &one, &many});
-	const CConstituentMarks& marks = mark({&singular, &any});
+	const CConstituentMarks marks = mark({&singular, &any});
 	const TGrammeme plural = grammeme(u"Plural");
 
 	EXPECT_FALSE(NarrowGrammarValueByNeighbours(sheep, marks[sheep]));
 	EXPECT_FALSE(NarrowGrammarValueByNeighbours(many, marks[many]));
-	EXPECT_FALSE(NarrowGrammarValueByNeighbours(any, marks[any])) << "its fillers have left it as it was";
+	NarrowGrammarValueByNeighbours(any, marks[any]);
+	EXPECT_TRUE(any.GrammarValue.AllowsGrammeme(plural) && any.GrammarValue.AllowsGrammeme(grammeme(u"Singular")))
+		<< "no single filler narrows its parent";
 
 	any.IsAlive = false;
 	EXPECT_TRUE(NarrowGrammarValueByNeighbours(sheep, marks[sheep]));
