@@ -4,13 +4,245 @@
 #include "syntax/links/NonTreeLinkSet.h"
 #include "syntax/links/RequiredFillingRules.h"
 
-// Makes syntactic structures of a tree and a set of links. So far only what the search for links needs is declared.
+class CConjunctionChainsGenerator;
+class CSyntacticStructure;
+
+// A constituent of the tree in the place where it is to be built anew.
+struct CNodeVariantKey {
+	CPreciseConstituent* Constituent = nullptr;
+	// The root has none of the others.
+	const CSurfaceSlotInstance* SurfaceSlot = nullptr;
+	CGrammarValueSet ParentGrammarValue;
+	CArray<const CSemanticSlot*> SlotRestrictions;            // what the parent lets this slot express, sorted
+	const CRequiredFillingRuleVariant* RuleVariant = nullptr; // only for a required filler
+
+	bool operator==(const CNodeVariantKey&) const = default;
+};
+struct CNodeVariantKeyHash {
+	std::size_t operator()(const CNodeVariantKey& key) const;
+};
+using CNodeVariantList = CShortArray<CPreciseConstituent*, 2>;
+
+// A required filler under one variant of its rule, which may be missing. Without a constituent the slot stays empty.
+using CSubstitutedPreciseConstituent = CRequiredFillingEntry;
+struct CSubstitutedPreciseConstituentExt : CSubstitutedPreciseConstituent {
+	const CRequiredFillingRuleVariant* RuleVariant = nullptr;
+};
+using CChildrenHypothesis = std::span<const CSubstitutedPreciseConstituentExt>;
+
+// A slot whose instance follows from the class of the word: its fillers, and the instances that a derived model has.
+struct CLexicalSlotEntry {
+	static constexpr int NotChosen = -1;
+
+	CShortArray<CPreciseConstituent*, 4> Fillers;
+	CPreciseConstituent::CInstanceList SlotVariants;
+	int Chosen = NotChosen;
+};
+using CLexicalSlotEntries = COrderedMap<std::uint16_t, CLexicalSlotEntry>; // by surface slot
+
+// Makes syntactic structures of one tree of the precise graph and one set of links outside it.
+//
+// The constituents of the tree are shared with other trees, so each is built anew as a node: with a model that fits its
+// place, with the classes of its controller, and with the proforms and required fillers that the text lacks as
+// children. Over the best of these trees it tries the ways to restore what is left out and to chain conjuncts, and
+// keeps those that pass the last checks.
+//
+// It lives on the stack for one task, and must not outlive what it was given.
 class CSyntacticStructureBuilder {
 public:
+	// For sentences that nothing else covers: most failures are passed over, and the first structure will do.
+	bool IsEmergency = false;
+
+	// What BuildStructures has found. They belong to the heap of the sentence, and stay when the builder goes.
+	CArray<CSyntacticStructure*> AcceptedStructures;
+	// Constituents of the tree that are to blame for a failure.
+	CPreciseConstituents FailedConstituents;
+
 	CSyntacticStructureBuilder(CPreciseConstituent& root, const CRequiredFillingMap& requiredFillers,
 	                           std::span<const CElliptedConstituentHypothesis> ellipsisRecords,
 	                           const CNonTreeLinkSetResult& linkSet);
+	CSyntacticStructureBuilder(const CSyntacticStructureBuilder&) = delete;
+	CSyntacticStructureBuilder& operator=(const CSyntacticStructureBuilder&) = delete;
 
-	// Whether a subtree can keep its models. The map, which may be missing, gets the values that were narrowed.
+	// Runs once. False when no structure is accepted.
+	bool BuildStructures();
+
+	// Whether a subtree can keep its models. The map, which may be missing, gets the values that were narrowed; that of
+	// a proform or a required filler that fails is cleared.
 	bool CheckTreeConstraints(CPreciseConstituent& constituent, CPreciseConstituentMap<CGrammarValueSet>* values);
+
+	// Narrows each controller to what its proforms allow, until nothing changes. False when some link can't hold.
+	bool PropagateLinkGrammarValues();
+	// What that has left of the value of a constituent.
+	const CGrammarValueSet& GetRefinedGrammarValue(const CPreciseConstituent& constituent) const
+	{
+		const CGrammarValueSet* const refined = RefinedGrammarValues.Find(constituent.OriginalConstituent);
+		return refined != nullptr ? *refined : constituent.GrammarValue;
+	}
+
+private:
+	using CInstanceList = CPreciseConstituent::CInstanceList;
+	using CSlotNumberList = CArray<std::uint16_t>;
+
+	// ---- What it was given
+
+	CPreciseConstituent& Root;
+	const CRequiredFillingMap& RequiredFillers;
+	CElliptedConstituentHypotheses EllipsisRecords; // those that the links leave possible
+	const CNonTreeLinkSetResult& LinkSet;
+	// Failures to join the children of the rough constituent with this id are logged; may be -1.
+	const int ConjunctionParentId;
+
+	// ---- The links, by their ends. A key may have several.
+
+	// Links that attach their proform, inner and external. These three have no improper links; and the last two none
+	// whose proform is a constituent in its own right.
+	CPreciseConstituentMap<const CBaseNonTreeLink*> SubstitutionLinksByProformParent;
+	CPreciseConstituentMap<const CPreciseNonTreeLink*> LinksByProform;
+	CPreciseConstituentMap<const CPreciseExternalNonTreeLink*> ExternalLinksByProform;
+	CPreciseConstituentMap<const CPreciseNonTreeLink*> CommonChildLinksByController;
+	CHashSet<const CPreciseConstituent*> LinkEnds;             // and their parents
+	CHashSet<const CPreciseConstituent*> CommonChildFollowers; // the later conjuncts of a common child
+	CHashSet<TConstituentIdentity> ControlledIdentities;       // the fillers of slots whose rule of control has a link
+
+	// ---- What it works out
+
+	CIdentityMap<CGrammarValueSet> RefinedGrammarValues;
+	CPreciseConstituentMap<CTextCapitalizations> Capitalizations; // that the places of the tree's constituents call for
+	COrderedMap<CNodeVariantKey, CNodeVariantList, CNodeVariantKeyHash> NodeVariantCache;
+	// By proform. Empty while it is being worked out; a null pointer where there is none.
+	CPreciseConstituentMap<std::optional<const CPreciseModel*>> SubstitutedModels;
+
+	// ---- What Clear gives back
+
+	CPreciseConstituents CreatedNodes; // each once; lists of the cache only point to them
+	CArray<CPreciseModel*> CreatedModels;
+	CArray<CSyntacticStructure*> RejectedStructures; // each with a tree of its own
+
+	// ==== Set-up and clean-up: SyntacticStructureBuilder.cpp
+
+	void IndexLinks();
+	void indexCommonChildLink(const CPreciseNonTreeLink& link);
+	void FilterEllipsisRecords(std::span<const CElliptedConstituentHypothesis> records);
+	bool CheckLinkEnds() const;
+
+	TCheckMode getCheckMode() const { return IsEmergency ? TCheckMode::Tolerant : TCheckMode::Strict; }
+	// Some link gives it a controller.
+	bool isLinkedProform(const CPreciseConstituent& constituent) const
+	{
+		return LinksByProform.contains(&constituent) || ExternalLinksByProform.contains(&constituent);
+	}
+	// A copy that is one of CreatedModels.
+	CPreciseModel& copyModel(const CPreciseModel& model);
+	// Frees all that no accepted structure needs.
+	void Clear();
+
+	// ==== The search for structures: SyntacticStructureBuilderSearch.cpp
+
+	void searchStructures();
+	bool SelectRootVariant(CPreciseConstituents& variants) const;
+	bool CheckConjunctAgreement(CPreciseConstituent& constituent) const;
+	void completeStructure(CSyntacticStructure& initial);
+	void searchEllipses(const CSyntacticStructure& initial);
+	void searchConjunctionChains(const CSyntacticStructure& base, CConjunctionChainsGenerator& generator);
+	// A copy that counts as rejected until it is accepted.
+	CSyntacticStructure& makeCandidate(const CSyntacticStructure& source);
+	void acceptLastCandidate();
+
+	// ==== The check before building: SyntacticStructureBuilderConstraints.cpp
+
+	bool checkOwnConstraints(CPreciseConstituent& constituent, CGrammarValueSet& value);
+	bool narrowModelByLinks(const CPreciseConstituent& constituent, CPreciseModel& model) const;
+
+	// ==== Building nodes
+
+	// The nodes of a constituent under a new parent, best first if it has required fillers; empty when it can't stand
+	// there. The root has no slot and no parent. The list stays where it is until Clear.
+	const CNodeVariantList& GetNodeVariants(CPreciseConstituent& constituent, const CSurfaceSlotInstance* slot,
+	                                        const CPreciseConstituent* parent,
+	                                        const CRequiredFillingRuleVariant* ruleVariant);
+	// These narrow the parent's value in the key. The link is the substituting one, and may be missing.
+	void BuildNodeVariants(CNodeVariantKey& key, CNodeVariantList& nodes);
+	bool BuildNode(CNodeVariantList& nodes, CNodeVariantKey& key, CChildrenHypothesis hypothesis,
+	               const CBaseNonTreeLink* link);
+	bool BuildOneNode(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
+	                  const CBaseNonTreeLink* link, const CPreciseModel& model, const CLexicalSlotEntries& slots);
+	// The link whose controller takes the place of a constituent; may be missing.
+	const CBaseNonTreeLink* FindSubstitutingLink(const CPreciseConstituent& constituent) const;
+	bool AttachOriginalChildren(const CPreciseConstituent& source, CPreciseConstituent& node,
+	                            const CLexicalSlotEntries& slots);
+	bool AttachEmptyProforms(const CPreciseConstituent& source, CPreciseConstituent& node,
+	                         const CLexicalSlotEntries& slots);
+	bool AttachHypothesisChildren(CChildrenHypothesis hypothesis, CPreciseConstituent& node,
+	                              const CLexicalSlotEntries& slots);
+
+	// ==== The instances of slots under a derived model
+
+	static bool RegisterLexicalSlotFiller(const CSurfaceSlotInstance& slot, const CPreciseModel& model,
+	                                      CLexicalSlotEntries& slots, CPreciseConstituent& filler);
+	static bool FilterLexicalSlotVariants(CPreciseModel& model, CLexicalSlotEntries& slots);
+	static bool NarrowGrammarValueBySlotVariants(CGrammarValueSet& value, CLexicalSlotEntry& entry);
+	bool BuildNodesWithSlotVariants(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
+	                                const CBaseNonTreeLink& link, const CPreciseModel& model,
+	                                CLexicalSlotEntries& slots);
+	bool EnumerateSlotVariants(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
+	                           const CBaseNonTreeLink& link, const CPreciseModel& model, CLexicalSlotEntries& slots,
+	                           CLexicalSlotEntries::iterator entry);
+
+	// ==== The model of a node
+
+	// One of CreatedModels; none when the constituent can't stand there.
+	CPreciseModel* ComputeNodeModel(CNodeVariantKey& key, CChildrenHypothesis hypothesis, const CBaseNonTreeLink* link);
+	// These append what the list lacks: the slots of children and attached proforms, and those of required fillers.
+	void GetFilledSlots(const CPreciseConstituent& constituent, CInstanceList& slots) const;
+	void GetFilledSlotNumbers(const CPreciseConstituent& constituent, CSlotNumberList& numbers) const;
+	void GetRequiredFillerSlotNumbers(const CPreciseConstituent& constituent, CSlotNumberList& numbers) const;
+	bool CollectSubstitutedSlotNumbers(int depth, const CBaseNonTreeLink& link, CSlotNumberList& numbers) const;
+	static bool RestrictClassesBySlotRestrictions(std::span<const CSemanticSlot* const> restrictions,
+	                                              CPreciseModel& model);
+	// Either end of the link of a common child.
+	bool IsCommonChildRelated(const CPreciseConstituent& constituent) const;
+	enum class TModelOrigin : bool { Own, Derived };
+	bool NarrowBySubstitutedChildren(const CPreciseConstituent& constituent, CGrammarValueSet& value,
+	                                 TModelOrigin origin) const;
+
+	// ==== The model that a proform gets from its controller. None where there is none.
+
+	const CPreciseModel* GetSubstitutedModel(const CBaseNonTreeLink& link);
+	const CPreciseModel* DeriveSubstitutedModel(const CBaseNonTreeLink& link, CGrammarValueSet& controllerValue);
+	const CPreciseModel* RestrictProformModelByRuleObjects(const CBaseNonTreeLink& link,
+	                                                       const CGrammarValueSet& controllerValue);
+	const CPreciseModel* FinishSubstitutedModel(const CBaseNonTreeLink& link, const CPreciseModel& model,
+	                                            const CGrammarValueSet& controllerValue);
+	bool PropagateControllerCategories(const CPreciseNonTreeLink& link, CGrammarValueSet& value) const;
+
+	// ==== Required fillers
+
+	// For each slot, or class of slots, the ways to fill it. False when the fillers that links need don't go together.
+	bool BuildRequiredFillerGroups(CPreciseConstituent& parent,
+	                               CArray<CArray<CSubstitutedPreciseConstituentExt>>& groups) const;
+	bool PruneFillerGroup(CArray<CSubstitutedPreciseConstituent>& records) const;
+	void FilterRuleVariantsByRefinedValue(const CPreciseConstituent& filler,
+	                                      CArray<const CRequiredFillingRuleVariant*>& variants) const;
+	// It stands in the text, and nothing that it may be calls for a filler.
+	static bool HasNoRequiredFillingDemand(const CPreciseConstituent& constituent);
+
+	// ==== The ends of a structure's links: SyntacticStructureBuilderLinkEnds.cpp
+
+	// Leaves a proform the forms that its slots and those of its controllers fill.
+	bool RebuildLinkedModels(CSyntacticStructure& structure);
+	// Leave the words that links give one meaning the classes that they have in common.
+	bool harmoniseClassChains(const CSyntacticStructure& structure);
+	bool HarmoniseClassChain(const CSyntacticStructure& structure, CPreciseConstituent& start,
+	                         CShortArray<CPreciseConstituent*, 8>& processed);
+	bool ApplyClassSet(CPreciseConstituent& constituent, const CDynamicBitSet& classes);
+
+	// ==== The last checks: SyntacticStructureBuilderFinish.cpp
+
+	// The left dependents of conjuncts that could belong to the whole coordination. The root has no parent and no slot.
+	int CountLeftBracketOrder(const CPreciseConstituent* parent, int slot,
+	                          const CPreciseConstituent& constituent) const;
+	// After conjuncts have been chained: hands their links on to the next ones.
+	bool CheckChainedStructure(CSyntacticStructure& structure);
+	bool FinishStructure(CSyntacticStructure& structure) const;
 };
