@@ -151,6 +151,8 @@ public:
 	// Numbers of new objects, counted from 1 after each load of the settings.
 	std::int32_t NextConstituentNumber() { return ++constituentCount; }
 	std::int32_t NextLinkNumber() { return ++linkCount; }
+	// Analysis makes so many that 32 bits would run out.
+	std::uint64_t NextPreciseConstituentIdentity() { return ++preciseConstituentCount; }
 
 	// Keeps an object until the analysis call that made it ends (CallDepthScope).
 	template <class T>
@@ -206,6 +208,7 @@ private:
 	std::unique_ptr<CQualityCaches> caches;
 	std::int32_t constituentCount = 0;
 	std::int32_t linkCount = 0;
+	std::uint64_t preciseConstituentCount = 0;
 
 	int callDepth = 0;
 	std::size_t callScopeBegin = 0; // the first record of the innermost call

@@ -141,6 +141,7 @@ void CEngineContext::LoadSettings(std::u16string_view path, bool showLogInViewer
 	Switches = CEngineSwitches(Options, dictionary);
 	constituentCount = 0;
 	linkCount = 0;
+	preciseConstituentCount = 0;
 	if (Options.IsOn(u"Analysis", u"SaveAllProfilesToIni"))
 		SaveAllProfilesToIni(Options, GetEXEDir());
 }

@@ -14,6 +14,10 @@ struct CBracketCheckContext {
 	CPreciseConstituentMap<CConstructionSet> AdmittedConstructions;
 };
 
+// Those that a constituent may still be; none unless it is bracketed.
+using CSelectedConstructions = CShortArray<const CBracketedConstruction*, 4>;
+CSelectedConstructions GetSelectedConstructions(const CPreciseConstituent& constituent);
+
 // Every word lies between the brackets that it hangs in, or shares one of them; for a tolerant check, anywhere in
 // their segment.
 bool CheckBracketNesting(const CBracketCheckContext& context, const CPreciseConstituent& root);
@@ -27,7 +31,7 @@ bool CheckBracketPatterns(const CPreciseConstituent& root);
 bool CanStayOutsideBracketContent(const CPreciseConstituent& brackets, const CPreciseConstituent& candidate,
                                   CPreciseConstituentMap<bool>& memo);
 
-// ==== The capitals that the brackets above a constituent call for: BracketCapitalizations.cpp
+// ==== The capitals that the brackets above a constituent call for: BracketChecksCapitals.cpp
 
 using CParentCapitalizations = CPreciseConstituentMap<CTextCapitalizations>;
 

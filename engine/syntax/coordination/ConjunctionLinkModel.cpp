@@ -1,6 +1,7 @@
 #include "syntax/coordination/ConjunctionLinkModel.h"
 
 #include "dictionary/ConjunctionRule.h"
+#include "dictionary/ObjectLog.h"
 #include "syntax/coordination/ConjunctionPair.h"
 
 bool FilterConjunctsByLinkModels(std::span<CConjunctionLinkModel* const> models, CGrammarValueSet& left,
@@ -31,4 +32,28 @@ void CAgreementRuleCheck::ApplyPenaltyOnce(CConjunctionLinkModel& model, const C
 	const CAgreementRule* const agreement = model.Rule->GetHeadAgreementRule();
 	if (agreement != nullptr && agreement->HasRareVariants() && !agreement->IsSatisfiedByRegularVariants(left, right))
 		model.Quality.Agreement = penalty;
+}
+
+void WriteConjunctionLinkModel(CXmlLog& log, const CConjunctionLinkModel& model)
+{
+	if (!log.IsEnabled())
+		return;
+	log.OpenGenericNode(u"ConjunctionLinkModel", &model);
+	if (const CConjunctionRule* const rule = model.Rule) {
+		WriteDictionaryObjectToXML(log, CSemanticDictionary::Of(rule), TDictionaryObjectType::ConjunctionRule,
+		                           GetObjectId(rule, rule), u"Rule");
+	}
+	log.AddIntAttribute(u"LeftBracketPos", model.LeftBracketPos);
+	log.AddStringAttribute(u"TotalQuality", FixedPointToString(model.Quality.Total()), XPF_IsPreview);
+	log.AddStringAttribute(u"  Rule", FixedPointToString(model.Quality.Rule));
+	log.AddStringAttribute(u"  Punctuation", FixedPointToString(model.Quality.Punctuation));
+	log.AddStringAttribute(u"  Distance", FixedPointToString(model.Quality.Distance));
+	log.AddStringAttribute(u"  Agreement", FixedPointToString(model.Quality.Agreement));
+	log.CloseNode();
+}
+
+void WriteBetweenChildrenRecord(CXmlLog& log, std::span<CConjunctionLinkModel* const> models)
+{
+	WriteObjectNodes(log, u"Conjunction with next", models,
+	                 [&](const CConjunctionLinkModel* model) { WriteConjunctionLinkModel(log, *model); });
 }

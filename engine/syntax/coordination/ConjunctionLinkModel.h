@@ -6,6 +6,7 @@
 
 class CConjunctionRule;
 class CGrammarValueSet;
+class CXmlLog;
 
 // One way in which two neighbours may be coordinated, and how good it is.
 struct CConjunctionLinkModel : CManaged {
@@ -37,3 +38,7 @@ struct CAgreementRuleCheck {
 	static void ApplyPenaltyOnce(CConjunctionLinkModel& model, const CGrammarValueSet& left,
 	                             const CGrammarValueSet& right, CQuality penalty);
 };
+
+// The debug log: one model, and all those between two children.
+void WriteConjunctionLinkModel(CXmlLog& log, const CConjunctionLinkModel& model);
+void WriteBetweenChildrenRecord(CXmlLog& log, std::span<CConjunctionLinkModel* const> models);

@@ -1,20 +1,15 @@
 #include "syntax/precise/PreciseConstituent.h"
 
+#include "context/EngineContext.h"
 #include "dictionary/RequiredFillingRule.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-#include <atomic>
-
 namespace {
 
-// One count for the process: links reach into the sentences before, and a sentence may move between threads.
-TConstituentIdentity takeConstituentIdentity()
-{
-	static std::atomic<TConstituentIdentity> last = NoConstituentIdentity;
-	return last.fetch_add(1, std::memory_order_relaxed) + 1;
-}
+// The count runs on from sentence to sentence, since links reach into those before.
+TConstituentIdentity takeConstituentIdentity() { return GetCurrentEngineContext().NextPreciseConstituentIdentity(); }
 
 CPunctuatorsRequest copyRequestUnlessVoid(const CPunctuatorsRequest& request)
 {

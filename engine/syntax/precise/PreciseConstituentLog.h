@@ -17,9 +17,11 @@ void WritePreciseConstituent(CXmlLog& log, const CPreciseConstituent& constituen
                              TPreciseLogMode mode = TPreciseLogMode::BestTree,
                              CHashSet<const CPreciseConstituent*>* written = nullptr, CNonTreeLinkSpan links = {});
 void WriteSubstitutedPreciseConstituent(CXmlLog& log, const CRequiredFillingEntry& entry);
+// Whether the viewer shows a quality in its picture of the tree.
+enum class TTreePreview : bool { Hidden, Shown };
 void WriteProperQuality(CXmlLog& log, const CProperQuality& quality, std::optional<std::u16string_view> title = {},
-                        int previewLevel = 0);
+                        TTreePreview preview = TTreePreview::Hidden);
 void WriteLinkQuality(CXmlLog& log, const CLinkQuality& quality, std::optional<std::u16string_view> title = {},
-                      int previewLevel = 0);
+                      TTreePreview preview = TTreePreview::Hidden);
 // Into the log of the engine context: why a rule, which may be missing, doesn't join two children.
 void LogConjunctionFailure(TCheckFailures failures, const CConjunctionRule* rule, std::u16string_view reason);

@@ -352,5 +352,5 @@ enum class TOriginalModel { Omitted, Written };
 void WritePreciseModel(CXmlLog& log, const CPreciseModel& model, std::optional<std::u16string_view> title = {},
                        TOriginalModel original = TOriginalModel::Omitted);
 void WriteParadigmLevel(CXmlLog& log, const CPreciseModel& model, const CGenericParadigmLevel& level);
-// What links to the node of that level name as their object.
-const void* GetParadigmLevelLogKey(const CPreciseModel& model, const CGenericParadigmLevel& level);
+// A link to that node.
+void WriteParadigmLevelLink(CXmlLog& log, const CPreciseModel& model, const CGenericParadigmLevel& level);

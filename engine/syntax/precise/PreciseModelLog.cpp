@@ -64,22 +64,30 @@ void writeOpenSlots(CXmlLog& log, const CPreciseModel& model)
 	});
 }
 
-} // namespace
-
 // Models share their levels, so no single address will do.
-const void* GetParadigmLevelLogKey(const CPreciseModel& model, const CGenericParadigmLevel& level)
+const void* getParadigmLevelLogKey(const CPreciseModel& model, const CGenericParadigmLevel& level)
 {
 	const std::uint64_t hash = (reinterpret_cast<std::uintptr_t>(&model) + 42422421129u) ^ 1315423911u;
 	return reinterpret_cast<const void*>((reinterpret_cast<std::uintptr_t>(&level) + 32 * hash + (hash >> 2)) ^ hash);
+}
+
+std::u16string_view getParadigmLevelTitle(const CGenericParadigmLevel& level)
+{
+	return level.Forms.empty() ? u"EmptyLevel" : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
+}
+
+} // namespace
+
+void WriteParadigmLevelLink(CXmlLog& log, const CPreciseModel& model, const CGenericParadigmLevel& level)
+{
+	log.AddNodeLink(u"ParadigmLevel", getParadigmLevelTitle(level), getParadigmLevelLogKey(model, level));
 }
 
 void WriteParadigmLevel(CXmlLog& log, const CPreciseModel& model, const CGenericParadigmLevel& level)
 {
 	if (!log.IsEnabled())
 		return;
-	const std::u16string_view title =
-		level.Forms.empty() ? u"EmptyLevel" : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
-	log.OpenNode(u"ParadigmLevel", title, GetParadigmLevelLogKey(model, level));
+	log.OpenNode(u"ParadigmLevel", getParadigmLevelTitle(level), getParadigmLevelLogKey(model, level));
 	for (const CPreciseModel::CForm& form : model.ActiveForms(level))
 		writeFormLink(log, *form.Form);
 	log.CloseNode();

@@ -1,6 +1,7 @@
 #include "syntax/rough/BracketCompatibility.h"
 
 #include "dictionary/BracketedConstruction.h"
+#include "syntax/rough/CapitalGrammemes.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 using SembraEngine::TTextCapitalization;
@@ -44,12 +45,6 @@ bool CheckCorePositionsInBrackets(const CGenericConstituent& parent, const CGene
 
 // --- Capitals
 
-static bool allowsOwnCapital(const CGrammarValueSet& value)
-{
-	return value.HasOtherValuesInCategory(
-		CGrammarCategory::GetDefaultGrammemeOf(&value.GetCategoryTable(), &CMainHeader::CapitalizationCategory));
-}
-
 static TTextCapitalization findMostCapitalsOfBrackets(const CGenericLexicalArc& arc)
 {
 	using enum TTextCapitalization;
@@ -82,17 +77,29 @@ TTextCapitalization GetBracketCapitalization(const CGenericConstituent& brackets
 	if (other != nullptr && !BeginInSameWord(brackets, *other))
 		return TC_Normal;
 	// A phrase that has a capital as a whole, like a name, shows it in its first word.
-	return most == TC_FirstCap || allowsOwnCapital(brackets.GrammarValue) ? TC_FirstCap : TC_Normal;
+	return most == TC_FirstCap || AllowsOwnCapital(brackets.GrammarValue) ? TC_FirstCap : TC_Normal;
 }
 
 bool CheckCapitalizationInBrackets(const CGenericConstituent& parent, const CGenericConstituent& candidate,
                                    const CGrammarValueSet& value)
 {
 	return candidate.IsBracketed() || !candidate.HasCore() || AllowsLowerCaseCapitalization(candidate.GetFirstArc()) ||
-	       GetBracketCapitalization(parent, &candidate) != SembraEngine::TC_Normal || allowsOwnCapital(value);
+	       GetBracketCapitalization(parent, &candidate) != SembraEngine::TC_Normal || AllowsOwnCapital(value);
 }
 
 // --- The automata of the constructions
+
+TConstructionStates PassPunctuators(const CBracketedConstruction& construction, TConstructionStates states,
+                                    std::uint32_t punctuators, TReadingDirection direction)
+{
+	const CConstructionTransitions any = construction.GetPunctuatorStates(punctuators);
+	for (TConstructionStates before = 0; states != before;) {
+		before = states;
+		states |= direction == TReadingDirection::Forward ? construction.StepForward(states, any)
+		                                                  : construction.StepBackward(states, any);
+	}
+	return states;
+}
 
 namespace {
 
@@ -126,10 +133,7 @@ public:
 	}
 
 private:
-	using TStep = TConstructionStates (CBracketedConstruction::*)(TConstructionStates,
-	                                                              const CConstructionTransitions&) const;
-	static constexpr TStep Forward = &CBracketedConstruction::StepForward;
-	static constexpr TStep Backward = &CBracketedConstruction::StepBackward;
+	using enum TReadingDirection;
 
 	const CBracketedConstruction& construction;
 	const CGenericConstituent& parent;
@@ -159,16 +163,9 @@ private:
 		       construction.UniteNextStates(ends) == 0;
 	}
 
-	// Adds the states to which any number of the punctuators at a position lead.
-	TConstructionStates passPunctuators(TConstructionStates states, int position, TStep step) const
+	TConstructionStates passPunctuators(TConstructionStates states, int position, TReadingDirection direction) const
 	{
-		const CConstructionTransitions punctuators =
-			construction.GetPunctuatorStates(parent.Graph->LogCoords->GetPosition(position).Punctuators);
-		for (TConstructionStates before = 0; states != before;) {
-			before = states;
-			states |= (construction.*step)(states, punctuators);
-		}
-		return states;
+		return PassPunctuators(construction, states, parent.Graph->LogCoords->GetPosition(position).Punctuators, direction);
 	}
 
 	bool canOtherContentComeFirst() const

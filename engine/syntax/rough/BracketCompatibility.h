@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sembra/TextCapitalization.h"
+#include "dictionary/BracketedConstruction.h"
 
 class CGenericConstituent;
 class CGrammarValueSet;
@@ -18,6 +18,11 @@ bool CheckFragmentInsideBrackets(const CGenericConstituent& parent, const CGener
 bool CheckCorePositionsInBrackets(const CGenericConstituent& parent, const CGenericConstituent& candidate);
 bool HasLeftShareableBracket(const CGenericConstituent& constituent);
 bool HasRightShareableBracket(const CGenericConstituent& constituent);
+
+// Adds the states of a construction's automaton to which any number of these punctuators lead.
+enum class TReadingDirection : bool { Forward, Backward };
+TConstructionStates PassPunctuators(const CBracketedConstruction& construction, TConstructionStates states,
+                                    std::uint32_t punctuators, TReadingDirection direction);
 
 // The parts of a composite are one word.
 bool BeginInSameWord(const CGenericConstituent& first, const CGenericConstituent& second);

@@ -432,3 +432,6 @@ private:
 
 // What any two conjuncts get for their rule. One that joins like with like is preferred a little.
 CQuality GetConjunctionRuleBaseQuality(const CConjunctionRule& rule);
+// What they get for the number of words between their cores.
+CQuality CalculateConjunctDistanceQuality(const CGenericConstituent& left, const CGenericConstituent& right,
+                                          const CConjunctionRule& rule);

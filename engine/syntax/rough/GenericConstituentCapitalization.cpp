@@ -1,6 +1,7 @@
 // What the capitals of its word tell about a rough constituent.
 
 #include "dictionary/SemanticDictionary.h"
+#include "syntax/rough/CapitalGrammemes.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
@@ -12,9 +13,9 @@ constexpr CWordCaseTypes CaseTypesOfSmallWords = {Morphology::WCT_Lower, Morphol
 // One of the two categories for capitals in a grammar value. Its default says "small"; a value without it takes all.
 class CCapitalCategory {
 public:
-	CCapitalCategory(CGenericConstituent& constituent, TGrammarCategory CMainHeader::*category)
-		: value(constituent.GrammarValue),
-		  isPresent(value.GetCategoryTable().HasCategory(constituent.Graph->Dictionary.Header().*category)),
+	CCapitalCategory(CGrammarValueSet& value, TGrammarCategory CMainHeader::*category)
+		: value(value),
+		  isPresent(value.GetCategoryTable().HasCategory(CMainHeader::Of(&value.GetCategoryTable()).*category)),
 		  small(CGrammarCategory::GetDefaultGrammemeOf(&value.GetCategoryTable(), category))
 	{
 	}
@@ -59,25 +60,20 @@ bool narrowByWrittenCapitals(const CGenericConstituent& word, CCapitalCategory o
 
 bool narrowByCapitalsOfLemma(const CGenericLexicalArc& arc, CCapitalCategory ofClass)
 {
-	if (arc.CaseTypes.IsEmpty() || !arc.ClassifyingCaseTypes.ContainsAny(CaseTypesWithCapital))
+	if (arc.CaseTypes.IsEmpty() || !HasLemmaWithCapital(arc))
 		return ofClass.RequireSmall();
 	return arc.ClassifyingCaseTypes.ContainsAny(CaseTypesOfSmallWords) || ofClass.RequireCapital();
 }
 
-bool narrowByCapitalsInBrackets(const CGenericLexicalArc& arc, CCapitalCategory ofText, CCapitalCategory ofClass)
+CTextCapitalizations collectCapitalsOfBrackets(const CGenericLexicalArc& arc)
 {
 	using namespace SembraEngine;
+	if (arc.BracketedConstructions.empty())
+		return arc.BracketedConstructionsCapitalization & CTextCapitalizations{TC_Normal, TC_FirstCap, TC_AllFirstCap};
 	CTextCapitalizations kinds;
 	for (const CBracketedConstruction* const construction : arc.BracketedConstructions)
 		kinds.Add(construction->GetCapitalization());
-	if (arc.BracketedConstructions.empty())
-		kinds = arc.BracketedConstructionsCapitalization & CTextCapitalizations{TC_Normal, TC_FirstCap, TC_AllFirstCap};
-
-	constexpr CTextCapitalizations withoutCapitals = {TC_Normal};
-	if (!withoutCapitals.ContainsAll(kinds))
-		return kinds.Contains(TC_Normal) || (ofText.RequireCapital() && ofClass.RequireCapital());
-	return (arc.BracketedConstructions.empty() || ofClass.RequireSmall()) &&
-	       (arc.BracketedConstructionsCapitalization != withoutCapitals || ofText.RequireSmall());
+	return kinds;
 }
 
 bool isSingleWordReading(const CGenericConstituent& constituent)
@@ -135,14 +131,41 @@ bool AllowsUpperCaseCapitalization(const CGenericLexicalArc& arc)
 	       (arc.CaseTypes & arc.ClassifyingCaseTypes).Contains(Morphology::WCT_OccasionalProper);
 }
 
+bool HasLemmaWithCapital(const CGenericLexicalArc& arc)
+{
+	return arc.ClassifyingCaseTypes.ContainsAny(CaseTypesWithCapital);
+}
+
+bool AllowsOwnCapital(const CGrammarValueSet& value)
+{
+	return value.HasOtherValuesInCategory(
+		CGrammarCategory::GetDefaultGrammemeOf(&value.GetCategoryTable(), &CMainHeader::CapitalizationCategory));
+}
+
+bool RequireOwnCapital(CGrammarValueSet& value)
+{
+	return CCapitalCategory(value, &CMainHeader::CapitalizationCategory).RequireCapital();
+}
+
+bool NarrowByCapitalsInBrackets(const CGenericLexicalArc& arc, CTextCapitalizations kinds, CGrammarValueSet& value)
+{
+	CCapitalCategory ofText(value, &CMainHeader::CapitalizationCategory);
+	CCapitalCategory ofClass(value, &CMainHeader::ClassCapitalizationCategory);
+	constexpr CTextCapitalizations withoutCapitals = {SembraEngine::TC_Normal};
+	if (!withoutCapitals.ContainsAll(kinds))
+		return kinds.Contains(SembraEngine::TC_Normal) || (ofText.RequireCapital() && ofClass.RequireCapital());
+	return (arc.BracketedConstructions.empty() || ofClass.RequireSmall()) &&
+	       (arc.BracketedConstructionsCapitalization != withoutCapitals || ofText.RequireSmall());
+}
+
 bool CGenericConstituent::ApplyCapitalizationGrammemes()
 {
 	if (!HasCore())
 		return true;
-	const CCapitalCategory ofText(*this, &CMainHeader::CapitalizationCategory);
-	const CCapitalCategory ofClass(*this, &CMainHeader::ClassCapitalizationCategory);
 	if (IsBracketed())
-		return narrowByCapitalsInBrackets(GetFirstArc(), ofText, ofClass);
+		return NarrowByCapitalsInBrackets(GetFirstArc(), collectCapitalsOfBrackets(GetFirstArc()), GrammarValue);
+	const CCapitalCategory ofText(GrammarValue, &CMainHeader::CapitalizationCategory);
+	const CCapitalCategory ofClass(GrammarValue, &CMainHeader::ClassCapitalizationCategory);
 	return narrowByWrittenCapitals(*this, ofText) && narrowByCapitalsOfLemma(GetFirstArc(), ofClass);
 }
 

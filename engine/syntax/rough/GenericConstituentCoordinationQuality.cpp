@@ -12,7 +12,7 @@ CQuality GetConjunctionRuleBaseQuality(const CConjunctionRule& rule)
 	return CQuality(rule.GetQuality()) + (rule.IsHomogeneous() ? CQuality() : unlikeConjunctsPenalty);
 }
 
-static CQuality rateDistanceOfConjuncts(const CGenericConstituent& left, const CGenericConstituent& right,
+CQuality CalculateConjunctDistanceQuality(const CGenericConstituent& left, const CGenericConstituent& right,
                                         const CConjunctionRule& rule)
 {
 	Verify(left.CoreEnd <= right.CoreBegin, "a left conjunct ends behind the begin of the right one");
@@ -43,7 +43,7 @@ CGenericLinkQuality CGenericConstituent::CalculateCoordinationQuality(const CGen
 
 	CGenericLinkQuality quality;
 	quality.Add(&CGenericLinkQuality::SyntFormQuality, GetConjunctionRuleBaseQuality(rule));
-	quality.Add(&CGenericLinkQuality::LinkDistanceQuality, rateDistanceOfConjuncts(left, *this, rule));
+	quality.Add(&CGenericLinkQuality::LinkDistanceQuality, CalculateConjunctDistanceQuality(left, *this, rule));
 	quality.Add(&CGenericLinkQuality::PunctuationQuality, rateBestSeparatorOfConjuncts(left, *this, rule));
 	CoordinationQualityCache.emplace(key, quality);
 	return quality;
