@@ -44,7 +44,8 @@ static bool liesBetweenBrackets(const CPreciseConstituent& brackets, const CPrec
 	       (inner->End <= outer->InternalEnd || bothMay(&CBracketedConstruction::RightBracketCanBeShared));
 }
 
-static bool checkNestingInside(const CPreciseConstituent* brackets, const CPreciseConstituent& constituent, TCheckMode mode)
+static bool checkNestingInside(const CPreciseConstituent* brackets, const CPreciseConstituent& constituent,
+                               TCheckMode mode)
 {
 	if (brackets != nullptr && !constituent.IsCoreless() && !liesBetweenBrackets(*brackets, constituent, mode))
 		return false;
@@ -205,7 +206,8 @@ private:
 
 	void readPunctuatorsAt(int position)
 	{
-		states = PassPunctuators(construction, states, coords.GetPosition(position).Punctuators, TReadingDirection::Forward);
+		states =
+			PassPunctuators(construction, states, coords.GetPosition(position).Punctuators, TReadingDirection::Forward);
 	}
 };
 
@@ -241,11 +243,12 @@ bool CanStayOutsideBracketContent(const CPreciseConstituent& brackets, const CPr
 		return *known;
 
 	const auto hasFittingFiller = [&](const CPreciseChildSlot& slot) {
-		return slot.GetSlot().IsOfInternalClass() || std::ranges::any_of(slot.Fillers(), [&](const CPreciseFillerLink& link) {
-			return CanStayOutsideBracketContent(brackets, *link.Child, memo);
-		});
+		return slot.GetSlot().IsOfInternalClass() ||
+		       std::ranges::any_of(slot.Fillers(), [&](const CPreciseFillerLink& link) {
+				   return CanStayOutsideBracketContent(brackets, *link.Child, memo);
+			   });
 	};
-	const bool isAdmitted = !candidate.IsOvert() ||
-	                        CheckBracketedParentCompatibility(*brackets.GenericConstituent, *candidate.GenericConstituent);
+	const bool isAdmitted = !candidate.IsOvert() || CheckBracketedParentCompatibility(*brackets.GenericConstituent,
+	                                                                                  *candidate.GenericConstituent);
 	return memo.Add(&candidate, isAdmitted && std::ranges::all_of(candidate.Children, hasFittingFiller));
 }

@@ -11,7 +11,7 @@
 struct CBracketCheckContext {
 	TCheckMode Mode = TCheckMode::Strict;
 	// The numbers of the constructions that have passed, for those constituents of which some other one has not.
-	CPreciseConstituentMap<CConstructionSet> AdmittedConstructions;
+	CPreciseConstituentMap<CConstructionSet> AdmittedConstructions = {};
 };
 
 // Those that a constituent may still be; none unless it is bracketed.

@@ -18,7 +18,8 @@ static CTextCapitalizations collectCapitalsOfSelectedConstructions(const CPrecis
 }
 
 // What a constituent calls for in those inside of it.
-static CTextCapitalizations findCapitalsOfContent(const CBracketCheckContext& context, const CPreciseConstituent& brackets)
+static CTextCapitalizations findCapitalsOfContent(const CBracketCheckContext& context,
+                                                  const CPreciseConstituent& brackets)
 {
 	CTextCapitalizations kinds;
 	if (const CConstructionSet* const admitted = context.AdmittedConstructions.Find(&brackets)) {
@@ -48,7 +49,8 @@ struct CCapitalsFrom {
 	CCapitalsFrom MovedTo(int position, const CLogCoordSystem& coords) const
 	{
 		CCapitalsFrom moved = {Kinds, position};
-		if (Kinds.Contains(TC_FirstCap) && coords.GetPosition(Position).Ordinal != coords.GetPosition(position).Ordinal) {
+		if (Kinds.Contains(TC_FirstCap) &&
+		    coords.GetPosition(Position).Ordinal != coords.GetPosition(position).Ordinal) {
 			moved.Kinds.Remove(TC_FirstCap);
 			moved.Kinds.Add(TC_Normal);
 		}
@@ -90,8 +92,8 @@ void CalculateTreeCapitalizations(const CBracketCheckContext& context, const CPr
 }
 
 // The map has what holds at the begin of each constituent, which its children may share.
-static void addCapitalsOfFamily(const CBracketCheckContext& context, const CPreciseConstituent& root, CCapitalsFrom above,
-                                CParentCapitalizations& atBegins)
+static void addCapitalsOfFamily(const CBracketCheckContext& context, const CPreciseConstituent& root,
+                                CCapitalsFrom above, CParentCapitalizations& atBegins)
 {
 	if (!root.IsOvert())
 		return;
@@ -113,7 +115,8 @@ void CalculateParentCapitalizations(const CBracketCheckContext& context, std::sp
 	for (const CPreciseConstituent* const root : roots)
 		addCapitalsOfFamily(context, *root, {NoCapitalsCalledFor, root->Begin}, capitalizations);
 	for (auto& [constituent, kinds] : capitalizations)
-		kinds = CCapitalsFrom{kinds, constituent->Begin}.MovedTo(constituent->CoreBegin, constituent->GetLogCoords()).Kinds;
+		kinds =
+			CCapitalsFrom{kinds, constituent->Begin}.MovedTo(constituent->CoreBegin, constituent->GetLogCoords()).Kinds;
 }
 
 bool CPreciseConstituent::IsGrammarValueAdmissible(CTextCapitalizations capitalization, CGrammarValueSet& value) const
@@ -149,9 +152,11 @@ static bool examineCapitalOfWord(const CPreciseConstituent& word, bool& isFound)
 
 static bool examineCapitalsOfTree(const CPreciseConstituent& root, bool& isFound)
 {
-	return examineCapitalOfWord(root, isFound) && std::ranges::all_of(root.Children, [&](const CPreciseChildSlot& slot) {
-		return (root.IsBracketed && slot.GetSlot().IsOfInternalClass()) || examineCapitalsOfTree(slot.Child(), isFound);
-	});
+	return examineCapitalOfWord(root, isFound) &&
+	       std::ranges::all_of(root.Children, [&](const CPreciseChildSlot& slot) {
+			   return (root.IsBracketed && slot.GetSlot().IsOfInternalClass()) ||
+		              examineCapitalsOfTree(slot.Child(), isFound);
+		   });
 }
 
 bool FindCapitalizedInternalWord(const CPreciseConstituent& brackets)

@@ -98,7 +98,8 @@ private:
 		for (int slot = pair + 2; slot < chainStart + std::ssize(chainValues) && instanceOf(slot) == instance; ++slot)
 			chainEnd = parent.GetChild(slot).End;
 
-		const auto fillsSlot = [&](const CPreciseConstituent& conjunct, std::optional<int> begin, std::optional<int> end) {
+		const auto fillsSlot = [&](const CPreciseConstituent& conjunct, std::optional<int> begin,
+		                           std::optional<int> end) {
 			return instance->CheckGrammarValueAndAgreementRule(
 				conjunct.GenericConstituent->GetGrammarValueForExtent(conjunct.Begin, conjunct.End, begin, end));
 		};
@@ -144,7 +145,8 @@ private:
 		auto* const model = new CConjunctionLinkModel(&rule);
 		model->Quality.Rule = calculator.CalculateConjunctionRuleQuality(rule);
 		model->Quality.Punctuation = punctuation;
-		model->Quality.Distance = CalculateConjunctDistanceQuality(*left.GenericConstituent, *right.GenericConstituent, rule);
+		model->Quality.Distance =
+			CalculateConjunctDistanceQuality(*left.GenericConstituent, *right.GenericConstituent, rule);
 		CAgreementRuleCheck::ApplyPenaltyOnce(*model, valueOf(pair), valueOf(pair + 1),
 		                                      calculator.Parameters().RareConjunctionAgreementPenalty);
 		return model;
@@ -306,7 +308,8 @@ static bool areLikeConjuncts(const CPreciseChildSlot& slot, const CPreciseChildS
 static CQuality getWeightOfConjunctSeries(int conjunctCount)
 {
 	constexpr double Growth = 0.2;
-	return conjunctCount < 3 ? CQuality() : CQuality::FromReal(((conjunctCount - 3) * Growth + 1) * (conjunctCount - 2));
+	return conjunctCount < 3 ? CQuality()
+	                         : CQuality::FromReal(((conjunctCount - 3) * Growth + 1) * (conjunctCount - 2));
 }
 
 static CQuality rateBestConjunction(const CConjunctionLinkModels& models)
@@ -326,7 +329,8 @@ void CPreciseConstituent::UpdateConjunctionQuality()
 			quality += rateBestConjunction(Children[slot].ConjunctionWithNext);
 		++seriesLength;
 		if (slot + 1 == ChildCount() || !areLikeConjuncts(Children[slot], Children[slot + 1])) {
-			quality += getWeightOfConjunctSeries(seriesLength) * GetQualityCalculator().Parameters().ConjunctionChainQuality;
+			quality +=
+				getWeightOfConjunctSeries(seriesLength) * GetQualityCalculator().Parameters().ConjunctionChainQuality;
 			seriesLength = 0;
 		}
 	}

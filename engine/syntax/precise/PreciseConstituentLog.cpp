@@ -13,33 +13,50 @@
 
 // --- Qualities
 
-static constexpr std::u16string_view ProperComponentNames[] = {
-	u"  GenericModel", u"  SyntForms", u"  Ellipsis", u"  RequiredFiller", u"  Capitalization", u"  Punctuation",
-	u"  LinearOrder", u"  SurfaceTreeStatistics", u"  Conjunction", u"  CoreLength", u"  MissingRequiredSlots",
-	u"  LinkLengthAndLinearOrder", u"  LexemeNGramms", u"  NonTreeEstimate", u"  LexicalVariantBasicQuality",
-	u"  LexicalVariantParallelAnalysis", u"  LexicalVariantFrequencyBonus", u"  LexicalVariantTopicBonus",
-	u"  LexicalVariantUserStatisticsBonus", u"  LexicalVariantRareLexemePenalty"};
+static constexpr std::u16string_view ProperComponentNames[] = {u"  GenericModel",
+                                                               u"  SyntForms",
+                                                               u"  Ellipsis",
+                                                               u"  RequiredFiller",
+                                                               u"  Capitalization",
+                                                               u"  Punctuation",
+                                                               u"  LinearOrder",
+                                                               u"  SurfaceTreeStatistics",
+                                                               u"  Conjunction",
+                                                               u"  CoreLength",
+                                                               u"  MissingRequiredSlots",
+                                                               u"  LinkLengthAndLinearOrder",
+                                                               u"  LexemeNGramms",
+                                                               u"  NonTreeEstimate",
+                                                               u"  LexicalVariantBasicQuality",
+                                                               u"  LexicalVariantParallelAnalysis",
+                                                               u"  LexicalVariantFrequencyBonus",
+                                                               u"  LexicalVariantTopicBonus",
+                                                               u"  LexicalVariantUserStatisticsBonus",
+                                                               u"  LexicalVariantRareLexemePenalty"};
 static_assert(std::size(ProperComponentNames) == CProperQuality::ComponentCount);
 
 static constexpr std::u16string_view LinkComponentNames[] = {
-	u"  SurfaceSlot", u"  SemanticSlot", u"  Collocation", u"  DiathesisRestrictions", u"  StatisticalDiathesis",
-	u"  Conjunction", u"  ParallelAnalysis", u"  Markup", u"  SemanticStatistics", u"  SurfaceStatistics",
-	u"  Agreement", u"  SlotToLinearOrder", u"  NonTree"};
+	u"  SurfaceSlot", u"  SemanticSlot",      u"  Collocation", u"  DiathesisRestrictions", u"  StatisticalDiathesis",
+	u"  Conjunction", u"  ParallelAnalysis",  u"  Markup",      u"  SemanticStatistics",    u"  SurfaceStatistics",
+	u"  Agreement",   u"  SlotToLinearOrder", u"  NonTree"};
 static_assert(std::size(LinkComponentNames) == CLinkQuality::ComponentCount);
 
 template <class TComponent>
-static void writeCompositeQuality(CXmlLog& log, const CCompositeQuality<TComponent>& quality, std::u16string_view element,
-                                  std::optional<std::u16string_view> title, std::u16string_view totalName,
-                                  std::span<const std::u16string_view> componentNames, TTreePreview preview)
+static void writeCompositeQuality(CXmlLog& log, const CCompositeQuality<TComponent>& quality,
+                                  std::u16string_view element, std::optional<std::u16string_view> title,
+                                  std::u16string_view totalName, std::span<const std::u16string_view> componentNames,
+                                  TTreePreview preview)
 {
 	if (!log.IsEnabled())
 		return;
 	const bool isShown = preview == TTreePreview::Shown;
 	const int componentFlags = isShown ? XPF_UseAttributeInTreePreview : XPF_None;
 	log.OpenNode(element, title, nullptr, XNF_KeepOrder | (isShown ? XNF_IncludeInParentTreePreviewNode : XNF_None));
-	log.AddStringAttribute(totalName, FixedPointToString(quality.Total()), componentFlags | (isShown ? XPF_IsPreview : XPF_None));
+	log.AddStringAttribute(totalName, FixedPointToString(quality.Total()),
+	                       componentFlags | (isShown ? XPF_IsPreview : XPF_None));
 	for (std::size_t i = 0; i < componentNames.size(); ++i)
-		log.AddStringAttribute(componentNames[i], FixedPointToString(quality[static_cast<TComponent>(i)]), componentFlags);
+		log.AddStringAttribute(componentNames[i], FixedPointToString(quality[static_cast<TComponent>(i)]),
+		                       componentFlags);
 	log.CloseNode();
 }
 
@@ -121,9 +138,11 @@ private:
 	}
 	bool hasModels() const { return mode != TPreciseLogMode::AllVariants; }
 
-	void writeObject(TDictionaryObjectType type, const void* object, std::u16string_view name = {}, int flags = XPF_None)
+	void writeObject(TDictionaryObjectType type, const void* object, std::u16string_view name = {},
+	                 int flags = XPF_None)
 	{
-		WriteDictionaryObjectToXML(log, CSemanticDictionary::Of(object), type, GetObjectId(object, object), name, flags);
+		WriteDictionaryObjectToXML(log, CSemanticDictionary::Of(object), type, GetObjectId(object, object), name,
+		                           flags);
 	}
 
 	// ---- What it is
@@ -184,7 +203,8 @@ private:
 		AddFlagAttribute(log, u"IsCoreless", constituent.IsCoreless());
 		AddFlagAttribute(log, u"IsBracketed", constituent.IsBracketed);
 		AddFlagAttribute(log, u"IsSentence", constituent.IsSentence);
-		log.AddStringAttribute(u"ParentSlotLocation", GetEnumeratorName(ParentSlotLocationNames, constituent.ParentSlotLocation));
+		log.AddStringAttribute(u"ParentSlotLocation",
+		                       GetEnumeratorName(ParentSlotLocationNames, constituent.ParentSlotLocation));
 		AddFlagAttribute(log, u"IsSubstitutedProform", !constituent.IsOvert());
 		AddFlagAttribute(log, u"IsRootOfCollocation", constituent.IsRootOfCollocation);
 		log.AddIntAttribute(u"OriginalConstituentHash", static_cast<std::int32_t>(constituent.OriginalConstituent));
@@ -221,7 +241,8 @@ private:
 	{
 		log.OpenNode(name);
 		for (const int index : classes)
-			WriteLexicalClassAttribute(log, model.GetDictionary(), model.GenericModel->GetClass(index).GetNumber(), u"LexicalClass");
+			WriteLexicalClassAttribute(log, model.GetDictionary(), model.GenericModel->GetClass(index).GetNumber(),
+			                           u"LexicalClass");
 		log.CloseNode();
 	}
 
@@ -231,7 +252,8 @@ private:
 		if (const auto name = findNameOfOnlyClass(constituent))
 			log.AddStringAttribute(u"PreviewClass", *name, OnlyInPreview);
 		if (constituent.UsesOriginalModel())
-			writeClassList(u"OriginalLexicalClasses", constituent.GetEffectiveModel(), constituent.GetEffectiveClasses());
+			writeClassList(u"OriginalLexicalClasses", constituent.GetEffectiveModel(),
+			               constituent.GetEffectiveClasses());
 	}
 
 	void writeCommunicativeForms(const CConstituent& constituent)
@@ -263,7 +285,8 @@ private:
 		} else if (constituent.IsBracketed) {
 			log.OpenNode(u"BracketedConstructions", {}, nullptr, XNF_KeepOrder);
 			for (const int index : items)
-				writeObject(TDictionaryObjectType::BracketedConstruction, constituent.GetBracketedConstructions()[index], u"BracketedConstruction");
+				writeObject(TDictionaryObjectType::BracketedConstruction,
+				            constituent.GetBracketedConstructions()[index], u"BracketedConstruction");
 			log.CloseNode();
 		}
 	}
@@ -300,8 +323,9 @@ private:
 	static CUnicodeString getSlotTitle(const CPreciseChildSlot& slot)
 	{
 		CUnicodeString title;
-		if (const CObjectDebugInfo* const info = FindNumberedObjectDebugInfo(
-				CSemanticDictionary::Of(slot.SurfaceSlot), TDictionaryObjectType::SurfaceSlotInfo, slot.GetSlotNumber()))
+		if (const CObjectDebugInfo* const info =
+		        FindNumberedObjectDebugInfo(CSemanticDictionary::Of(slot.SurfaceSlot),
+		                                    TDictionaryObjectType::SurfaceSlotInfo, slot.GetSlotNumber()))
 			(title += info->Name()) += u": ";
 		title += slot.Child().GetDebugName();
 		return title;
@@ -313,7 +337,8 @@ private:
 	}
 	void writeSemanticSlot(const CSemanticSlot& slot, int flags)
 	{
-		WriteSemanticSlotAttributeByIndex(log, CSemanticDictionary::Of(&slot), slot.GetNumber(), u"SemanticSlot", flags);
+		WriteSemanticSlotAttributeByIndex(log, CSemanticDictionary::Of(&slot), slot.GetNumber(), u"SemanticSlot",
+		                                  flags);
 	}
 	void writeChildLink(const void* object)
 	{
@@ -347,7 +372,8 @@ private:
 	void writePossibleSemanticSlots(const CConstituent& parent, const CPreciseChildSlot& slot)
 	{
 		CArray<const CSemanticSlot*> possible;
-		parent.PreciseModel->GetFillerRestrictions(*slot.SurfaceSlot, parent.LexicalClasses, parent.GrammarValue, possible);
+		parent.PreciseModel->GetFillerRestrictions(*slot.SurfaceSlot, parent.LexicalClasses, parent.GrammarValue,
+		                                           possible);
 		if (possible.empty())
 			return;
 		log.OpenGenericNode(u"SemanticSlots");
@@ -410,8 +436,9 @@ private:
 
 } // namespace
 
-void WritePreciseConstituent(CXmlLog& log, const CPreciseConstituent& constituent, std::optional<std::u16string_view> title,
-                             TPreciseLogMode mode, CHashSet<const CPreciseConstituent*>* written, CNonTreeLinkSpan links)
+void WritePreciseConstituent(CXmlLog& log, const CPreciseConstituent& constituent,
+                             std::optional<std::u16string_view> title, TPreciseLogMode mode,
+                             CHashSet<const CPreciseConstituent*>* written, CNonTreeLinkSpan links)
 {
 	if (!log.IsEnabled())
 		return;

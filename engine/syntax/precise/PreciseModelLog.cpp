@@ -73,7 +73,8 @@ const void* getParadigmLevelLogKey(const CPreciseModel& model, const CGenericPar
 
 std::u16string_view getParadigmLevelTitle(const CGenericParadigmLevel& level)
 {
-	return level.Forms.empty() ? u"EmptyLevel" : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
+	return level.Forms.empty() ? u"EmptyLevel"
+	                           : CGrammarCategory::Get(level.Forms[0].Form, level.GetCategory()).GetName();
 }
 
 } // namespace

@@ -165,7 +165,8 @@ private:
 
 	TConstructionStates passPunctuators(TConstructionStates states, int position, TReadingDirection direction) const
 	{
-		return PassPunctuators(construction, states, parent.Graph->LogCoords->GetPosition(position).Punctuators, direction);
+		return PassPunctuators(construction, states, parent.Graph->LogCoords->GetPosition(position).Punctuators,
+		                       direction);
 	}
 
 	bool canOtherContentComeFirst() const

@@ -13,7 +13,7 @@ CQuality GetConjunctionRuleBaseQuality(const CConjunctionRule& rule)
 }
 
 CQuality CalculateConjunctDistanceQuality(const CGenericConstituent& left, const CGenericConstituent& right,
-                                        const CConjunctionRule& rule)
+                                          const CConjunctionRule& rule)
 {
 	Verify(left.CoreEnd <= right.CoreBegin, "a left conjunct ends behind the begin of the right one");
 	const CQualityCalculator& calculator = right.Graph->QualityCalculator;

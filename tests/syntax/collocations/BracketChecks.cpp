@@ -26,9 +26,13 @@ protected:
 		add({.Name = u"Sharing", .Content = u"Word+", .RightBracketCanBeShared = true});
 	}
 
-	CGenericLexicalArc& arc(std::string_view name) { return const_cast<CGenericLexicalArc&>(rough(name).GetFirstArc()); }
+	CGenericLexicalArc& arc(std::string_view name)
+	{
+		return const_cast<CGenericLexicalArc&>(rough(name).GetFirstArc());
+	}
 	// The sentence, as if it were these constructions.
-	CConstituent& brackets(std::vector<TConstruction> selected, CConstituent& content, std::u16string_view slot = u"Clause")
+	CConstituent& brackets(std::vector<TConstruction> selected, CConstituent& content,
+	                       std::u16string_view slot = u"Clause")
 	{
 		const auto& all = sentence->Dictionary().BracketedConstructions();
 		arc("#Sentence").BracketedConstructions.clear();
@@ -40,7 +44,10 @@ protected:
 			made.PossibleItems.Add(construction);
 		return made;
 	}
-	CConstituent& clause(std::string_view subject = "cat") { return fill(phrase("sleeps", 0, 2), u"Subject", {&word(subject)}); }
+	CConstituent& clause(std::string_view subject = "cat")
+	{
+		return fill(phrase("sleeps", 0, 2), u"Subject", {&word(subject)});
+	}
 };
 
 TEST_F(BracketChecks, WordsStayBetweenTheirBrackets)
@@ -80,7 +87,8 @@ TEST_F(BracketChecks, PatternsReadTheWordsOfTheTree)
 {
 	read(u"old cat sleeps.");
 	CConstituent& two = fill(phrase("sleeps", 1, 3), u"Subject", {&word("cat")});
-	CConstituent& three = fill(phrase("sleeps", 0, 3), u"Subject", {&fill(phrase("cat", 0, 2), u"Attribute", {&word("old")})});
+	CConstituent& three =
+		fill(phrase("sleeps", 0, 3), u"Subject", {&fill(phrase("cat", 0, 2), u"Attribute", {&word("old")})});
 	EXPECT_TRUE(CheckBracketPatterns(brackets({TwoWords}, two)));
 	EXPECT_FALSE(CheckBracketPatterns(brackets({TwoWords}, word("sleeps"))));
 	EXPECT_FALSE(CheckBracketPatterns(brackets({TwoWords}, three)));
@@ -103,7 +111,8 @@ TEST_F(BracketChecks, OnlyTheFirstWordHasTheCapitalOfItsBrackets)
 	EXPECT_FALSE(ofTree.contains(&other));
 	EXPECT_EQ(ofFamily[&other], first);
 	for (CParentCapitalizations* const found : {&ofTree, &ofFamily})
-		EXPECT_EQ((std::array{(*found)[roots[0]], (*found)[&verb], (*found)[&subject]}), (std::array{none, none, first}));
+		EXPECT_EQ((std::array{(*found)[roots[0]], (*found)[&verb], (*found)[&subject]}),
+		          (std::array{none, none, first}));
 
 	// Where the place doesn't explain it, the capital is the word's own.
 	arc("Cat").CaseTypes = {Morphology::WCT_Proper};

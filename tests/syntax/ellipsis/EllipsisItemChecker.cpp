@@ -14,7 +14,8 @@ class EllipsisItemChecker : public testing::Test {
 protected:
 	void compile(std::vector<CItem> groups)
 	{
-		const DictionaryWriter::CLabel label = grammar.EllipsisTemplates.Add({.Name = u"Gapping", .Items = std::move(groups)});
+		const DictionaryWriter::CLabel label =
+			grammar.EllipsisTemplates.Add({.Name = u"Gapping", .Items = std::move(groups)});
 		dictionary.emplace(grammar);
 		const auto& written = dictionary->Get<CEllipsisTemplate>(label)->GetItems();
 		for (int i = 0; i < written.Count(); ++i)
@@ -23,7 +24,7 @@ protected:
 
 	CGrammarValueSet valueOf(std::u16string_view partOfSpeech)
 	{
-		CGrammarValueSet value = CGrammarValueSet::CreateUniversal(**dictionary);
+		CGrammarValueSet value = CGrammarValueSet::CreateUniversal(**dictionary, CGrammarValueSet::TValues::Defaults);
 		value.SelectGrammeme(grammar.Grammar.Grammemes({partOfSpeech})[0]);
 		return value;
 	}
@@ -36,7 +37,9 @@ protected:
 		CDynamicBitSet states, next, live, complete;
 		checker.InitializeAll(states);
 		for (std::size_t i = 0; i < children.size(); ++i) {
-			const CGrammarValueSet value = valueOf(children[i] == 'N' ? u"Noun" : children[i] == 'V' ? u"Verb" : u"Adjective");
+			const CGrammarValueSet value = valueOf(children[i] == 'N'   ? u"Noun"
+			                                       : children[i] == 'V' ? u"Verb"
+			                                                            : u"Adjective");
 			const char mark = i + 1 < children.size() && !std::isupper(children[i + 1]) ? children[++i] : ' ';
 			const bool isTaken = checker.Step(states, {value, 0, mark == '<', false, mark == '&', false}, next);
 			EXPECT_EQ(isTaken, !next.IsEmpty());
@@ -62,12 +65,12 @@ TEST_F(EllipsisItemChecker, FollowsMembersFromTheCoreOutwards)
 	const CItem adjectives = {.Condition = u"Adjective", .IsObligatory = false, .IsRepeatable = true};
 	const CItem clause = {.Condition = u"Verb", .Members = {noun}, .Centre = 1};
 	compile({{.Members = {adjectives, noun, adjectives, verb}, .Centre = 3},
-	         {.Members = {clause, {.IsEllipted = true}, noun}, .Centre = 3}});
+	         {.Members = {clause, {.Condition = u"Article", .IsEllipted = true}, noun}, .Centre = 3}});
 
 	const std::tuple<CSurfaceSlot::TSide, std::string_view, std::string_view> cases[] = {
-		{Left, "", "??"},    {Right, "", "?+"},   {Right, "V", "+-"}, {Right, "N", "--"},
+		{Left, "", "??"},    {Right, "", "?+"},   {Right, "V", "+-"},   {Right, "N", "--"},
 		{Left, "N", "+?"},   {Left, "AA", "?-"},  {Left, "AANA", "+-"}, {Left, "NN", "--"},
-		{Left, "N&N", "+?"}, {Left, "NV<", "-+"}, {Left, "NV", "--"},  {Right, "V&V", "--"}};
+		{Left, "N&N", "+?"}, {Left, "NV<", "-+"}, {Left, "NV", "--"},   {Right, "V&V", "--"}};
 	for (const auto& [side, children, expected] : cases)
 		EXPECT_EQ(after(side, children), expected) << (side == Left ? "left " : "right ") << children;
 }

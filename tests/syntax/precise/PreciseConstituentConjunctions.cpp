@@ -17,8 +17,8 @@ protected:
 
 	CConstituent& over(const CSubject& place)
 	{
-		const CGenericConstituent& found = *CTestSentence::Find(sentence->RoughGraph(), place.Name).at(0);
-		return *new CConstituent(found, *found.Model->GetOrCreatePreciseModel(found.LexicalClasses, found.GrammarValue),
+		const CGenericConstituent& word = *CTestSentence::Find(sentence->RoughGraph(), place.Name).at(0);
+		return *new CConstituent(word, *word.Model->GetOrCreatePreciseModel(word.LexicalClasses, word.GrammarValue),
 		                         place.Begin, place.End, false, TParentSlotLocation::Left);
 	}
 	CConstituent& clause(std::vector<CSubject> subjects)
@@ -50,6 +50,26 @@ protected:
 		for (CConjunctionLinkModel* const model : models)
 			list.push_back(model);
 		return list;
+	}
+	// The rules for a pair, when all children are one chain, with the qualities of rule, punctuation and distance.
+	static std::string found(const CConstituent& parent, int pair)
+	{
+		std::vector<CGrammarValueSet> values;
+		for (const CPreciseChildSlot& slot : parent.Children) {
+			const CConstituent& child = slot.Child();
+			values.push_back(child.GenericConstituent->GetGrammarValueForExtent(
+				child.Begin, child.End, parent.GetChild(0).Begin, parent.Children.back().Child().End));
+		}
+		CConjunctionLinkModels models;
+		parent.CollectConjunctionLinkModels(pair, 0, values, models);
+		std::string text;
+		for (const CConjunctionLinkModel* const model : models) {
+			text += Utf8Str(GetDebugInfoOf(model->Rule).Name());
+			for (const CQuality part : {model->Quality.Rule, model->Quality.Punctuation, model->Quality.Distance})
+				text += " " + std::to_string(part.Units());
+			text += ";";
+		}
+		return text;
 	}
 	static std::string groupsOf(const CConstituent& parent)
 	{
@@ -117,24 +137,14 @@ TEST_F(PreciseConjunctions, ARebuiltConstituentTakesThoseThatFitItsOwnPair)
 TEST_F(PreciseConjunctions, AreFoundByWordsAndPunctuators)
 {
 	const CConstituent& verb = series();
-	std::vector<CGrammarValueSet> values;
-	for (const CPreciseChildSlot& slot : verb.Children) {
-		const CConstituent& child = slot.Child();
-		values.push_back(child.GenericConstituent->GetGrammarValueForExtent(child.Begin, child.End));
-	}
-	const auto found = [&](int pair) {
-		CConjunctionLinkModels models;
-		verb.CollectConjunctionLinkModels(pair, 0, values, models);
-		std::string text;
-		for (const CConjunctionLinkModel* const model : models) {
-			text += Utf8Str(GetDebugInfoOf(model->Rule).Name());
-			for (const CQuality part : {model->Quality.Rule, model->Quality.Punctuation, model->Quality.Distance})
-				text += " " + std::to_string(part.Units());
-		}
-		return text;
-	};
-	EXPECT_EQ(found(0), "Series -256 0 0");
-	EXPECT_EQ(found(2), "And 0 0 -136");
+	EXPECT_EQ(found(verb, 0), "Series -256 0 0;");
+	EXPECT_EQ(found(verb, 2), "And 0 0 -136;");
+
+	sentence.emplace(u"boys come, and girls sleep.");
+	CConstituent& whole = over({"#Sentence", 0, 5});
+	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"sleep", 2, 5})});
+	// Rough values still allow the second clause to be without its conjunction.
+	EXPECT_EQ(found(whole, 0), "And 0 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
 }
 
 } // namespace

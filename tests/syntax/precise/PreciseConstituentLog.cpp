@@ -21,7 +21,8 @@ TEST_F(PreciseConstituentLog, ShowsTheBestTree)
 	read();
 	CConstituent& verb = fill(phrase("sleeps", 2, 4), u"Subject", {&word("cat"), &word("old")});
 	verb.Children[0].Head().LinkQuality.Add(TLinkComponent::Agreement, -QualityUnit);
-	const CLogElement whole = logOf(fill(word("#Sentence"), u"Clause", {&verb}), TPreciseLogMode::BestTreeWithSemanticSlots);
+	const CLogElement whole =
+		logOf(fill(word("#Sentence"), u"Clause", {&verb}), TPreciseLogMode::BestTreeWithSemanticSlots);
 	EXPECT_EQ(whole.Find("BracketedConstructions")->Summary(), "BracketedConstruction=Statement");
 
 	const CLogElement& subject = *whole.Find("Child")->Find("Child");
@@ -50,9 +51,9 @@ TEST_F(PreciseConstituentLog, WritesASharedChildOnce)
 
 TEST_F(PreciseConstituentLog, IsTheSameWhateverRanBefore)
 {
-	read();
+	sentence.emplace(u"The cat sleeps.");
 	const std::string first = logOf(word("cat")).Summary();
-	read();
+	sentence.emplace(u"The cat sleeps.");
 	EXPECT_EQ(logOf(word("cat")).Summary(), first);
 }
 
