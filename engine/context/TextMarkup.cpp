@@ -267,13 +267,13 @@ bool CTextMarkup::FindItemsInside(std::int32_t begin, std::int32_t end, CArray<c
 	return found.size() > countBefore;
 }
 
-const CTextMarkupBracket* CTextMarkup::getBracketAt(std::int32_t position) const
+const CTextMarkupBracket* CTextMarkup::GetBracketAt(std::int32_t position) const
 {
 	const auto behind = std::ranges::upper_bound(bracketRuns, position, {}, &CBracketRun::Begin);
 	return behind != bracketRuns.begin() ? behind[-1].Bracket : nullptr;
 }
 
-static const CTextMarkupBracket* findCommonBracket(const CTextMarkupBracket* a, const CTextMarkupBracket* b)
+const CTextMarkupBracket* FindCommonBracket(const CTextMarkupBracket* a, const CTextMarkupBracket* b)
 {
 	while (a != b && a != nullptr && b != nullptr) {
 		const CTextMarkupBracket*& deeper = a->Depth >= b->Depth ? a : b;
@@ -284,9 +284,9 @@ static const CTextMarkupBracket* findCommonBracket(const CTextMarkupBracket* a, 
 
 bool CTextMarkup::crossesBrackets(int outerBegin, int innerBegin, int innerEnd, int outerEnd, bool isStrict) const
 {
-	const CTextMarkupBracket* const first = getBracketAt(innerBegin);
-	const CTextMarkupBracket* const last = getBracketAt(innerEnd - 1);
-	const CTextMarkupBracket* const common = findCommonBracket(first, last);
+	const CTextMarkupBracket* const first = GetBracketAt(innerBegin);
+	const CTextMarkupBracket* const last = GetBracketAt(innerEnd - 1);
+	const CTextMarkupBracket* const common = FindCommonBracket(first, last);
 	if (isStrict && common != nullptr && (common->End > outerEnd || common->Begin < outerBegin))
 		return true;
 	for (const CTextMarkupBracket* bracket = first; bracket != common; bracket = bracket->Parent) {

@@ -15,6 +15,9 @@ struct CTextMarkupBracket {
 	std::int32_t Depth = -1;              // how many are around it
 };
 
+// The innermost one that is, or is around, each of the two. None stands for the whole text.
+const CTextMarkupBracket* FindCommonBracket(const CTextMarkupBracket* a, const CTextMarkupBracket* b);
+
 // The values that a word may have in a category.
 struct CMarkupGrammarValue {
 	TGrammarCategory Category = UndefinedGrammarCategory;
@@ -136,6 +139,9 @@ public:
 	// Adds the ellipted cores between the two positions; false when there is none.
 	bool FindItemsInside(std::int32_t begin, std::int32_t end, CArray<const CTextMarkupItem*>& found) const;
 
+	// The innermost one around a character; may be none.
+	const CTextMarkupBracket* GetBracketAt(std::int32_t position) const;
+
 	// May a constituent take the outer range, with its inner part in the inner one? Its borders may not cross those of
 	// marked constituents. A strict one has no marked bracket around it alone.
 	enum class TBrackets { Loose, Strict };
@@ -162,7 +168,6 @@ private:
 	bool isSound(const CSemanticDictionary& dictionary) const;
 	void rebuildIndexes();
 	void rebuildBracketTable();
-	const CTextMarkupBracket* getBracketAt(std::int32_t position) const;
 	bool crossesBrackets(int outerBegin, int innerBegin, int innerEnd, int outerEnd, bool isStrict) const;
 };
 

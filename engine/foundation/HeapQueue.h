@@ -2,9 +2,12 @@
 
 #include "base/ShortArray.h"
 
+// Whether an element passes the equal ones on its way up, or stays below them.
+enum class TEqualRanks { Overtake, Wait };
+
 // A queue of plain values that gives out the one with the highest GetRank first. Unlike that of the standard library,
-// it treats equal ranks the same way everywhere: a new element rises above the equal ones on its way.
-template <class T, int InlineCount = 8>
+// it treats equal ranks the same way everywhere.
+template <class T, int InlineCount = 8, TEqualRanks EqualRanks = TEqualRanks::Overtake>
 class CHeapQueue {
 public:
 	int Size() const { return elements.size(); }
@@ -21,7 +24,7 @@ public:
 		const auto rank = element.GetRank();
 		int place = Size();
 		elements.push_back(element);
-		for (; place > 0 && rank >= elements[parentOf(place)].GetRank(); place = parentOf(place))
+		for (; place > 0 && risesAbove(rank, elements[parentOf(place)].GetRank()); place = parentOf(place))
 			elements[place] = elements[parentOf(place)];
 		elements[place] = element;
 	}
@@ -49,6 +52,10 @@ private:
 	CShortArray<T, InlineCount> elements;
 
 	static int parentOf(int place) { return (place - 1) / 2; }
+	static bool risesAbove(auto rank, auto other)
+	{
+		return EqualRanks == TEqualRanks::Overtake ? rank >= other : rank > other;
+	}
 
 	void sinkFromTop(T element)
 	{
@@ -57,7 +64,7 @@ private:
 		for (int child = 1; child < Size(); child = 2 * place + 1) {
 			if (child + 1 < Size() && elements[child + 1].GetRank() > elements[child].GetRank())
 				++child;
-			if (elements[child].GetRank() < rank)
+			if (!risesAbove(elements[child].GetRank(), rank))
 				break;
 			elements[place] = elements[child];
 			place = child;

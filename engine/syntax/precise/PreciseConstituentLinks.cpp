@@ -44,13 +44,11 @@ private:
 
 // --- Markup
 
-CTextMarkupChecker getMarkupOfLinks() { return CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()); }
-
 // May be undefined.
 std::uint16_t getMarkedRoleOfChild(const CPreciseConstituent& child, TLinkMarkup markup)
 {
 	return markup == TLinkMarkup::Checked && child.IsOvert()
-	           ? getMarkupOfLinks().GetMarkupSemanticSlot(*child.GenericConstituent)
+	           ? CTextMarkupChecker::Current().GetMarkupSemanticSlot(*child.GenericConstituent)
 	           : UndefinedSemanticSlot;
 }
 
@@ -61,13 +59,13 @@ bool fitsMarkedRole(std::uint16_t marked, const CSemanticSlot* role)
 
 bool fitsMarkedSurfaceSlot(const CPreciseConstituent& child, std::uint16_t surfaceSlot)
 {
-	const std::uint16_t marked = getMarkupOfLinks().GetMarkupSurfaceSlot(*child.GenericConstituent);
+	const std::uint16_t marked = CTextMarkupChecker::Current().GetMarkupSurfaceSlot(*child.GenericConstituent);
 	return child.MatchesMarkup && (marked == UndefinedSurfaceSlot || marked == surfaceSlot);
 }
 
 CQuality rateParentAgainstMarkup(const CPreciseConstituent& parent, const CPreciseConstituent& child)
 {
-	return getMarkupOfLinks().IsPreferredParent(*parent.GenericConstituent, *child.GenericConstituent)
+	return CTextMarkupChecker::Current().IsPreferredParent(*parent.GenericConstituent, *child.GenericConstituent)
 	           ? CQuality()
 	           : parent.GetQualityCalculator().Parameters().PreferredLinkAlternativePenalty;
 }
@@ -227,8 +225,8 @@ CQuality rateSurfaceLinkOfClasses(const CPreciseConstituent& parent, std::uint16
 
 CPreciseConstituent::TMarkupUse CPreciseConstituent::GetMarkupUse(const CPreciseConstituent& child) const
 {
-	return IsOvert() && child.IsOvert() && getMarkupOfLinks().PrescribesLinks() ? TMarkupUse::Checked
-	                                                                            : TMarkupUse::Ignored;
+	return IsOvert() && child.IsOvert() && CTextMarkupChecker::Current().PrescribesLinks() ? TMarkupUse::Checked
+	                                                                                       : TMarkupUse::Ignored;
 }
 
 CSlotLink CPreciseConstituent::DescribeLink(std::uint16_t surfaceSlot, const CPreciseConstituent& child) const

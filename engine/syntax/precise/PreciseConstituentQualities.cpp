@@ -113,7 +113,7 @@ CLexicalVariantQuality rateBestClassOfWord(const CPreciseConstituent& word)
 
 CQuality rateClassesAgainstMarkup(const CPreciseConstituent& word)
 {
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const auto markup = CTextMarkupChecker::Current();
 	if (!markup.CheckLexicalClasses(*word.GenericConstituent, word.GetEffectiveClasses()))
 		return FailureQuality;
 	if (!markup.HasPreferredLexicalClass(*word.GenericConstituent, word.GetEffectiveClasses()))

@@ -59,7 +59,7 @@ void CGenericConstituent::InheritRightNeighbours(const CGenericConstituent& chil
 
 static bool isMarkedForAnotherSlot(const CGenericConstituent& child, const CGenericChildSlot& slot)
 {
-	const std::uint16_t marked = CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).GetMarkupSurfaceSlot(child);
+	const std::uint16_t marked = CTextMarkupChecker::Current().GetMarkupSurfaceSlot(child);
 	return marked != UndefinedSurfaceSlot && marked != slot.GetSlotNumber();
 }
 
@@ -99,7 +99,7 @@ TFillerCode CGenericConstituent::CheckSlotStage(TFillerCode startCode, const CGe
 bool CGenericConstituent::CheckAttachment(CGenericConstituent& child)
 {
 	using enum TFillerCode;
-	if (!CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).IsLinkAllowed(*this, child))
+	if (!CTextMarkupChecker::Current().IsLinkAllowed(*this, child))
 		return true;
 
 	bool isSettled = true;

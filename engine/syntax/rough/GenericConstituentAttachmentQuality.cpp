@@ -181,7 +181,7 @@ private:
 bool isSlotPrescribedByMarkup(const CGenericConstituent& parent, const CGenericConstituent& child,
                               const CGenericChildSlot& slot)
 {
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const auto markup = CTextMarkupChecker::Current();
 	if (!markup.HasMarkup() || !markup.IsLinkAllowed(parent, child))
 		return false;
 	if (const std::uint16_t surfaceSlot = markup.GetMarkupSurfaceSlot(child); surfaceSlot != UndefinedSurfaceSlot)

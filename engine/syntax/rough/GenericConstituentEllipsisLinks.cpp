@@ -124,7 +124,7 @@ bool CEllipsisAttachment::IsWorthTrying() const
 	};
 	return (parent.LeftNeighbours.Contains(child.Id) || parent.RightNeighbours.Contains(child.Id)) &&
 	       (restoresChild || exists(child)) && (restoresParent || exists(parent)) &&
-	       CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).IsLinkAllowed(parent, child);
+	       CTextMarkupChecker::Current().IsLinkAllowed(parent, child);
 }
 
 bool CEllipsisAttachment::TrySlot(int slotIndex)

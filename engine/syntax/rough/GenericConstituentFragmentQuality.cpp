@@ -69,7 +69,7 @@ static CQuality rateFragmentAgainstMarkup(const CGenericConstituent& parent, con
                                           const CGenericConstituent& child)
 {
 	CQuality penalty;
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const auto markup = CTextMarkupChecker::Current();
 	const std::uint16_t surfaceSlot = markup.GetMarkupSurfaceSlot(child);
 	if (surfaceSlot != UndefinedSurfaceSlot && surfaceSlot != slot.GetSlotNumber())
 		penalty += FragmentAgainstMarkupPenalty;

@@ -122,7 +122,7 @@ static CQuality rateBestLinkToParent(const CGenericConstituent& parent, const CG
 
 static CLinkRanking rankParentCandidates(const CGenericConstituent& child)
 {
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const auto markup = CTextMarkupChecker::Current();
 	const std::uint16_t markedSlot = markup.GetMarkupSurfaceSlot(child);
 	CLinkRanking parents;
 	for (const int id : child.Parents) {

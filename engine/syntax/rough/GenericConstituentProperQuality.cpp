@@ -86,7 +86,7 @@ CQuality CGenericConstituent::CalculateProperQuality() const
 	else
 		quality += Graph->QualityCalculator.Parameters().CorelessConstituentQuality;
 
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const auto markup = CTextMarkupChecker::Current();
 	if (!markup.CheckLexicalClasses(*this, LexicalClasses))
 		quality += FailureQuality;
 	return ProperQuality = quality;

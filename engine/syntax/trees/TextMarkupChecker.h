@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
+#include "context/EngineContext.h"
 #include "context/TextMarkup.h"
 
 class CConstituent;
@@ -8,14 +9,20 @@ class CGenericConstituent;
 class CGenericLexicalArc;
 class CGrammarValueSet;
 class CPreciseConstituent;
+class CPreciseExternalNonTreeLink;
+class CPreciseNonTreeLink;
 class CSemanticClass;
 
 // Compares what analysis finds with what the markup of the text prescribes. Where nothing is prescribed, checks pass.
 class CTextMarkupChecker {
 public:
 	explicit CTextMarkupChecker(const CTextMarkup& markup) : markup(markup) {}
+	// For the markup of the current engine context.
+	static CTextMarkupChecker Current() { return CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()); }
 
 	bool HasMarkup() const { return !markup.MarkedWords().empty() || !markup.Brackets().empty(); }
+
+	// ---- Segments
 
 	// What is said about exactly this word or phrase in brackets; may be none.
 	const CTextMarkupItem* FindSegmentItem(const CGenericLexicalArc& arc) const;
@@ -28,6 +35,16 @@ public:
 	// Narrows a value to the prescribed grammemes. Where the answer is false it may be narrowed in part.
 	bool CheckSegmentGrammarValue(const CGenericLexicalArc& arc, CGrammarValueSet& value) const;
 
+	// ---- Rough constituents
+
+	// What is said about its core, also an omitted one; may be none.
+	const CTextMarkupItem* FindLexicalItemItem(const CGenericConstituent& constituent) const;
+
+	// The innermost marked bracket that it may stand in: one for a word, but several for an omitted word at the edge of
+	// brackets. None stands for the whole text.
+	using CBracketChain = CShortArray<const CTextMarkupBracket*, 4>;
+	CBracketChain GetBracketChain(const CGenericConstituent& constituent) const;
+
 	// The slot that the constituent must fill; may be undefined.
 	std::uint16_t GetMarkupSurfaceSlot(const CGenericConstituent& constituent) const
 	{
@@ -38,6 +55,11 @@ public:
 	{
 		return prescribes(CTextMarkupItem::TAttribute::SemanticSlot) ? findMarkedSemanticSlot(constituent)
 		                                                             : UndefinedSemanticSlot;
+	}
+	bool IsSemanticSlotAllowed(const CGenericConstituent& constituent, std::uint16_t semanticSlot) const
+	{
+		const std::uint16_t marked = GetMarkupSemanticSlot(constituent);
+		return marked == UndefinedSemanticSlot || marked == semanticSlot;
 	}
 	// Whether anything is said about the slots or the parents of children that a link may be penalised for.
 	bool PrescribesLinks() const
@@ -54,8 +76,7 @@ public:
 	// By marked brackets and parents.
 	bool IsLinkAllowed(const CGenericConstituent& parent, const CGenericConstituent& child) const
 	{
-		return (markup.Brackets().empty() && !prescribes(CTextMarkupItem::TAttribute::ParentWord)) ||
-		       fitsMarkedLinks(parent, child);
+		return !restrictsParents() || fitsMarkedLinks(parent, child);
 	}
 
 	// Whether one of some classes of the constituent's model is allowed for it, and whether one is preferred.
@@ -72,6 +93,16 @@ public:
 		       hasClassMarkedAsPreferred(constituent, classes);
 	}
 
+	// ---- Precise constituents. Nothing is said about those that are not overt.
+
+	const CTextMarkupItem* FindConstituentItem(const CPreciseConstituent& constituent) const;
+	bool CheckGrammarValue(const CPreciseConstituent& constituent) const;
+	// Stricter than IsLinkAllowed: a child in a bracket of its own must fill it exactly. Both are overt.
+	bool AreBracketsCompatible(const CPreciseConstituent& parent, const CPreciseConstituent& child) const;
+	// For an omitted word: the slot of the first child with which no bracket is left for it to stand in, if any.
+	std::optional<int> FindBracketingChild(const CPreciseConstituent& parent,
+	                                       const CPreciseConstituent& constituent) const;
+
 	// Whether some proform names the labels of its controllers.
 	bool PrescribesControllers() const
 	{
@@ -85,10 +116,20 @@ public:
 	std::u16string_view GetMarkupId(const CPreciseConstituent& constituent) const;
 	std::u16string_view GetExternalMarkupId(const CConstituent& constituent) const;
 
+	// ---- Whole trees: TextMarkupViolations.cpp
+
+	// How many prescriptions the best tree of a root and its links go against. The log is told which.
+	int CountViolations(const CPreciseConstituent& root, std::span<const CPreciseNonTreeLink* const> links,
+	                    std::span<const CPreciseExternalNonTreeLink* const> externalLinks, CXmlLog& log) const;
+
 private:
 	const CTextMarkup& markup;
 
 	bool prescribes(CTextMarkupItem::TAttribute attribute) const { return markup.AttributeKinds().Contains(attribute); }
+	bool restrictsParents() const
+	{
+		return !markup.Brackets().empty() || prescribes(CTextMarkupItem::TAttribute::ParentWord);
+	}
 	std::uint16_t findMarkedSurfaceSlot(const CGenericConstituent& constituent) const;
 	std::uint16_t findMarkedSemanticSlot(const CGenericConstituent& constituent) const;
 	bool fitsMarkedClasses(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const;
