@@ -20,8 +20,8 @@ class CReferentialControlChecker;
 // else covers, most failures on the way are passed over.
 class CNonTreeLinksGenerator {
 public:
-	// Identities of two proforms that can't both be attached.
-	using CProformPairs = CSortedSet<std::pair<TConstituentIdentity, TConstituentIdentity>>;
+	// Two proforms that can't both be attached. To be asked, not walked: the order is that of addresses.
+	using CProformPairs = CSortedSet<std::pair<const CPreciseConstituent*, const CPreciseConstituent*>>;
 	// The links that hang under a link; under none for those at the top.
 	using CDependentsMap = CNonTreeLinkMap<CBaseNonTreeLinks>;
 	using CVariantNodes = CArray<CLinkSetVariantNode*>;
@@ -101,8 +101,7 @@ public:
 	// A link pays for a required filler that the tree has only for its sake.
 	void ChargeSubstitutedChildPenalties();
 
-	// Whether every form of an overt parent needs this slot or one of its class, and no child or required filler is
-	// there.
+	// Whether an overt parent needs the slot, and has neither a child nor a required filler in its place.
 	bool IsSlotActiveAndFree(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot) const;
 
 	// ---- Groups
@@ -139,5 +138,7 @@ private:
 	bool buildGroups();
 };
 
+// Whether every form of a constituent needs this slot, or one of its class.
+bool IsSlotNeeded(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot);
 // Whether a filler of the second slot takes the place of the first: it is of the same class, or else the same slot.
 bool FillsSamePosition(const CSurfaceSlotInstance& wanted, const CSurfaceSlotInstance& filled);
