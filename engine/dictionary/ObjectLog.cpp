@@ -134,6 +134,8 @@ static const CObjectIdArray* findNumberTable(const CSemanticDictionary& dictiona
 		return &dictionary.BracketedConstructions().Ids();
 	case SurfaceSlotInvariant:
 		return &dictionary.SurfaceSlotInvariants().Ids();
+	case ConjunctionType:
+		return &dictionary.Header().Table<CObjectList<void>>(dictionary.Header().ConjunctionTypes).Ids();
 	case PragmaticClass:
 		return &dictionary.PragmaticClasses().Ids();
 	default:

@@ -19,6 +19,18 @@ CSemanticValue CSemanticValue::CreateFromSemantemes(const CSemantemeList& semant
 	return value;
 }
 
+CSemanticValue CSemanticValue::CopyFor(const CSemanticDictionary& target) const
+{
+	const int bits = GetDictionary().Header().SemanticValueBits;
+	Verify(bits == target.Header().SemanticValueBits, "two dictionaries have different semantemes");
+	const int wordCount = (bits + 31) / 32;
+	CSemanticValue copy;
+	copy.dictionary = &target;
+	copy.words = CBitWords(wordCount);
+	std::copy_n(words.Words(), wordCount, copy.words.OwnWords());
+	return copy;
+}
+
 // A category's field holds the number of its semanteme, counted from the category's first.
 
 TSemanteme CSemanticValue::GetCategoryValue(int number) const

@@ -13,6 +13,8 @@ public:
 	static CSemanticValue CreateUndefined(const CSemanticDictionary& dictionary);
 	// Of two semantemes of one category the later stays.
 	static CSemanticValue CreateFromSemantemes(const CSemantemeList& semantemes);
+	// The same meaning in the dictionary of any language: all number their semantemes alike. It shares nothing.
+	CSemanticValue CopyFor(const CSemanticDictionary& target) const;
 
 	bool IsNull() const { return dictionary == nullptr; }
 	const CSemanticDictionary& GetDictionary() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Object.h"
 #include "base/UnicodeString.h"
 #include "sembra/LexicalGraph.h"
 
@@ -20,7 +21,7 @@ struct CSourceTextSpan {
 };
 
 // Where a constituent stands in the source text, and how its word may be rendered when it has no translation.
-struct CConstituentTextInfo : CManaged {
+struct CConstituentTextInfo : CThreadObject<CConstituentTextInfo> {
 	// With all its children.
 	int RangeBegin = INT_MAX;
 	int RangeEnd = INT_MIN;
@@ -40,6 +41,9 @@ struct CConstituentTextInfo : CManaged {
 	CSourceTextSpan RightPunctuator;
 	CSourceTextSpan LeadingPart;
 	CSourceTextSpan TrailingPart;
+
+	// On the current memory manager, texts included.
+	CPtr<CConstituentTextInfo> Clone() const { return MakeObject<CConstituentTextInfo>(*this); }
 };
 
 // Two attributes of the node that is open in the debug log.

@@ -302,7 +302,7 @@ std::u16string_view CTextMarkupChecker::GetMarkupId(const CPreciseConstituent& c
 
 std::u16string_view CTextMarkupChecker::GetExternalMarkupId(const CConstituent& constituent) const
 {
-	const CConstituentTextInfo* const info = constituent.TextInfo;
+	const CConstituentTextInfo* const info = constituent.TextInfo.Get();
 	if (!prescribes(TMarkedAttribute::UserLabel) || info == nullptr || info->Word.Begin == CSourceTextSpan::NoPosition)
 		return {};
 	const auto fitsClass = [&](const CTextMarkupItem& item) {
