@@ -44,6 +44,34 @@ TEST_F(PreciseGraph, RootsComeBestFirstPastThoseThatPromiseTooMuch)
 	EXPECT_EQ(graph.GetBestQuality(), ImpossibleQuality);
 }
 
+TEST_F(PreciseGraph, TreeIsRebuiltWithWhatItsPlaceSaysAboutEachWord)
+{
+	read();
+	CConstituent& cat = fill(fill(phrase("cat", 0, 3), u"Determiner", {&word("the")}), u"Attribute", {&word("old")});
+	CConstituent& sleeps = fill(phrase("sleeps", 0, 4), u"Subject", {&cat});
+	sleeps.UpdateStateRecursively();
+	CSyntacticPreciseConstituentsGraph graph(CPreciseConstituents{&sleeps});
+	const CConstituent* const tree = graph.GetNextTree();
+	ASSERT_NE(tree, nullptr);
+	const TGrammeme leftEdge = sentence->Dictionary().Header().LeftEdgeGrammeme;
+	const CConstituent& subject = tree->GetChild(0);
+	EXPECT_FALSE(subject.GetChild(0).GrammarValue.HasOtherValuesInCategory(leftEdge));
+	EXPECT_FALSE(subject.GetChild(1).GrammarValue.AllowsGrammeme(leftEdge));
+	EXPECT_TRUE(cat.GetChild(1).GrammarValue.AllowsGrammeme(leftEdge));
+	EXPECT_EQ(graph.GetNextTree(), nullptr);
+}
+
+TEST_F(PreciseGraph, WrongOrderIsRejectedAndServesAsEmergencyTree)
+{
+	read(u"old the cat.");
+	CConstituent& cat = fill(fill(phrase("cat", 0, 3), u"Attribute", {&word("old")}), u"Determiner", {&word("the")});
+	cat.UpdateStateRecursively();
+	CSyntacticPreciseConstituentsGraph graph(CPreciseConstituents{&cat});
+	EXPECT_EQ(graph.GetNextTree(), nullptr);
+	ASSERT_EQ(graph.RejectedRoots, CPreciseConstituents{&cat});
+	EXPECT_EQ(graph.BuildEmergencyTree(cat)->ChildCount(), 2);
+}
+
 TEST_F(PreciseGraph, BuilderGivesAGraphForEachCoreOfAPath)
 {
 	read();
