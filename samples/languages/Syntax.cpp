@@ -91,7 +91,8 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
 // A conjunction belongs to the conjunct behind it.
 static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedForm> conjunctions)
 {
-	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false});
+	// What the conjuncts share stands before the first of them, and so beyond the conjunction.
+	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false, .KeepsToLeftEdge = true});
 	for (CMarkedForm& form : conjunctions) {
 		form.Condition =
 			form.Grammeme == u"AfterBoth" ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";

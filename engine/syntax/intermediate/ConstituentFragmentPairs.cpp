@@ -21,7 +21,11 @@ static bool anyOpenSemanticSlot(const CConstituentFragment& fragment, TTest test
 
 bool CConstituentFragment::CanShareSlotWith(const CConstituentFragment& other) const
 {
-	if (GetSlot().GetType() != TSurfaceSlotType::Lexical || other.GetSlot().GetType() != TSurfaceSlotType::Lexical)
+	// Of lexical slots only the emergency slot lives without semantic ones.
+	const auto expressesNothing = [](const CConstituentFragment& fragment) {
+		return fragment.GetSlot().GetType() != TSurfaceSlotType::Lexical || fragment.Link->SemanticEntries.empty();
+	};
+	if (expressesNothing(*this) || expressesNothing(other))
 		return true;
 	using CEntry = CGenericModelFamily::CClassSlotEntry;
 	return anyOpenSemanticSlot(*this, [&](const CEntry& own) {
