@@ -107,7 +107,10 @@ CGrammarValueSet CalculateChildGrammarValue(const CChildExtent& extent)
 	const CGrammarValueSet value =
 		child.Child->GetSpanGrammarValue(child.Begin, child.End, conjunctEdge(extent.MayBeJoined.Left, extent.Begin),
 	                                     conjunctEdge(extent.MayBeJoined.Right, extent.End));
-	return value.IsNull() || value.HasEmptyCategory() ? CGrammarValueSet() : value;
+	if (!value.IsNull() && !value.HasEmptyCategory())
+		return value;
+	// A piece of a chain may lack a child that all its values need, as a verb its subject. Nothing else covers it.
+	return child.Parent->IsRoot ? child.GetRoughChild().GrammarValue : CGrammarValueSet();
 }
 
 void MarkChildAttachmentFailed(const CChildExtent& extent, TKnownFailure failure)

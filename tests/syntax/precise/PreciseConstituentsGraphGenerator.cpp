@@ -105,6 +105,8 @@ TEST(PreciseGraphGenerator, BuildsTheBestTree)
 		{u"The cat (the dog) sleeps.", "sleeps(cat(The #Parenthesis(dog(the))))"},
 		{u"Sleeps cat the.", "Sleeps cat the", true},
 		{u"The cats sleeps.", "cats(The) sleeps", true},
+		{u"The cat: sleeps.", "cat(The) sleeps", true},
+		{u"The girl reads and sleeps the book.", "reads(girl(The)) sleeps(and) book(the)", true},
 	};
 	for (const auto& [text, tree, isEmergency] : cases) {
 		CGeneratedSentence sentence(text);
@@ -153,32 +155,52 @@ TEST(PreciseGraphGenerator, EndsWithinAnyLimits)
 	}
 }
 
+// The search ends before it has come to all words.
+std::string onlyThreeSequences()
+{
+	return generatorSetting(
+		"MinNumberOfGenericConstituents=100\nInitialNumberOfPathsCoeff=0.035\nMaxNumberOfPathsCoeff=0.035");
+}
+
 TEST(PreciseGraphGenerator, LeavesOutAPieceOnlyAsALastResort)
 {
 	for (const bool isAllowed : {false, true}) {
-		CGeneratedSentence sentence(u"Reads the girl a book?");
-		EXPECT_EQ(sentence.Generate(isAllowed), isAllowed ? "girl(the) book(a)" : "");
+		CGeneratedSentence sentence(u"Sleeps cat the.", onlyThreeSequences());
+		EXPECT_EQ(sentence.Generate(isAllowed), isAllowed ? "Sleeps cat" : "");
 	}
 }
 
-TEST(PreciseGraphGenerator, TellsTheLogWhyItRefuses)
+CLogElement logOfGenerating(std::u16string_view text, std::string options)
 {
-	CGeneratedSentence sentence(u"Reads the girl a book?", "[PreciseAnalysis]\nDetailedOutputConstituentID=0\n"
-	                                                       "OutputFullSyntacticPreciseConstituentsGraph=1");
-	ASSERT_EQ(sentence.IntermediateGraph()->GetResultConstituents()[0]->Constituent->Id, 0);
+	CGeneratedSentence sentence(text, options);
+	sentence.IntermediateGraph();
 	const CUnicodeString path = TempFile::New(u"log", u".bin");
 	sentence.Context.DebugLog.SetFileName(path);
 	sentence.Generate(true);
 	sentence.Context.DebugLog.Close();
-	const CLogElement log = CXmlLogReader(path).Root();
+	const CXmlLogReader reader(path);
 	TempFile::Delete(path);
+	return reader.Root();
+}
 
+TEST(PreciseGraphGenerator, TellsTheLogWhyItRefuses)
+{
+	// The clause is too long to be left out.
+	const CLogElement log = logOfGenerating(u"The girl reads a book and.",
+	                                        onlyThreeSequences() + "[PreciseAnalysis]\nDetailedOutputConstituentID=0");
 	const CLogElement* const attempt = log.Find("BuildPreciseConstituent");
 	ASSERT_NE(attempt, nullptr);
 	EXPECT_EQ(attempt->Value("Failure"), "Child is not built");
 	EXPECT_THAT(attempt->Value("FailedChild"), testing::HasSubstr("read"));
+}
+
+TEST(PreciseGraphGenerator, WritesItsGraphBeforeAndAfterPruning)
+{
+	const CLogElement log =
+		logOfGenerating(u"The cat sleeps.", "[PreciseAnalysis]\nOutputFullSyntacticPreciseConstituentsGraph=1");
 	EXPECT_NE(log.Find("FullSyntacticPreciseConstituentsGraph"), nullptr);
 	EXPECT_NE(log.Find("UnfilteredSyntacticPreciseConstituentsGraph"), nullptr);
+	EXPECT_EQ(log.Find("BuildPreciseConstituent"), nullptr);
 }
 
 // --- Single steps
