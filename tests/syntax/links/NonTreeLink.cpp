@@ -178,7 +178,8 @@ TEST_F(NonTreeLink, StructureSumsItsQualitiesAndCountsACommonChildOnce)
 	CPreciseNonTreeLink& shared = share(root, proform, root);
 	shared.Quality.Add(TComponent::Rule, q(100));
 	shared.Quality.Add(TComponent::ProformAttachment, q(20));
-	const ::CConstituent earlier[2];
+	const ::CConstituent earlier[] = {*::CConstituent::ConstructWithClass(nullptr),
+	                                  *::CConstituent::ConstructWithClass(nullptr)};
 	CSyntacticStructure structure(root);
 	structure.NonTreeLinks = {&shared};
 	structure.ExternalNonTreeLinks = {&external(earlier[0], root), &external(earlier[1], root),
@@ -227,7 +228,8 @@ TEST_F(NonTreeLink, TemplateBecomesTheLinkThatItWas)
 TEST_F(NonTreeLink, EraserRemovesTheLinksOfNodesAtItsEnd)
 {
 	read();
-	::CConstituent gone, kept;
+	::CConstituent& gone = *::CConstituent::ConstructWithClass(nullptr);
+	::CConstituent& kept = *::CConstituent::ConstructWithClass(nullptr);
 	CSemanticStructure structure;
 	structure.NonTreeLinks = {{.Proform = &gone, .Controller = &kept},
 	                          {.Proform = &kept, .Controller = &kept, .ID = -1},

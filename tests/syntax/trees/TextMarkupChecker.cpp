@@ -51,7 +51,7 @@ protected:
 		auto* const info = new CConstituentTextInfo;
 		info->Word.Begin = begin;
 		info->Word.End = end;
-		auto* const earlier = new ::CConstituent;
+		auto* const earlier = ::CConstituent::ConstructWithClass(nullptr);
 		earlier->TextInfo = info;
 		return earlier;
 	}
