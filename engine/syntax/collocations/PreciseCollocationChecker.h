@@ -11,6 +11,8 @@ class CPreciseCollocationChecker {
 public:
 	// Before semantic slots are chosen.
 	bool SyntacticMode = false;
+	// Children that have moved away from their slots count too.
+	bool UseMovementResultSlots = false;
 	// Classes that exist in idioms alone are kept only where one of these has matched.
 	bool DoCheckIdiomClasses = false;
 	bool DoApplyQualities = true;

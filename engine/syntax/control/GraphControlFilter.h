@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/StateSet.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 class CConstituentFragment;
@@ -32,4 +33,22 @@ public:
 private:
 	CPreciseConstituent& candidate;
 	CDynamicBitSet markedPositions;
+
+	bool FilterBySlotRule(const CSurfaceSlot& slot, CPreciseConstituents& alternatives);
+	bool FilterByRuleGroup(const CPreciseModel::CDescendantRules& group, const CSurfaceSlot& slot,
+	                       CPreciseConstituents& alternatives);
+	bool RestrictRunAlternatives(CPath path, std::span<CPreciseConstituents> alternatives, int start, int& next);
+	bool MayDiathesisRestrictionHold(const CSlotCheckDescendantRule& rule);
+
+	// ---- Searches below the candidate (GraphControlFilterSearch.cpp). So far only a slot without rules is answered.
+
+	// For a rule about all children: adds the alternatives that may satisfy it, and answers whether it added any.
+	bool FilterByUniversalRule(const CSlotCheckDescendantRule& rule, const CSurfaceSlot& slot,
+	                           const CPreciseConstituents& alternatives, CDynamicBitSet& kept);
+	// For a slot whose rule asks for a descendant.
+	bool HasMatchingDescendant(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
+	bool CheckControlRules(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
+	// Whether some tree has the descendant that a rule asks for; or whether all violate a rule about all children.
+	bool SearchPathStep(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
+	                    const CStateSet& states);
 };

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "syntax/precise/PreciseConstituent.h"
+
+// Matches the templates of ellipsis against a whole precise graph, and finds the words that they would restore.
+//
+// Matching is not written yet. Where no template is in question nothing changes; any other graph is an internal error.
+class CGraphEllipsisChecker {
+public:
+	// The restored words, by their parents.
+	CPreciseConstituentMap<CRequiredFillingEntry> Attachments;
+	// The identifiers of those whose matching the debug log follows.
+	CArray<std::int32_t> TemplatesToDebug;
+
+	// Reads the options of the current engine context.
+	CGraphEllipsisChecker();
+
+	void Check(std::span<CPreciseConstituent* const> roots);
+};

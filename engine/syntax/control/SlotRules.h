@@ -1,0 +1,19 @@
+#pragma once
+
+#include "dictionary/ConjunctionRule.h"
+#include "syntax/precise/PreciseConstituent.h"
+
+// Which rules of the dictionary give control something to do at a slot, in a graph and in a tree alike.
+
+inline bool HasControlRules(const CSurfaceSlot& slot)
+{
+	return slot.GetControlRule() != nullptr || slot.GetControlForEllipsisRule() != nullptr;
+}
+
+// Those by which the fillers of a slot may share children with the conjunct behind them, each once.
+using CCommonSlotRules = CShortArray<const CConjunctionCommonSlotRule*, 4>;
+CCommonSlotRules CollectCommonSlotRules(const CPreciseChildSlot& slot);
+
+// Whether one of the rules names a slot that the conjunct has filled, by a child or by one of the supplied fillers.
+bool HasChildToShare(const CPreciseConstituent& conjunct, const CCommonSlotRules& rules,
+                     const CIdentityMap<CRequiredFillingEntry>& supplied);
