@@ -18,12 +18,17 @@ bool asksForDescendant(const CSurfaceSlot& slot)
 }
 
 // It may get a child through a conjunct.
-bool mayBeConjunct(const CPreciseModel& model) { return model.HasFirstOrderGrammeme() || model.HasSecondOrderGrammeme(); }
+bool mayBeConjunct(const CPreciseModel& model)
+{
+	return model.HasFirstOrderGrammeme() || model.HasSecondOrderGrammeme();
+}
 
 // The first conjunct can share what stands before it, the last what stands behind it, the others both.
 bool hasDependentToShare(CGraphControlFilter::CPath conjuncts)
 {
-	const auto hasLeftChild = [](const CConstituentFragment* one) { return one->Begin < one->GetRoughChild().CoreBegin; };
+	const auto hasLeftChild = [](const CConstituentFragment* one) {
+		return one->Begin < one->GetRoughChild().CoreBegin;
+	};
 	const auto hasRightChild = [](const CConstituentFragment* one) { return one->End > one->GetRoughChild().CoreEnd; };
 	return std::ranges::any_of(conjuncts.first(conjuncts.size() - 1), hasLeftChild) ||
 	       std::ranges::any_of(conjuncts.subspan(1), hasRightChild);
@@ -56,8 +61,7 @@ bool AreActiveSlotsFilled(const CPreciseConstituent& constituent)
 	return std::ranges::all_of(unfilled, [&](const CSurfaceSlotInstance* instance) {
 		const CSurfaceSlot& slot = instance->GetSlot();
 		return slot.CanStayEmpty() || slot.GetRequiredFillingRule() != nullptr ||
-		       mayGetSharedChild(constituent, *instance) ||
-		       !constituent.PreciseModel->HasActiveSlotFor(*instance);
+		       mayGetSharedChild(constituent, *instance) || !constituent.PreciseModel->HasActiveSlotFor(*instance);
 	});
 }
 

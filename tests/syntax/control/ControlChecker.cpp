@@ -1,0 +1,279 @@
+#include "syntax/control/ControlChecker.h"
+
+#include "../precise/HandMadeTrees.h"
+#include "syntax/control/GraphControlChecker.h"
+#include "syntax/precise/PreciseConstituentsGraphGenerator.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using CDescendantCheck = DictionaryWriter::CCheckDescendantDescription;
+using TDescendantCheck = CSlotCheckDescendantRule::TCheckType;
+
+// Any word may have a Clause, an Object and an Attribute; "ask" needs an Addressee too.
+class TreeControl : public CHandMadeTreeTest {
+protected:
+	struct CRules {
+		std::optional<CDescendantCheck> OfClause = {};
+		std::optional<CDescendantCheck> OfAskingForm = {};
+		bool CanAddresseeStayEmpty = true;
+		bool IsClauseControlled = false;
+	};
+	enum TConjunction { Homogeneous, Heterogeneous };
+
+	void readWith(const CRules& rules)
+	{
+		sentence.reset();
+		DictionaryWriter::CDictionary language(1033);
+		describe(language, rules);
+		sentence.emplace(u"say ask cat what.", language, "[RoughAnalysis]\nDisableControlChecking=1");
+	}
+
+	// Each word is the Object of the one before, but the second is the Clause of the first.
+	CConstituent& chain(const std::vector<std::string_view>& names)
+	{
+		CConstituent* top = &word(names.back());
+		for (int i = std::ssize(names) - 2; i >= 0; --i)
+			top = &fill(word(names[i]), i == 0 ? u"Clause" : u"Object", {top});
+		return *top;
+	}
+	CConstituent& coordinate(CConstituent& left, CConstituent& right, TConjunction conjunction)
+	{
+		CConstituent& parent = fill(fill(word("say"), u"Clause", {&left}), u"Clause", {&right});
+		parent.SetSingleConjunctionWithNext(
+			0, new CConjunctionLinkModel(sentence->Dictionary().ConjunctionRules()[conjunction]));
+		return parent;
+	}
+	CPreciseNonTreeLink* share(CConstituent& child, CConstituent& receiver, std::u16string_view slotName)
+	{
+		auto* const link = new CPreciseNonTreeLink;
+		link->Controller = &child;
+		link->Proform = CConstituent::ConstructFromModel(model("cat"));
+		link->ProformParent = &receiver;
+		link->ProformSlot = &slot(receiver, slotName);
+		link->Model = new CCommonChildModel(
+			CNonTreeLinkModel::TOrigin::Analysis,
+			*sentence->Dictionary().ConjunctionRules()[Homogeneous]->GetAllowedCommonSlotRules()[0],
+			child.OriginalConstituent, receiver.OriginalConstituent, link->ProformSlot->GetSlotNumber());
+		return link;
+	}
+
+	static bool passes(CConstituent& root, const CPreciseNonTreeLinks& links = {}, TCheckMode mode = TCheckMode::Strict)
+	{
+		CRequiredFillingMap none;
+		return CControlChecker(root, links, none, mode).Check();
+	}
+	static bool passesAtFirst(CConstituent& root)
+	{
+		CRequiredFillingMap none;
+		return CControlChecker(root, {}, none, TCheckMode::Strict).CheckControlPaths(root);
+	}
+
+private:
+	static void describe(DictionaryWriter::CDictionary& language, const CRules& rules)
+	{
+		using namespace DictionaryWriter;
+		using enum TGrammarCategoryKind;
+		language.Separators = u",.";
+		language.Header.PartOfSpeechCategory = language.Grammar.AddCategory(
+			{u"Kind", ClassifyingForLexeme, {u"Verb", u"Asking", u"Noun", u"Question", u"Sentence"}});
+		language.Grammar.AddCategory({u"Use", UniversalSyntactic, {u"Plain", u"Asks"}});
+		CClassDescription& anything = language.Classes.Add({.Name = u"Anything"});
+		const auto addWord = [&](std::u16string lemma, std::u16string_view kind) {
+			CClassDescription& meaning =
+				language.Classes.Add({.Name = lemma, .Parent = &anything, .Type = CClassDescription::TType::Lexical});
+			return &language.Lexemes.Add({.Lemma = lemma,
+			                              .Grammemes = language.Grammar.Grammemes({kind}),
+			                              .LexicalVariants = {&meaning},
+			                              .IsFlective = false});
+		};
+		addWord(u"say", u"Verb");
+		addWord(u"ask", u"Asking");
+		addWord(u"what", u"Question");
+		for (const auto noun :
+		     {u"cat", u"#UnknownWord", u"#ForeignWord", u"#Acronym", u"#Expression", u"#EmergencyGap"})
+			addWord(noun, u"Noun");
+		language.SemanticSlots.Add({.Name = u"Role", .AllowsMultipleFilling = true});
+		language.ClassSlots.Add(anything, {.Slot = u"Role", .Fillings = {{.Classes = {&anything}}}});
+
+		const auto addCheck = [&](std::u16string name, const std::optional<CDescendantCheck>& rule) {
+			return rule ? language.ControlRules.AddCheckDescendantRule(name, *rule) : CLabel();
+		};
+		language.SurfaceSlots.Add(
+			{.Name = u"Clause",
+		     .SemanticSlots = {u"Role"},
+		     .ControlRule = rules.IsClauseControlled
+		                        ? language.ControlRules.Add(u"Control", {{.Path = u"Clause Object"}})
+		                        : CLabel(),
+		     .CheckDescendantRule = addCheck(u"Slot", rules.OfClause)});
+		language.SurfaceSlots.Add({.Name = u"Object", .SemanticSlots = {u"Role"}});
+		language.SurfaceSlots.Add({.Name = u"Attribute", .SemanticSlots = {u"Role"}});
+		language.SurfaceSlots.Add(
+			{.Name = u"Addressee", .SemanticSlots = {u"Role"}, .CanStayEmpty = rules.CanAddresseeStayEmpty});
+		std::vector<CParadigmLevel> levels;
+		for (const char16_t* const name : {u"Clause", u"Object", u"Attribute"})
+			levels.push_back(language.SyntParadigms.AddOptional({{name}}));
+		levels.push_back(
+			language.SyntParadigms.AddLevel(u"Use", {{.Grammeme = u"Plain", .Condition = u"Verb | Noun | Question"},
+		                                             {.Grammeme = u"Asks",
+		                                              .Slots = {{u"Addressee"}},
+		                                              .Condition = u"Asking",
+		                                              .CheckDescendantRule = addCheck(u"Form", rules.OfAskingForm)}}));
+		language.SyntParadigms.Add({.Name = u"Words",
+		                            .Categories = {u"Kind"},
+		                            .Condition = u"Verb | Asking | Noun | Question",
+		                            .UniversalLevels = levels});
+
+		// Words get their constituents only inside of a sentence.
+		language.Punctuators.Add({.Name = u"FullStop", .Forms = {u"."}, .IsBeforeSpace = true});
+		language.BracketedConstructions.Add({.Name = u"Statement",
+		                                     .Content = u"Word+",
+		                                     .RightBracket = u"FullStop",
+		                                     .Lexeme = addWord(u"#Sentence", u"Sentence"),
+		                                     .IsMainSentence = true});
+		language.SurfaceSlots.AddClass({.Name = u"Inside", .IsInternal = true});
+		language.SurfaceSlots.Add(
+			{.Name = u"Fragment", .Class = u"Inside", .AllowsMultipleFilling = true, .IsInner = true});
+		language.SyntParadigms.Add({.Name = u"Sentences",
+		                            .Categories = {u"Kind"},
+		                            .Condition = u"Sentence",
+		                            .UniversalLevels = {language.SyntParadigms.AddOptional({{u"Fragment"}})}});
+
+		const auto comma = language.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
+		language.ConjunctionRules.Add({.Name = u"Series",
+		                               .AllowedCommonSlotRules = {language.ConjunctionRules.AddCommonSlotRule(
+										   {.Name = u"Shared", .SurfaceSlots = {u"Attribute"}})},
+		                               .Punctuators = {{comma}}});
+		language.ConjunctionRules.Add({.Name = u"Mixed", .IsHomogeneous = false, .Punctuators = {{comma}}});
+	}
+};
+
+TEST_F(TreeControl, ASlotThatIsNeededIsFilledByAChildAConjunctALinkOrASuppliedWord)
+{
+	readWith({.CanAddresseeStayEmpty = true});
+	EXPECT_TRUE(passes(chain({"say", "ask"})));
+
+	readWith({.CanAddresseeStayEmpty = false});
+	const auto complete = [&]() -> CConstituent& { return fill(word("ask"), u"Addressee", {&word("cat")}); };
+	EXPECT_TRUE(passes(fill(word("say"), u"Clause", {&complete()})));
+	EXPECT_FALSE(passes(chain({"say", "say", "ask"})));
+	EXPECT_TRUE(passes(chain({"say", "ask"}), {}, TCheckMode::Tolerant));
+
+	EXPECT_TRUE(passes(coordinate(word("ask"), complete(), Homogeneous)));
+	EXPECT_TRUE(passes(coordinate(complete(), word("ask"), Homogeneous)));
+	EXPECT_FALSE(passes(coordinate(word("ask"), complete(), Heterogeneous)));
+
+	CConstituent& tree = chain({"say", "ask"});
+	CConstituent& ask = tree.GetChild(0);
+	EXPECT_TRUE(passes(tree, {share(word("cat"), ask, u"Addressee")}));
+	CRequiredFillingMap supplied;
+	supplied.Add(ask.OriginalConstituent,
+	             {CConstituent::ConstructFromModel(model("cat")), &slot(ask, u"Addressee"), &ask, {}});
+	EXPECT_TRUE(CControlChecker(tree, {}, supplied, TCheckMode::Strict).CheckCoordinatedSlots(tree));
+}
+
+TEST_F(TreeControl, DescendantRulesOfASlotFollowTheirPaths)
+{
+	using enum TDescendantCheck;
+	const CDescendantCheck onlyNouns = {u"Noun", u"Clause Object+", AllChildren};
+	const CDescendantCheck someQuestion = {u"Question", u"Clause Object*", ChildExistence};
+	const struct {
+		CDescendantCheck Rule;
+		std::vector<std::string_view> Words;
+		bool PassesAtFirst;
+		bool Passes;
+	} cases[] = {
+		{onlyNouns, {"say", "say"}, true, true},
+		{onlyNouns, {"say", "say", "cat", "cat"}, true, true},
+		{onlyNouns, {"say", "say", "cat", "what"}, false, false},
+		{{u"Noun", u"Clause?", AllChildren}, {"say", "cat"}, false, false},
+		{{u"Noun", u"Clause?", AllChildren}, {"cat", "cat"}, true, true},
+		{{u"Noun", u"", AllChildren}, {"cat", "say"}, true, true},
+		{someQuestion, {"say", "say", "cat", "what"}, true, true},
+		{someQuestion, {"what", "say", "cat"}, true, false},
+		{{u"Question", u"Object", ChildExistence}, {"say", "what"}, false, false},
+		{{u"Question", u"Clause?", ChildExistence}, {"what", "say"}, true, true},
+		{{u"Question", u"Object", ParentExistence}, {"say", "what"}, true, false},
+	};
+	for (const auto& one : cases) {
+		SCOPED_TRACE(&one - cases);
+		readWith({.OfClause = one.Rule});
+		EXPECT_EQ(passesAtFirst(chain(one.Words)), one.PassesAtFirst);
+		EXPECT_EQ(passes(chain(one.Words)), one.Passes);
+	}
+
+	readWith({.OfClause = CDescendantCheck{u"Question", u"Object+", ParentExistence}});
+	const auto below = [&](std::string_view top, std::u16string_view slotName) -> CConstituent& {
+		return fill(word(top), slotName, {&fill(word("cat"), u"Object", {&chain({"say", "say"})})});
+	};
+	EXPECT_TRUE(passes(below("what", u"Object")));
+	EXPECT_FALSE(passes(below("cat", u"Object")));
+	EXPECT_FALSE(passes(below("what", u"Attribute")));
+}
+
+TEST_F(TreeControl, AConjunctGetsItsDescendantOnlyThroughALinkThatTheRuleFollows)
+{
+	for (const bool followsLinks : {false, true}) {
+		readWith({.OfClause =
+		              CDescendantCheck{u"Question", u"Clause Object", TDescendantCheck::ChildExistence, followsLinks}});
+		EXPECT_FALSE(passesAtFirst(coordinate(word("say"), word("say"), Homogeneous)));
+
+		CConstituent &question = word("what"), &first = word("say");
+		CConstituent& tree = coordinate(first, fill(word("say"), u"Object", {&question}), Homogeneous);
+		EXPECT_TRUE(passesAtFirst(tree));
+		EXPECT_FALSE(passes(tree));
+		EXPECT_EQ(passes(tree, {share(question, first, u"Object")}), followsLinks);
+	}
+}
+
+TEST_F(TreeControl, AWordNeedsAFormWhoseDescendantRuleHolds)
+{
+	readWith({.OfAskingForm = CDescendantCheck{u"Question", u"Object", TDescendantCheck::ChildExistence}});
+	EXPECT_TRUE(passes(chain({"say", "ask", "what"})));
+	EXPECT_FALSE(passes(chain({"say", "ask", "cat"})));
+}
+
+TEST_F(TreeControl, WhatNeedsLinksIsAnErrorAndNoRefusal)
+{
+	readWith({.IsClauseControlled = true});
+	CConstituent& controlled = chain({"say", "say"});
+	EXPECT_THROW(passes(controlled), std::exception);
+	readWith({});
+	CConstituent& sharing = coordinate(fill(word("say"), u"Attribute", {&word("cat")}), word("say"), Homogeneous);
+	EXPECT_THROW(passes(sharing), std::exception);
+}
+
+TEST(ControlOfSentences, SentencesWithoutRulesPassAllChecks)
+{
+	for (const std::u16string_view text : {u"The cat sleeps.", u"The old cat sleeps."}) {
+		CTestSentence sentence(text, English);
+		CPreciseConstituentsGraphGenerator generator(sentence.IntermediateGraph()->GetResultConstituents());
+		ASSERT_TRUE(generator.Prepare());
+		generator.Generate();
+		ASSERT_THAT(generator.Output, testing::Not(testing::IsEmpty()));
+
+		CPreciseConstituent& root = *generator.Output.front();
+		CRequiredFillingMap supplied;
+		EXPECT_TRUE(CControlChecker(root, {}, supplied, TCheckMode::Strict).Check());
+		const CPreciseConstituent& verb = root.GetChild(0);
+		EXPECT_EQ(CTestSentence::NameOf(*verb.GetChild(0).GenericConstituent), "cat");
+		const TGrammeme uncontrolled =
+			CGrammarCategory::GetDefaultGrammemeOf(&sentence.Dictionary().Header(), &CMainHeader::ControlCategory);
+		EXPECT_FALSE(verb.GrammarValue.HasOtherValuesInCategory(uncontrolled));
+	}
+}
+
+// The main pass over a graph, with a verb that lacks its subject beside one that has it.
+using GraphControlPass = CHandMadeTreeTest;
+
+TEST_F(GraphControlPass, ARootThatLacksASlotIsRemoved)
+{
+	read();
+	CConstituent& complete = fill(phrase("sleeps", 2, 4), u"Subject", {&word("cat")});
+	CPreciseConstituents roots = {&word("sleeps"), &complete};
+	CGraphControlChecker().Check(roots);
+	EXPECT_THAT(roots, testing::ElementsAre(&complete));
+}
+
+} // namespace
