@@ -57,7 +57,7 @@ using CNonTreeLinkSpan = std::span<const CBaseNonTreeLink* const>;
 struct CAdjacentChildrenLink {
 	CPreciseConstituent* LeftChild;
 	CPreciseConstituent* RightChild;
-	const CConjunctionLinkModel* Conjunction;
+	CConjunctionLinkModel* Conjunction;
 };
 
 // A node of the precise graph: one stretch of the sentence under one precise model, with children in its slots.

@@ -298,7 +298,7 @@ bool CPreciseConstituent::ProcessCoordinations(TCheckMode mode)
 void CPreciseConstituent::CollectLinksBetweenAdjacentChildren(CArray<CAdjacentChildrenLink>& links) const
 {
 	for (int slot = 0; slot < ChildCount(); ++slot) {
-		for (const CConjunctionLinkModel* const model : Children[slot].ConjunctionWithNext) {
+		for (CConjunctionLinkModel* const model : Children[slot].ConjunctionWithNext) {
 			if (model->Rule != nullptr)
 				links.push_back({&GetChild(slot), &GetChild(slot + 1), model});
 		}
