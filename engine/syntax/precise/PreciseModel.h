@@ -58,6 +58,8 @@ public:
 	// A new model of a class, whose value selects its paradigm, in the place of this word. None if it can't stand
 	// there.
 	CPreciseModel* CreateDerivedModel(const CSemanticClass& lexicalClass, const CGrammarValueSet& value) const;
+	// Out of the cache: some classes of a generic model that was derived for the place of this word. May be missing.
+	const CPreciseModel* FindDerivedModel(const CGenericModel& derived, const CDynamicBitSet& classes) const;
 
 	// ---- Simple questions
 

@@ -71,15 +71,7 @@ const CPreciseModel* findModelInPlaceOf(const CPreciseModel& proform, const CSem
 	if (classModel == nullptr)
 		return nullptr;
 	const CGenericModel* const derived = classModel->GetOrCreateDerivedModel(place, place.DerivedKey);
-	if (derived == nullptr)
-		return nullptr;
-
-	CGrammarValueSet value = proform.GrammarValue;
-	value.SetCategoriesOfKindsFull({TGrammarCategoryKind::ClassifyingForLexicalClass, TGrammarCategoryKind::Idiomatic});
-	value.Intersect(derived->GrammarValue);
-	return derived->GetOrCreatePreciseModel(classModel->ActiveClasses, value,
-	                                        proform.IsProform() ? TPreciseModelUse::Restoring
-	                                                            : TPreciseModelUse::Ordinary);
+	return derived == nullptr ? nullptr : proform.FindDerivedModel(*derived, classModel->ActiveClasses);
 }
 
 // A restored word is no conjunct, and a category tells how it came to be: there it can't have the default.
@@ -204,6 +196,15 @@ const CPreciseModel* CGenericModel::CreateRestrictedPreciseModel(const CDynamicB
 	if (mayBeUnshared && !restricted.SelectGrammeme(serviceDefaultOf(value, &CMainHeader::FilledSlotCategory)))
 		return nullptr;
 	return companion->GetOrCreatePreciseModel(classes, restricted, TPreciseModelUse::Restoring);
+}
+
+const CPreciseModel* CPreciseModel::FindDerivedModel(const CGenericModel& derived, const CDynamicBitSet& classes) const
+{
+	CGrammarValueSet value = GrammarValue;
+	value.SetCategoriesOfKindsFull({TGrammarCategoryKind::ClassifyingForLexicalClass, TGrammarCategoryKind::Idiomatic});
+	value.Intersect(derived.GrammarValue);
+	return derived.GetOrCreatePreciseModel(classes, value,
+	                                       IsProform() ? TPreciseModelUse::Restoring : TPreciseModelUse::Ordinary);
 }
 
 CPreciseModel* CPreciseModel::CreateDerivedModel(const CSemanticClass& lexicalClass,

@@ -154,77 +154,104 @@ private:
 	bool checkOwnConstraints(CPreciseConstituent& constituent, CGrammarValueSet& value);
 	bool narrowModelByLinks(const CPreciseConstituent& constituent, CPreciseModel& model) const;
 
-	// ==== Building nodes
+	// ==== Building nodes: SyntacticStructureBuilderNodes.cpp
+
+	// What a node is made of. The link is the substituting one, and may be missing.
+	struct CNodeRequest {
+		const CNodeVariantKey& Key;
+		CChildrenHypothesis Hypothesis;
+		const CBaseNonTreeLink* Link;
+	};
 
 	// The nodes of a constituent under a new parent, best first if it has required fillers; empty when it can't stand
 	// there. The root has no slot and no parent. The list stays where it is until Clear.
 	const CNodeVariantList& GetNodeVariants(CPreciseConstituent& constituent, const CSurfaceSlotInstance* slot,
 	                                        const CPreciseConstituent* parent,
 	                                        const CRequiredFillingRuleVariant* ruleVariant);
-	// These narrow the parent's value in the key. The link is the substituting one, and may be missing.
-	void BuildNodeVariants(CNodeVariantKey& key, CNodeVariantList& nodes);
-	bool BuildNode(CNodeVariantList& nodes, CNodeVariantKey& key, CChildrenHypothesis hypothesis,
-	               const CBaseNonTreeLink* link);
-	bool BuildOneNode(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
-	                  const CBaseNonTreeLink* link, const CPreciseModel& model, const CLexicalSlotEntries& slots);
+	// These append to the list, and answer whether they did.
+	bool BuildNodeVariants(const CNodeVariantKey& key, CNodeVariantList& nodes);
+	bool BuildNode(CNodeVariantList& nodes, const CNodeRequest& request);
+	bool BuildOneNode(CNodeVariantList& nodes, const CNodeRequest& request, const CPreciseModel& model,
+	                  const CLexicalSlotEntries& slots);
+	bool completeNode(CPreciseConstituent& node, const CNodeRequest& request, const CLexicalSlotEntries& slots);
 	// The link whose controller takes the place of a constituent; may be missing.
 	const CBaseNonTreeLink* FindSubstitutingLink(const CPreciseConstituent& constituent) const;
+	// One link for each proform without text that hangs under the parent.
+	CShortArray<const CBaseNonTreeLink*, 4> getEmptyProformLinks(const CPreciseConstituent& parent) const;
 	bool AttachOriginalChildren(const CPreciseConstituent& source, CPreciseConstituent& node,
 	                            const CLexicalSlotEntries& slots);
 	bool AttachEmptyProforms(const CPreciseConstituent& source, CPreciseConstituent& node,
 	                         const CLexicalSlotEntries& slots);
 	bool AttachHypothesisChildren(CChildrenHypothesis hypothesis, CPreciseConstituent& node,
 	                              const CLexicalSlotEntries& slots);
+	bool attachChild(CPreciseConstituent& node, const CSurfaceSlotInstance& slot, CPreciseConstituent& child,
+	                 const CRequiredFillingRuleVariant* ruleVariant);
 
-	// ==== The instances of slots under a derived model
+	// ==== The instances of slots under a derived model: SyntacticStructureBuilderSlotVariants.cpp
 
+	// Whether it is the class of the word, whose value this is, that decides which instances the slot has.
+	static bool isLexicalSyntactic(const CSurfaceSlotInstance& slot, const CGrammarValueSet& value);
+	bool buildDerivedNodes(CNodeVariantList& nodes, const CNodeRequest& request, CPreciseModel& model);
 	static bool RegisterLexicalSlotFiller(const CSurfaceSlotInstance& slot, const CPreciseModel& model,
 	                                      CLexicalSlotEntries& slots, CPreciseConstituent& filler);
-	static bool FilterLexicalSlotVariants(CPreciseModel& model, CLexicalSlotEntries& slots);
-	static bool NarrowGrammarValueBySlotVariants(CGrammarValueSet& value, CLexicalSlotEntry& entry);
-	bool BuildNodesWithSlotVariants(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
-	                                const CBaseNonTreeLink& link, const CPreciseModel& model,
+	bool BuildNodesWithSlotVariants(CNodeVariantList& nodes, const CNodeRequest& request, const CPreciseModel& model,
 	                                CLexicalSlotEntries& slots);
-	bool EnumerateSlotVariants(CNodeVariantList& nodes, const CNodeVariantKey& key, CChildrenHypothesis hypothesis,
-	                           const CBaseNonTreeLink& link, const CPreciseModel& model, CLexicalSlotEntries& slots,
-	                           CLexicalSlotEntries::iterator entry);
+	void EnumerateSlotVariants(CNodeVariantList& nodes, const CNodeRequest& request, const CPreciseModel& model,
+	                           CLexicalSlotEntries& slots, CLexicalSlotEntries::iterator entry);
 
-	// ==== The model of a node
+	// ==== The model of a node: SyntacticStructureBuilderNodeModel.cpp
 
 	// One of CreatedModels; none when the constituent can't stand there.
-	CPreciseModel* ComputeNodeModel(CNodeVariantKey& key, CChildrenHypothesis hypothesis, const CBaseNonTreeLink* link);
+	CPreciseModel* ComputeNodeModel(const CNodeRequest& request);
+	bool narrowNodeClasses(const CNodeRequest& request, CPreciseModel& model) const;
+	bool narrowNodeForms(const CNodeRequest& request, CPreciseModel& model) const;
+	bool narrowValueByOwnRole(const CNodeRequest& request, CGrammarValueSet& value) const;
 	// These append what the list lacks: the slots of children and attached proforms, and those of required fillers.
 	void GetFilledSlots(const CPreciseConstituent& constituent, CInstanceList& slots) const;
 	void GetFilledSlotNumbers(const CPreciseConstituent& constituent, CSlotNumberList& numbers) const;
 	void GetRequiredFillerSlotNumbers(const CPreciseConstituent& constituent, CSlotNumberList& numbers) const;
-	bool CollectSubstitutedSlotNumbers(int depth, const CBaseNonTreeLink& link, CSlotNumberList& numbers) const;
-	static bool RestrictClassesBySlotRestrictions(std::span<const CSemanticSlot* const> restrictions,
-	                                              CPreciseModel& model);
+	// The same for those that its controller fills for a proform. False when it is not known which slots are filled.
+	bool CollectSubstitutedSlotNumbers(const CBaseNonTreeLink& link, CSlotNumberList& numbers) const;
 	// Either end of the link of a common child.
 	bool IsCommonChildRelated(const CPreciseConstituent& constituent) const;
-	enum class TModelOrigin : bool { Own, Derived };
-	bool NarrowBySubstitutedChildren(const CPreciseConstituent& constituent, CGrammarValueSet& value,
-	                                 TModelOrigin origin) const;
+	// These narrow a value of the model to what agrees with children: those that links attach, those of a hypothesis,
+	// and a single one.
+	bool NarrowBySubstitutedChildren(const CPreciseConstituent& constituent, const CPreciseModel& model,
+	                                 CGrammarValueSet& value) const;
+	bool narrowByRequiredFillers(CChildrenHypothesis hypothesis, const CPreciseModel& model,
+	                             CGrammarValueSet& value) const;
+	bool narrowByChild(const CSurfaceSlotInstance& slot, const CPreciseConstituent& child, const CPreciseModel& model,
+	                   CGrammarValueSet& value) const;
 
-	// ==== The model that a proform gets from its controller. None where there is none.
+	// ==== The model that a proform gets from its controller, if any: SyntacticStructureBuilderSubstitution.cpp
 
 	const CPreciseModel* GetSubstitutedModel(const CBaseNonTreeLink& link);
+	static const CPreciseModel* getEmergencyModel(const CBaseNonTreeLink& link);
 	const CPreciseModel* DeriveSubstitutedModel(const CBaseNonTreeLink& link, CGrammarValueSet& controllerValue);
+	const CPreciseModel* deriveFromController(const CBaseNonTreeLink& link, const CPreciseModel& proform,
+	                                          const CPreciseModel& controller);
 	const CPreciseModel* RestrictProformModelByRuleObjects(const CBaseNonTreeLink& link,
 	                                                       const CGrammarValueSet& controllerValue);
 	const CPreciseModel* FinishSubstitutedModel(const CBaseNonTreeLink& link, const CPreciseModel& model,
 	                                            const CGrammarValueSet& controllerValue);
-	bool PropagateControllerCategories(const CPreciseNonTreeLink& link, CGrammarValueSet& value) const;
+	bool narrowProformForms(const CBaseNonTreeLink& link, CPreciseModel& model) const;
+	bool narrowProformByPlace(const CBaseNonTreeLink& link, const CPreciseModel& model, CGrammarValueSet& value) const;
+	bool narrowProformByOtherLinks(const CBaseNonTreeLink& link, const CPreciseModel& model,
+	                               CGrammarValueSet& value) const;
 
-	// ==== Required fillers
+	// ==== Required fillers: SyntacticStructureBuilderRequiredFillers.cpp
+
+	using CFillerRecords = CArray<CSubstitutedPreciseConstituent>;
+	using CFillerGroup = CArray<CSubstitutedPreciseConstituentExt>;
 
 	// For each slot, or class of slots, the ways to fill it. False when the fillers that links need don't go together.
-	bool BuildRequiredFillerGroups(CPreciseConstituent& parent,
-	                               CArray<CArray<CSubstitutedPreciseConstituentExt>>& groups) const;
-	bool PruneFillerGroup(CArray<CSubstitutedPreciseConstituent>& records) const;
+	bool BuildRequiredFillerGroups(CPreciseConstituent& parent, CArray<CFillerGroup>& groups) const;
+	bool collectFillerGroupSlots(const CPreciseConstituent& parent, CInstanceList& slots) const;
+	bool PruneFillerGroup(CFillerRecords& records) const;
+	void appendFillerAlternatives(const CSubstitutedPreciseConstituent& record, CFillerGroup& group) const;
 	void FilterRuleVariantsByRefinedValue(const CPreciseConstituent& filler,
 	                                      CArray<const CRequiredFillingRuleVariant*>& variants) const;
-	// It stands in the text, and nothing that it may be calls for a filler.
+	// It stands in the text, and no ellipsis item that it may be takes its word from a partner.
 	static bool HasNoRequiredFillingDemand(const CPreciseConstituent& constituent);
 
 	// ==== The ends of a structure's links: SyntacticStructureBuilderLinkEnds.cpp

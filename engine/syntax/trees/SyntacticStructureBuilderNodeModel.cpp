@@ -1,0 +1,235 @@
+// The model of a node, narrowed to all that is known about its place: first its classes, then its forms, then its
+// grammar value.
+
+#include "syntax/trees/SyntacticStructureBuilder.h"
+
+#include "dictionary/RequiredFillingRule.h"
+
+namespace {
+
+template <class T>
+void appendFilledSlotOnce(CArray<T>& slots, T slot)
+{
+	if (std::ranges::find(slots, slot) == slots.end())
+		slots.push_back(slot);
+}
+
+bool carriesSemanticSlots(const CSurfaceSlotInstance& slot)
+{
+	return slot.GetSlot().GetType() == TSurfaceSlotType::Lexical;
+}
+
+// Keeps the classes that can play one of the roles, by themselves or by a word that they bring along.
+bool RestrictClassesBySlotRestrictions(std::span<const CSemanticSlot* const> roles, CPreciseModel& model)
+{
+	const bool canTransferClass = !model.GenericModel->Family->SlotEntryValues.empty();
+	CDynamicBitSet accepted;
+	for (const int index : model.LexicalClasses) {
+		const CSemanticClass& meaning = model.GenericModel->GetClass(index);
+		const auto accepts = [&](const CSemanticSlot* role) {
+			return role->AcceptsFiller(meaning) || (canTransferClass && role->CheckRestriction(meaning));
+		};
+		if (std::ranges::any_of(roles, accepts))
+			accepted.Add(index);
+	}
+	return !accepted.IsEmpty() && model.RestrictLexicalClasses(accepted);
+}
+
+// Keeps the order rules that the children in the text have left possible.
+bool narrowToOrderRulesOfSource(const CPreciseConstituent& source, CPreciseModel& model)
+{
+	if (!source.IsOvert() || (model.ParadigmVariants & ~source.SyntacticFormsMask) == 0)
+		return true;
+	model.ParadigmVariants &= source.SyntacticFormsMask;
+	model.IsConsistent = false;
+	return model.ParadigmVariants != 0 && model.RestrictParadigmVariants();
+}
+
+} // namespace
+
+CPreciseModel* CSyntacticStructureBuilder::ComputeNodeModel(const CNodeRequest& request)
+{
+	const CNodeVariantKey& key = request.Key;
+	const CPreciseModel* const base =
+		request.Link != nullptr ? GetSubstitutedModel(*request.Link) : key.Constituent->PreciseModel;
+	if (base == nullptr)
+		return nullptr;
+	CPreciseModel& model = copyModel(*base);
+	if (!narrowNodeClasses(request, model) || !narrowNodeForms(request, model))
+		return nullptr;
+
+	CGrammarValueSet value = model.GrammarValue;
+	if (!narrowValueByOwnRole(request, value))
+		return nullptr;
+	// A copy: what one hypothesis needs of the parent must not bind the next.
+	CGrammarValueSet parentValue = key.ParentGrammarValue;
+	const auto fitsParent = [&](CGrammarValueSet& filler) {
+		return key.SurfaceSlot == nullptr || key.SurfaceSlot->RestrictFillerAndParentGrammarValues(filler, parentValue);
+	};
+	if (!fitsParent(value) && !IsEmergency)
+		return nullptr;
+	// A substituted model has seen these children already.
+	if (request.Link == nullptr && !NarrowBySubstitutedChildren(*key.Constituent, model, value))
+		return nullptr;
+	if (!narrowByRequiredFillers(request.Hypothesis, model, value))
+		return nullptr;
+	if (key.RuleVariant != nullptr && !CGrammarValueExpression::Filter(key.RuleVariant->GetFillerExpression(), value))
+		return nullptr;
+
+	if (IsEmergency) {
+		CPreciseModel& spare = copyModel(model);
+		return model.IntersectGrammarValue(value) ? &model : &spare;
+	}
+	return model.IntersectGrammarValue(value) && fitsParent(model.GrammarValue) ? &model : nullptr;
+}
+
+bool CSyntacticStructureBuilder::narrowNodeClasses(const CNodeRequest& request, CPreciseModel& model) const
+{
+	const CNodeVariantKey& key = request.Key;
+	if (key.RuleVariant != nullptr) {
+		Verify(model.OriginalModel == nullptr, "a variant of required filling is chosen for a substituted word");
+		const CSemanticClass* const fillerClass = key.RuleVariant->GetFillerClass();
+		if (fillerClass == nullptr || !model.SelectLexicalClass(*fillerClass))
+			return false;
+	}
+	if (request.Link == nullptr && !model.RemoveControlledClasses())
+		return false;
+	return IsEmergency || key.SurfaceSlot == nullptr || !carriesSemanticSlots(*key.SurfaceSlot) ||
+	       RestrictClassesBySlotRestrictions(key.SlotRestrictions, model);
+}
+
+bool CSyntacticStructureBuilder::narrowNodeForms(const CNodeRequest& request, CPreciseModel& model) const
+{
+	const CPreciseConstituent& source = *request.Key.Constituent;
+	// A derived model has instances of its own, among which the choice is made later.
+	const bool isDerived = model.IsSubstitutedPronoun();
+
+	CInstanceList filled;
+	GetFilledSlots(source, filled);
+	for (const CSubstitutedPreciseConstituentExt& filler : request.Hypothesis)
+		filled.push_back(filler.ParentSlot);
+	if (!isDerived && !model.KeepFormsWithInstances(filled))
+		return false;
+
+	for (const CSubstitutedPreciseConstituentExt& filler : request.Hypothesis) {
+		const CSurfaceSlotInstance& slot = *filler.ParentSlot;
+		if (filler.RuleVariant == nullptr || !carriesSemanticSlots(slot) ||
+		    (isDerived && isLexicalSyntactic(slot, model.GrammarValue)))
+			continue;
+		const CSemanticClass* const fillerClass = filler.RuleVariant->GetFillerClass();
+		if (fillerClass == nullptr || !model.FilterFormsByFiller(slot, {&fillerClass, 1}))
+			return false;
+	}
+	if (!narrowToOrderRulesOfSource(source, model))
+		return false;
+
+	CSlotNumberList numbers;
+	if (request.Link != nullptr && !CollectSubstitutedSlotNumbers(*request.Link, numbers))
+		return true;
+	for (const CSurfaceSlotInstance* const slot : filled)
+		appendFilledSlotOnce(numbers, slot->GetSlotNumber());
+	return model.FilterSlotFormsByCondition(numbers);
+}
+
+// By its links, or the lack of them, and by its capitals. In an emergency each step does what it can.
+bool CSyntacticStructureBuilder::narrowValueByOwnRole(const CNodeRequest& request, CGrammarValueSet& value) const
+{
+	const CPreciseConstituent& source = *request.Key.Constituent;
+	const auto defaultOf = [&](TGrammarCategory CMainHeader::*category) {
+		return CGrammarCategory::GetDefaultGrammemeOf(&value.GetCategoryTable(), category);
+	};
+	const bool hasController = request.Link != nullptr;
+
+	bool fits = hasController || value.IntersectCheckingCategories(GetRefinedGrammarValue(source));
+	if (const CTextCapitalizations* const capitalization = Capitalizations.Find(&source))
+		fits &= source.IsGrammarValueAdmissible(*capitalization, value);
+	if (!hasController)
+		fits &= value.SelectGrammeme(defaultOf(&CMainHeader::ControlCategory));
+
+	const TGrammeme unshared = defaultOf(&CMainHeader::CommonChildCategory);
+	if (IsCommonChildRelated(source))
+		fits &= value.ExcludeGrammeme(unshared);
+	else if (!CommonChildFollowers.contains(&source))
+		fits &= value.SelectGrammeme(unshared);
+	return fits || IsEmergency;
+}
+
+bool CSyntacticStructureBuilder::IsCommonChildRelated(const CPreciseConstituent& constituent) const
+{
+	return CommonChildLinksByController.contains(&constituent) ||
+	       std::ranges::any_of(LinksByProform.ValuesOf(&constituent), &CBaseNonTreeLink::SharesCommonChild);
+}
+
+// --- Filled slots
+
+void CSyntacticStructureBuilder::GetFilledSlots(const CPreciseConstituent& constituent, CInstanceList& slots) const
+{
+	for (const CPreciseChildSlot& slot : constituent.Children)
+		appendFilledSlotOnce(slots, slot.SurfaceSlot);
+	for (const CBaseNonTreeLink* const link : SubstitutionLinksByProformParent.ValuesOf(&constituent))
+		appendFilledSlotOnce(slots, link->ProformSlot);
+}
+
+void CSyntacticStructureBuilder::GetFilledSlotNumbers(const CPreciseConstituent& constituent,
+                                                      CSlotNumberList& numbers) const
+{
+	CInstanceList slots;
+	GetFilledSlots(constituent, slots);
+	for (const CSurfaceSlotInstance* const slot : slots)
+		appendFilledSlotOnce(numbers, slot->GetSlotNumber());
+}
+
+void CSyntacticStructureBuilder::GetRequiredFillerSlotNumbers(const CPreciseConstituent& constituent,
+                                                              CSlotNumberList& numbers) const
+{
+	for (const CSubstitutedPreciseConstituent& record : RequiredFillers.ValuesOf(constituent.OriginalConstituent))
+		appendFilledSlotOnce(numbers, record.ParentSlot->GetSlotNumber());
+}
+
+bool CSyntacticStructureBuilder::CollectSubstitutedSlotNumbers(const CBaseNonTreeLink& link,
+                                                               CSlotNumberList& numbers) const
+{
+	// Where the slots of the controller do not count, a word of the text has just its own, and an empty one may lack
+	// any.
+	if (!link.Model->HasRuleFlagB())
+		return !link.AttachesProform();
+
+	const CPreciseNonTreeLink* const inner = link.AsPrecise();
+	if (inner == nullptr || isLinkedProform(*inner->Controller))
+		return false;
+	GetFilledSlotNumbers(*inner->Controller, numbers);
+	GetRequiredFillerSlotNumbers(*inner->Controller, numbers);
+	return true;
+}
+
+// --- Agreement with children
+
+bool CSyntacticStructureBuilder::NarrowBySubstitutedChildren(const CPreciseConstituent& constituent,
+                                                             const CPreciseModel& model, CGrammarValueSet& value) const
+{
+	const auto agrees = [&](const CBaseNonTreeLink* link) {
+		return narrowByChild(*link->ProformSlot, *link->Proform, model, value);
+	};
+	return std::ranges::all_of(SubstitutionLinksByProformParent.ValuesOf(&constituent), agrees);
+}
+
+bool CSyntacticStructureBuilder::narrowByRequiredFillers(CChildrenHypothesis hypothesis, const CPreciseModel& model,
+                                                         CGrammarValueSet& value) const
+{
+	return std::ranges::all_of(hypothesis, [&](const CSubstitutedPreciseConstituentExt& filler) {
+		return UniteRequiredFillingGrammarValues(filler.Constituent, value) &&
+		       (filler.RuleVariant == nullptr ||
+		        CGrammarValueExpression::Filter(filler.RuleVariant->GetParentExpression(), value)) &&
+		       narrowByChild(*filler.ParentSlot, *filler.Constituent, model, value);
+	});
+}
+
+bool CSyntacticStructureBuilder::narrowByChild(const CSurfaceSlotInstance& slot, const CPreciseConstituent& child,
+                                               const CPreciseModel& model, CGrammarValueSet& value) const
+{
+	const CGrammarValueSet& childValue = GetRefinedGrammarValue(child);
+	if (!model.IsSubstitutedPronoun() || isLexicalSyntactic(slot, value))
+		return slot.FilterParentGrammarValueByFiller(childValue, value);
+	const CAgreementRule* const rule = slot.GetSlot().GetAgreementRule();
+	return rule == nullptr || rule->FilterGrammarValue(value, childValue);
+}
