@@ -55,3 +55,10 @@ bool RestrictCommonChildGrammarValuePair(CGrammarValueSet& proform, CGrammarValu
 	       proform.ExcludeGrammeme(grammar.Presence) && controller.IntersectCategory(grammar.SharedCategory, proform) &&
 	       proform.IntersectCategory(grammar.SharedCategory, controller);
 }
+
+void CopyCategoriesOfPlace(CGrammarValueSet& value, const CGrammarValueSet& place)
+{
+	const CMainHeader& header = CMainHeader::Of(&value.GetCategoryTable());
+	value.CopyCategory(header.CommonChildCategory, place);
+	value.CopyCategory(header.PresenceCategory, place);
+}

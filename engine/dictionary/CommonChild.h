@@ -9,3 +9,7 @@ bool CheckCommonChildGrammarValuePair(const CGrammarValueSet& proform, const CGr
 bool RestrictCommonChildProformGrammarValue(CGrammarValueSet& proform, const CGrammarValueSet& controller);
 bool RestrictCommonChildControllerGrammarValue(const CGrammarValueSet& proform, CGrammarValueSet& controller);
 bool RestrictCommonChildGrammarValuePair(CGrammarValueSet& proform, CGrammarValueSet& controller);
+
+// Whether a word is shared, and whether it is overt, differs from one of its places to the other: gives a value what
+// another one says about that.
+void CopyCategoriesOfPlace(CGrammarValueSet& value, const CGrammarValueSet& place);

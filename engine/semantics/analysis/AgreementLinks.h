@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/CommonChild.h"
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/SurfaceSlot.h"
 #include "semantics/analysis/ValueFilterTraits.h"
@@ -49,24 +50,17 @@ protected:
 	virtual bool RestrictGrammarValues(CGrammarValueSet& first, CGrammarValueSet& second) const = 0;
 
 private:
-	// Whether a word is shared, and whether it is overt, differs from one of its places to the other.
-	static void copyCategoriesOfPlace(CGrammarValueSet& value, const TNode& place)
-	{
-		const CMainHeader& header = CMainHeader::Of(&value.GetCategoryTable());
-		value.CopyCategory(header.CommonChildCategory, place.GrammarValue);
-		value.CopyCategory(header.PresenceCategory, place.GrammarValue);
-	}
 	static CGrammarValueSet getValueInPlaceOf(const TNode& end, const TNode* via)
 	{
 		CGrammarValueSet value = end.GrammarValue;
 		if (via != nullptr)
-			copyCategoriesOfPlace(value, *via);
+			CopyCategoriesOfPlace(value, via->GrammarValue);
 		return value;
 	}
 	static bool writeBack(TNode& end, const TNode* via, CGrammarValueSet& value)
 	{
 		if (via != nullptr)
-			copyCategoriesOfPlace(value, end);
+			CopyCategoriesOfPlace(value, end.GrammarValue);
 		if (value == end.GrammarValue)
 			return false;
 		CValueFilterTraits<TNode>::SetGrammarValue(end, value);

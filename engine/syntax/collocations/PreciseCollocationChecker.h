@@ -2,6 +2,8 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
+class CPreciseNonTreeLink;
+
 // Rewards the links that make up a collocation of the dictionary, and finds the constituents whose only meanings need
 // an idiom that isn't there. It lives on the stack for one task: set its switches, run it, read what it has found.
 //
@@ -20,6 +22,8 @@ public:
 	bool DoReorderFillerVariants = true;
 	// The statistics of the engine context are told what has matched.
 	bool DoRegisterUsedCollocations = false;
+	// Those of the tree: a moved word belongs to a collocation in the place that it comes from.
+	std::span<CPreciseNonTreeLink* const> NonTreeLinks;
 
 	// Of the last run: those left without classes, and whether a quality or a mark has changed.
 	CPreciseConstituentSet FailedConstituents;

@@ -1,6 +1,7 @@
 #include "syntax/ellipsis/EllipsisChecker.h"
 
 #include "syntax/rough/GenericConstituentsGraph.h"
+#include "syntax/trees/SyntacticStructure.h"
 
 static bool hasEllipticConstituent(const CPreciseConstituent& root)
 {
@@ -20,6 +21,14 @@ bool CEllipsisChecker::Check(CPreciseConstituent& root, CElliptedConstituentHypo
 	if (hasEllipticConstituent(root) || (root.IsOvert() && canRestoreWords(*root.GenericConstituent->Graph)))
 		GenerateInternalError("matching ellipsis templates against a tree is not written yet");
 	PostProcessLinks(links);
+	return true;
+}
+
+bool CEllipsisChecker::CheckStructure(CSyntacticStructure& structure,
+                                      std::span<const CEllipsisTemplate* const> templates)
+{
+	if (!templates.empty() || hasEllipticConstituent(*structure.Root))
+		GenerateInternalError("matching ellipsis templates against a structure is not written yet");
 	return true;
 }
 

@@ -41,6 +41,16 @@ static constexpr std::u16string_view LinkComponentNames[] = {
 	u"  Agreement",   u"  SlotToLinearOrder", u"  NonTree"};
 static_assert(std::size(LinkComponentNames) == CLinkQuality::ComponentCount);
 
+std::u16string_view GetIndentedComponentName(TProperComponent component)
+{
+	return ProperComponentNames[static_cast<int>(component)];
+}
+
+std::u16string_view GetIndentedComponentName(TLinkComponent component)
+{
+	return LinkComponentNames[static_cast<int>(component)];
+}
+
 template <class TComponent>
 static void writeCompositeQuality(CXmlLog& log, const CCompositeQuality<TComponent>& quality,
                                   std::u16string_view element, std::optional<std::u16string_view> title,

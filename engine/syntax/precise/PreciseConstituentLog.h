@@ -19,6 +19,9 @@ void WritePreciseConstituent(CXmlLog& log, const CPreciseConstituent& constituen
 void WriteSubstitutedPreciseConstituent(CXmlLog& log, const CRequiredFillingEntry& entry);
 // Whether the viewer shows a quality in its picture of the tree.
 enum class TTreePreview : bool { Hidden, Shown };
+// Indented, as they stand below a total.
+std::u16string_view GetIndentedComponentName(TProperComponent component);
+std::u16string_view GetIndentedComponentName(TLinkComponent component);
 void WriteProperQuality(CXmlLog& log, const CProperQuality& quality, std::optional<std::u16string_view> title = {},
                         TTreePreview preview = TTreePreview::Hidden);
 void WriteLinkQuality(CXmlLog& log, const CLinkQuality& quality, std::optional<std::u16string_view> title = {},

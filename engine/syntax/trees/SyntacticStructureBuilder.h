@@ -4,7 +4,6 @@
 #include "syntax/links/NonTreeLinkSet.h"
 #include "syntax/links/RequiredFillingRules.h"
 
-class CConjunctionChainsGenerator;
 class CSyntacticStructure;
 
 // A constituent of the tree in the place where it is to be built anew.
@@ -125,6 +124,8 @@ private:
 	void indexCommonChildLink(const CPreciseNonTreeLink& link);
 	void FilterEllipsisRecords(std::span<const CElliptedConstituentHypothesis> records);
 	bool CheckLinkEnds() const;
+	bool narrowControllerByProform(const CPreciseNonTreeLink& link, const CGrammarValueSet& proform,
+	                               CGrammarValueSet& controller) const;
 
 	TCheckMode getCheckMode() const { return IsEmergency ? TCheckMode::Tolerant : TCheckMode::Strict; }
 	// Some link gives it a controller.
@@ -136,15 +137,16 @@ private:
 	CPreciseModel& copyModel(const CPreciseModel& model);
 	// Frees all that no accepted structure needs.
 	void Clear();
+	static void deleteLinksOf(CSyntacticStructure& structure);
 
 	// ==== The search for structures: SyntacticStructureBuilderSearch.cpp
 
 	void searchStructures();
+	void searchOverFinalTree(CPreciseConstituent& finalRoot);
 	bool SelectRootVariant(CPreciseConstituents& variants) const;
 	bool CheckConjunctAgreement(CPreciseConstituent& constituent) const;
-	void completeStructure(CSyntacticStructure& initial);
 	void searchEllipses(const CSyntacticStructure& initial);
-	void searchConjunctionChains(const CSyntacticStructure& base, CConjunctionChainsGenerator& generator);
+	void searchConjunctionChains(CSyntacticStructure& base);
 	// A copy that counts as rejected until it is accepted.
 	CSyntacticStructure& makeCandidate(const CSyntacticStructure& source);
 	void acceptLastCandidate();
@@ -269,7 +271,12 @@ private:
 	// The left dependents of conjuncts that could belong to the whole coordination. The root has no parent and no slot.
 	int CountLeftBracketOrder(const CPreciseConstituent* parent, int slot,
 	                          const CPreciseConstituent& constituent) const;
+	int countShareableLeftDependents(const CPreciseConstituent& conjunct,
+	                                 const CConjunctionLinkModels& conjunctions) const;
 	// After conjuncts have been chained: hands their links on to the next ones.
 	bool CheckChainedStructure(CSyntacticStructure& structure);
 	bool FinishStructure(CSyntacticStructure& structure) const;
 };
+
+// Whether links lead from every proform of the structure to the controllers that the markup of the text names for it.
+bool CheckControllerMarkupRecursively(const CPreciseConstituent& constituent, const CSyntacticStructure& structure);
