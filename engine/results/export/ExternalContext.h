@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "base/UnicodeString.h"
+
+// What the exported sentences of one request remember for the later ones: where a host finds the nodes of their
+// meanings, which pronouns may refer to. Nodes go by their IDs. It outlives the heaps of the sentences.
+class CExternalContext {
+public:
+	struct CAntecedent {
+		CUnicodeString SentenceGuid;
+		std::int32_t ConstituentId;
+	};
+
+	// None for a node that was never exported.
+	const CAntecedent* FindAntecedent(std::int32_t node) const { return antecedents.Find(node); }
+	// Those that it is coordinated with.
+	auto GetRelatedNodes(std::int32_t node) const { return relatedNodes.ValuesOf(node); }
+
+	void AddAntecedent(std::int32_t node, std::u16string_view sentenceGuid, std::int32_t constituentId)
+	{
+		Verify(!antecedents.contains(node), "a meaning is exported twice");
+		const CMemoryManagerSwitcher defaultManager;
+		antecedents.Add(node, {CUnicodeString(sentenceGuid), constituentId});
+	}
+	void AddRelatedNode(std::int32_t node, std::int32_t related) { relatedNodes.Add(node, related); }
+	void Clear()
+	{
+		antecedents.clear();
+		relatedNodes.clear();
+	}
+
+private:
+	COrderedMap<std::int32_t, CAntecedent> antecedents;
+	COrderedMap<std::int32_t, std::int32_t> relatedNodes;
+};
