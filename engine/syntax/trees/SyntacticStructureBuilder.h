@@ -79,6 +79,12 @@ public:
 		return refined != nullptr ? *refined : constituent.GrammarValue;
 	}
 
+	// The nodes of a constituent under a new parent, best first if it has required fillers; empty when it can't stand
+	// there. The root has no slot and no parent. The list stays where it is until Clear.
+	const CNodeVariantList& GetNodeVariants(CPreciseConstituent& constituent, const CSurfaceSlotInstance* slot,
+	                                        const CPreciseConstituent* parent,
+	                                        const CRequiredFillingRuleVariant* ruleVariant);
+
 private:
 	using CInstanceList = CPreciseConstituent::CInstanceList;
 	using CSlotNumberList = CArray<std::uint16_t>;
@@ -165,11 +171,6 @@ private:
 		const CBaseNonTreeLink* Link;
 	};
 
-	// The nodes of a constituent under a new parent, best first if it has required fillers; empty when it can't stand
-	// there. The root has no slot and no parent. The list stays where it is until Clear.
-	const CNodeVariantList& GetNodeVariants(CPreciseConstituent& constituent, const CSurfaceSlotInstance* slot,
-	                                        const CPreciseConstituent* parent,
-	                                        const CRequiredFillingRuleVariant* ruleVariant);
 	// These append to the list, and answer whether they did.
 	bool BuildNodeVariants(const CNodeVariantKey& key, CNodeVariantList& nodes);
 	bool BuildNode(CNodeVariantList& nodes, const CNodeRequest& request);

@@ -4,16 +4,10 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
 #include "context/EngineContext.h"
+#include "dictionary/CommonChild.h"
 #include "semantics/structure/Constituent.h"
 
 namespace {
-
-// An empty word and the controller whose value it shares still differ in these.
-std::array<TGrammarCategory, 2> getCategoriesOfOwnPlace(const CPreciseConstituent& constituent)
-{
-	const CMainHeader& header = constituent.GetDictionary().Header();
-	return {header.PresenceCategory, header.CommonChildCategory};
-}
 
 // Narrows the value of a proform as if it stood in the place of its controller, and so on back to a word of the text.
 bool PropagateControllerCategories(const CPreciseNonTreeLink& link, const CPreciseNonTreeLinks& links,
@@ -24,7 +18,7 @@ bool PropagateControllerCategories(const CPreciseNonTreeLink& link, const CPreci
 	visited.push_back(&link);
 
 	const CPreciseConstituent& controller = *link.Controller;
-	value.CopyCategories(getCategoriesOfOwnPlace(controller), controller.GrammarValue);
+	CopyCategoriesOfPlace(value, controller.GrammarValue);
 	if (link.ControllerParent != nullptr) {
 		CGrammarValueSet parentValue = link.ControllerParent->GrammarValue;
 		if (!link.ControllerSlot->RestrictFillerAndParentGrammarValues(value, parentValue))
@@ -46,7 +40,7 @@ bool narrowByPlacesOfControllers(const CBaseNonTreeLink& link, const CPreciseNon
 	CShortArray<const CPreciseNonTreeLink*, 8> visited;
 	if (!PropagateControllerCategories(*link.AsPrecise(), links, visited, value))
 		return false;
-	value.CopyCategories(getCategoriesOfOwnPlace(*link.Proform), own);
+	CopyCategoriesOfPlace(value, own);
 	return true;
 }
 
