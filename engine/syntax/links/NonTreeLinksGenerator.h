@@ -24,7 +24,6 @@ public:
 	using CProformPairs = CSortedSet<std::pair<const CPreciseConstituent*, const CPreciseConstituent*>>;
 	// The links that hang under a link; under none for those at the top.
 	using CDependentsMap = CNonTreeLinkMap<CBaseNonTreeLinks>;
-	using CVariantNodes = CArray<CLinkSetVariantNode*>;
 
 	CPreciseConstituent& Root;
 	const CLeftContext* const LeftContext; // may be missing
@@ -104,7 +103,7 @@ public:
 	// Whether an overt parent needs the slot, and has neither a child nor a required filler in its place.
 	bool IsSlotActiveAndFree(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot) const;
 
-	// ---- Groups
+	// ---- Groups: NonTreeLinksGeneratorGroups.cpp, NonTreeLinksGeneratorConflicts.cpp
 
 	void BuildAlternativeGroups();
 	// These add required groups. False when something that is left out can have no controller.
@@ -115,15 +114,15 @@ public:
 	void FindSlotConflicts(CProformPairs& conflicts) const;
 	void BuildIncompatibleLinkSets(const CProformPairs& conflicts);
 
-	// ---- The tree of variants
+	// ---- The tree of variants: NonTreeLinksGeneratorVariants.cpp, ...VariantTree.cpp, ...Dependencies.cpp
 
 	// Its root; none when no set keeps to all the groups.
 	CLinkSetVariantNode* BuildLinkSetVariants();
 
 	// Also fills SubstituteBases.
 	void BuildDependentsMap(CDependentsMap& dependents);
-	// For a link, or for none at the top. None when it can be in no set.
-	CLinkSetVariantNode* BuildVariantNode(CBaseNonTreeLink* link, const CDependentsMap& dependents);
+	// For a link, or for none at the top. None when it can be in no set. Uses up its dependents.
+	CLinkSetVariantNode* BuildVariantNode(CBaseNonTreeLink* link, CDependentsMap& dependents);
 	// Both follow base links and their substitutes.
 	const CBaseNonTreeLink* GetTopLink(const CBaseNonTreeLink& link) const;
 	bool IsBaseAncestor(const CBaseNonTreeLink& ancestor, const CBaseNonTreeLink& link) const;
