@@ -135,7 +135,7 @@ void CEngineContext::LoadSettings(std::u16string_view path, bool showLogInViewer
 
 	ClearCaches();
 	caches->ResetLRUCaches(false);
-	leftContext->Clear();
+	leftContext->ClearEntries();
 	Statistics.Reset();
 	Statistics.ForgetUsedObjects();
 	Switches = CEngineSwitches(Options, dictionary);

@@ -133,11 +133,8 @@ bool areInnerLinksValid(const CSemanticStructure& structure)
 
 bool areExternalLinksValid(const CSemanticStructure& structure)
 {
-	const auto hasProperEnds = [&](const auto& link) {
-		return link.Proform != link.Controller && hangsInSubtree(link.Proform, *structure.Root);
-	};
 	const auto& links = structure.ExternalNonTreeLinks;
-	return std::ranges::all_of(links, hasProperEnds) &&
+	return std::ranges::all_of(links, [&](const auto& link) { return link.IsInsideSubtree(*structure.Root); }) &&
 	       holdsForAllLinkPairs(links, [](const auto& a, const auto& b) { return a.ID != b.ID; });
 }
 
@@ -167,6 +164,11 @@ bool CSemanticStructureNonTreeLink::IsEqual(const CSemanticStructureNonTreeLink&
 	if (Model == nullptr || other.Model == nullptr)
 		return Model == other.Model;
 	return Model->IsCompatibleWith(*other.Model, CNonTreeLinkModel::TCompatibility::ByRule);
+}
+
+bool CSemanticStructureExternalNonTreeLink::IsInsideSubtree(const CConstituent& node) const
+{
+	return Proform != Controller && hangsInSubtree(Proform, node);
 }
 
 bool CSemanticStructureConjunctionLink::IsInsideSubtree(const CConstituent& node) const

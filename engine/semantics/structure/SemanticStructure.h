@@ -39,6 +39,9 @@ struct CSemanticStructureExternalNonTreeLink {
 	const CConstituent* Controller = nullptr;
 	const CNonTreeLinkModel* Model = nullptr;
 	std::int32_t ID = GetCurrentEngineContext().NextLinkNumber();
+
+	// Whether its proform is.
+	bool IsInsideSubtree(const CConstituent& node) const;
 };
 
 // From a conjunct to the next one.

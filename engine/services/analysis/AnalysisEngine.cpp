@@ -188,7 +188,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 				result.BeginPosition = document.GetPosition(result.BeginOffset);
 			results.push_back(std::move(result));
 		}
-		context.LeftContext().Clear();
+		context.LeftContext().ClearEntries();
 		if (progress.IsCancelled() || !progress.ReportProgressFraction(share.End))
 			break;
 	}

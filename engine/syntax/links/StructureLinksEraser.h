@@ -20,6 +20,8 @@ public:
 	CStructureLinksEraser(const CStructureLinksEraser&) = delete;
 	CStructureLinksEraser& operator=(const CStructureLinksEraser&) = delete;
 
+	const CSemanticStructure& GetStructure() const { return structure; }
+
 	// Those with an end in the set.
 	void MarkLinksOfNodes(const CHashSet<const CConstituent*>& nodes);
 	// The others keep their order.
