@@ -201,7 +201,8 @@ protected:
 	CTinyGrammar grammar;
 	CEngineContext context;
 
-	const CSemanticDictionary& dictionary() { return compiled ? **compiled : *compiled.emplace(grammar); }
+	const CCompiledDictionary& compiledDictionary() { return compiled ? *compiled : compiled.emplace(grammar); }
+	const CSemanticDictionary& dictionary() { return *compiledDictionary(); }
 	CMeaningTree make(std::string_view notation) { return CMeaningTree(dictionary(), notation); }
 
 private:
