@@ -1,5 +1,7 @@
 #include "syntax/collocations/PreciseCollocationChecker.h"
 
+#include "syntax/collocations/PreciseCollocationMatcher.h"
+
 void CPreciseCollocationChecker::CheckGraph(std::span<CPreciseConstituent* const> roots)
 {
 	CPreciseConstituentSet constituents;
@@ -21,13 +23,5 @@ void CPreciseCollocationChecker::check(const CPreciseConstituentSet& constituent
 	Verify(DoCheckIdiomClasses || DoApplyQualities, "the collocation checker has nothing to do");
 	FailedConstituents = {};
 	IsChanged = false;
-	for (const CPreciseConstituent* const constituent : constituents) {
-		const CDynamicBitSet& classes = constituent->LexicalClasses;
-		const CGenericModelFamily& family = *constituent->GetGenericModel().Family;
-		const auto mayBeginHere = [&](const CGenericCollocationEntry& root) {
-			return root.Classes.Intersects(classes);
-		};
-		if (std::ranges::any_of(family.CollocationRoots, mayBeginHere) || family.ClassesWithIdioms.Intersects(classes))
-			GenerateInternalError("CPreciseCollocationMatcher is not written yet");
-	}
+	CPreciseCollocationMatcher::VerifyNothingMayMatch(constituents);
 }

@@ -6,6 +6,7 @@
 #include "dictionary/grammar_values/GrammarValueSet.h"
 #include "syntax/models/QualityCaches.h"
 #include "syntax/models/RelativeQuality.h"
+#include "syntax/models/RestrictedMeaning.h"
 
 namespace {
 
@@ -139,13 +140,6 @@ CQuality rateSlotStatus(const CQualityParameters& parameters, const CSemanticSlo
 }
 
 // --- Diatheses
-
-bool hasRestrictedMeaning(const CSemanticSlotFilling& meanings, const CSemanticClass& filler)
-{
-	return (meanings.GetClasses().empty() || filler.IsInClassList(meanings.GetClasses())) &&
-	       (meanings.GetSemantemes().empty() ||
-	        CSemanticDictionary::Of(&filler).CoversSemantemeList(filler.GetSemantemes(), meanings.GetSemantemes()));
-}
 
 // Whether a pronoun may stand for such a meaning, or the core of a phrase bring it along. Neither can be a certain
 // word.
@@ -308,7 +302,7 @@ CQuality CQualityCalculator::CalculateDiathesisRestrictionQuality(const CRestric
 	const CSemanticSlotFilling* const meanings = restriction.SemanticRestriction;
 	const CGrammarValueExpression* const condition = restriction.DiathesisRestriction;
 	const bool conditionHolds = value == nullptr || CGrammarValueExpression::IsSatisfied(condition, *value);
-	if (conditionHolds && (meanings == nullptr || hasRestrictedMeaning(*meanings, filler)))
+	if (conditionHolds && (meanings == nullptr || HasRestrictedMeaning(*meanings, filler)))
 		return CQuality();
 
 	// What the filler stands for may still be right.

@@ -4,6 +4,7 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/models/RestrictedMeaning.h"
 
 namespace {
 
@@ -36,14 +37,6 @@ std::optional<CQuality> rateTransferredClasses(const CPreciseConstituent& shell,
 			worst = std::min(worst.value_or(UnsetQuality), *best);
 	}
 	return worst;
-}
-
-// The form of the shell with what classifies the class inside it.
-CGrammarValueSet getValueWithCoreClass(CGrammarValueSet value, const CSemanticClass& coreClass)
-{
-	value.ClearCategories(value.GetCategoryTable().GetClassCategories());
-	value.AddSortedGrammemesWithDefaults(coreClass.GetClassifyingGrammemes());
-	return value;
 }
 
 } // namespace
@@ -111,7 +104,7 @@ CQuality CPreciseConstituent::CalculateSemanticRestrictionQuality(std::span<cons
 	for (const CTransferredClass& inner : transferred) {
 		if (best >= CQuality())
 			break;
-		best = std::max(best, rate(*inner.Class, getValueWithCoreClass(GrammarValue, *inner.Class), inner.Core));
+		best = std::max(best, rate(*inner.Class, GetValueWithCoreClass(GrammarValue, *inner.Class), inner.Core));
 	}
 	return best;
 }
