@@ -35,7 +35,12 @@ private:
 	CSemanticStructure& structure;
 	const CSemanticDictionary& dictionary;
 
-	// ==== SemanticStructureCollocations.cpp
+	// ==== SyntacticToSemanticStructureConverterMovement.cpp
+
+	// Puts moved words into the places of their proforms. False when the links of one contradict each other.
+	bool DistributeMovementProforms();
+
+	// ==== SyntacticToSemanticStructureConverterCollocations.cpp
 
 	// False when a word whose meaning needs an idiom has none.
 	bool MatchCollocationsInSubtree(CConstituent& node);

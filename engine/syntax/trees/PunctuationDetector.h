@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DynamicBitSet.h"
 #include "base/ShortArray.h"
 #include "dictionary/SurfaceSlot.h"
 #include "syntax/precise/ConstituentTextInfo.h"
@@ -9,13 +10,12 @@ class CGenericLexicalStructure;
 class CLogCoordSystem;
 class CPreciseConstituent;
 class CSemanticDictionary;
+struct CBracketPunctuators;
 
 // How a constituent is set off from its neighbours.
 struct CConstituentPunctuationRecord {
-	static constexpr std::int32_t NoPunctuator = -1;
-
 	struct CEdge {
-		std::int32_t Choice = NoPunctuator;
+		std::int32_t Choice = UndefinedPunctuator;
 		bool IsBinding = false; // nothing else could explain that punctuator
 	};
 
@@ -80,11 +80,15 @@ private:
 	void ResolvePunctuator(std::int32_t punctuator, int position);
 	void PropagateChoices(const CPreciseConstituent& constituent);
 	void accountForChoices();
+	CConstituentPunctuationRecord& recordOf(const CPreciseConstituent& constituent);
 
 	// ==== Pieces of text: PunctuationDetectorSpans.cpp
 
 	void DetectUnmatchedBrackets();
+	bool areBracketsUnexplained(const CBracketPunctuators& brackets) const;
 	void CollectUncoveredText(const CPreciseConstituent& root);
+	void clearAccountedText(int position, CDynamicBitSet& uncovered) const;
+	void setMissingClosingBracket(const CPreciseConstituent& constituent, CSourceTextSpan& span) const;
 	const CGenericLexicalArc* FindPunctuatorSegment(std::int32_t punctuator, int position) const;
 	void SetPunctuatorText(std::int32_t punctuator, int position, CSourceTextSpan& span) const;
 };
