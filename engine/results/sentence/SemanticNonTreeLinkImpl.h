@@ -2,6 +2,8 @@
 
 #include "results/sentence/SemanticConstituentImpl.h"
 
+class CNonTreeLinkModel;
+
 // Links are made and filled by whoever exports a result. The constituents belong to the sentence.
 
 class CSemanticNonTreeLinkBaseImpl : public virtual SembraEngine::ISemanticNonTreeLinkBase,
@@ -17,6 +19,9 @@ public:
 	bool HaveTheSameGrammarValue = false;
 	bool IsImproper = false;
 	CStructureNumbers StructureNumbers;
+
+	// Type, rule and what follows from these. Defined in results/export/.
+	void InitFromModel(const CNonTreeLinkModel& model);
 
 	const TConstituents& GetProformVariants() const { return proformVariants; }
 	void AddProformVariant(CSemanticConstituentImpl& constituent) { addUnique(proformVariants, constituent); }

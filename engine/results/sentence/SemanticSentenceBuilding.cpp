@@ -81,7 +81,7 @@ void CSemanticSentenceImpl::buildLogCoords(const CLexicalStructure& structure,
 			break;
 		const int begin = std::max(position.Begin, converter.GetBegin());
 		const int end = std::min(position.End, converter.GetEnd());
-		CSemanticLogCoord& coord = logCoords.emplace_back();
+		CSemanticLogCoord& coord = AddLogCoord();
 		coord.Begin = converter.ConvertBegin(begin);
 		coord.End = begin == end ? coord.Begin : converter.ConvertEnd(end);
 		coord.IsComposite = position.IsComposite;
@@ -99,6 +99,21 @@ void CSemanticSentenceImpl::InitWithLogCoords(std::uint16_t newLanguage, std::u1
 	areAllWordsReadyForCompilation = true;
 	sentenceType = ST_BestSyntacticTree;
 	logCoords.assign(newLogCoords.begin(), newLogCoords.end());
+}
+
+CSemanticLogCoord& CSemanticSentenceImpl::AddLogCoord()
+{
+	const CSentenceHeapScope sentenceHeap;
+	return logCoords.emplace_back();
+}
+
+void CSemanticSentenceImpl::SetIgnoredPunctuators(int logCoord, int structure, const CDynamicBitSet& ignored)
+{
+	const CSentenceHeapScope sentenceHeap;
+	CArray<CDynamicBitSet>& sets = logCoordAt(logCoord).IgnoredInStructure;
+	Verify(structure >= std::ssize(sets), "structures are added in the order of their numbers");
+	sets.resize(structure + 1);
+	sets.back().Unite(ignored);
 }
 
 void CSemanticSentenceImpl::CreateGuid() { guid = CreateGuidText(); }

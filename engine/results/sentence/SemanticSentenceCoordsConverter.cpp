@@ -1,6 +1,18 @@
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 
 #include "context/TextMarkup.h"
+#include "syntax/rough/LogCoordSystem.h"
+
+CArray<CLogicalPosition> GetLogicalPositions(const CLogCoordSystem& system)
+{
+	CArray<CLogicalPosition> positions;
+	positions.reserve(system.GetPositionCount());
+	for (int i = 0; i < system.GetPositionCount(); ++i) {
+		const CLogCoordPosition& position = system.GetPosition(i);
+		positions.push_back({position.Begin, position.End, position.IsCompositeJoin});
+	}
+	return positions;
+}
 
 CSemanticSentenceCoordsConverter::CSemanticSentenceCoordsConverter(int begin, int length,
                                                                    const CTextPositionMap& positionMap,
@@ -14,6 +26,20 @@ CSemanticSentenceCoordsConverter::CSemanticSentenceCoordsConverter(int begin, in
 	  firstWord(findWord(begin)),
 	  lastWord(findWord(end))
 {
+}
+
+int CSemanticSentenceCoordsConverter::ConvertEnd(int position) const
+{
+	if (position == -1)
+		return -1;
+	// What is empty may end where the sentence begins; signs of markup there are outside of it.
+	return position == begin ? 0 : inSentence(mapEnd(position));
+}
+
+int CSemanticSentenceCoordsConverter::ToSentenceWord(int word) const
+{
+	Verify(word >= firstWord && word <= lastWord, "a word outside of its sentence");
+	return word - firstWord;
 }
 
 // Where markup was taken out, a begin stands behind it and an end before it.

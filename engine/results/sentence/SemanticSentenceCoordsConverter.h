@@ -2,6 +2,7 @@
 
 #include "base/Base.h"
 
+class CLogCoordSystem;
 class CTextPositionMap;
 
 // A gap between words of the analysed text, or the join of a composite word. The rough graph counts them.
@@ -10,6 +11,8 @@ struct CLogicalPosition {
 	int End;
 	bool IsComposite;
 };
+
+CArray<CLogicalPosition> GetLogicalPositions(const CLogCoordSystem& system);
 
 // Leads from positions of the analysed text to those of a sentence, which count from its first character and include
 // the signs of markup that the analysis didn't see.
@@ -29,7 +32,9 @@ public:
 
 	// -1 stays what it is.
 	int ConvertBegin(int position) const { return position == -1 ? -1 : inSentence(mapBegin(position)); }
-	int ConvertEnd(int position) const { return position == -1 ? -1 : inSentence(mapEnd(position)); }
+	int ConvertEnd(int position) const;
+	// From a logical position of the text, which must belong to the sentence.
+	int ToSentenceWord(int word) const;
 
 private:
 	const CTextPositionMap& positionMap;

@@ -40,6 +40,12 @@ public:
 	                       std::span<const SembraEngine::CSemanticLogCoord> logCoords);
 	void CreateGuid();
 
+	// The gaps between words. A new one is empty; whoever adds punctuators to it needs a CSentenceHeapScope.
+	SembraEngine::CSemanticLogCoord& AddLogCoord();
+	void SetBreakQuality(int logCoord, double quality) { logCoordAt(logCoord).BreakQuality = quality; }
+	// By their indexes in the gap. Structures come in the order of their numbers, and may be left out.
+	void SetIgnoredPunctuators(int logCoord, int structure, const CDynamicBitSet& ignored);
+
 	CSemanticCoreImpl& CreateCore();
 	CSemanticConstituentImpl& CreateConstituent();
 	const CObjects<CSemanticCoreImpl>& GetOwnCores() const { return cores; }
@@ -223,6 +229,10 @@ private:
 	{
 		const auto found = std::ranges::find(objects, id, [](const auto& object) { return object->GetId(); });
 		return found != objects.end() ? found->get() : nullptr;
+	}
+	SembraEngine::CSemanticLogCoord& logCoordAt(int index)
+	{
+		return const_cast<SembraEngine::CSemanticLogCoord&>(GetLogCoord(index));
 	}
 	const CStructureArrays* findStructureArrays(int structure) const;
 	bool isRootOfAnotherStructure(const CSemanticConstituentImpl& root, const CDynamicBitSet& structures) const;

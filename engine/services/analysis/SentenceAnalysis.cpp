@@ -50,12 +50,7 @@ static CArray<CLogicalPosition> findLogicalPositions(const CFragmentLexicalResul
 	const CLogCoordSystem system(*fragment.GenericStructure, dictionary, begin, end);
 	if (system.GetPositionCount() < 2)
 		return findGapsAroundWords(*fragment.GenericStructure, begin, end);
-	CArray<CLogicalPosition> positions;
-	for (int i = 0; i < system.GetPositionCount(); ++i) {
-		const CLogCoordPosition& position = system.GetPosition(i);
-		positions.push_back({position.Begin, position.End, position.IsCompositeJoin});
-	}
-	return positions;
+	return GetLogicalPositions(system);
 }
 
 std::optional<SentenceResult> BuildLexicalOnlyResult(const CFragmentLexicalResults& fragment, int begin, int end,

@@ -1,0 +1,158 @@
+#include "results/export/SyntacticSentenceExporter.h"
+
+#include "lexical/graph/LexicalGLDImpl.h"
+#include "lexical/graph/LexicalStructure.h"
+#include "results/export/SentenceWriter.h"
+#include "semantics/analysis/SemanticGraphSplitter.h"
+#include "semantics/analysis/SemanticPreciseConstituentsGraph.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
+#include "syntax/trees/PreciseAnalysisResult.h"
+
+CSyntacticSentenceExporter::CSyntacticSentenceExporter(const CSemanticDictionary& dictionary,
+                                                       const CSentenceTextRecord& sentenceRecord)
+	: dictionary(dictionary), sentenceRecord(sentenceRecord)
+{
+	Verify(dictionary.GetLanguage() == sentenceRecord.LexicalStructure.Language, "a dictionary of another language");
+}
+
+int CSyntacticSentenceExporter::GetSentenceTextBegin() const
+{
+	Verify(sentenceTextBegin.has_value(), "no sentence has been exported");
+	return *sentenceTextBegin;
+}
+
+static const CGenericConstituent& getRoughRootOf(const PreciseAnalysisResult& result)
+{
+	Verify(result.GetRoot().IsOvert(), "a sentence that is not in the text");
+	return *result.GetRoot().GenericConstituent;
+}
+
+// --- The best tree
+
+// The normalizer is not written yet. It has nothing to do in a sentence without collocations, ellipsis, links into
+// other sentences, and dependents that stand for several.
+static void normalizeExportedSentence(const CSemanticSentenceImpl& sentence)
+{
+	if (sentence.GetStructureRootsCount() != 1)
+		return;
+	bool hasWork = sentence.GetCollocationMatchesCount() > 0 || !sentence.ExternalNonTreeLinks.empty();
+	CHashSet<const CSemanticConstituentImpl*> commonChildren;
+	for (const auto& link : sentence.NonTreeLinks) {
+		hasWork |= link->Type == SembraEngine::TNonTreeLinkType::Elliptic;
+		if (link->Type == SembraEngine::TNonTreeLinkType::CommonChild)
+			hasWork |= !commonChildren.insert(link->GetProformVariants().front()).second;
+	}
+	if (hasWork)
+		GenerateInternalError("CExportedSemanticSentenceNormalizer is not written yet");
+}
+
+CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnalysisResult& result,
+                                                               TNormalization normalization, int rangeEnd)
+{
+	const CGenericConstituent& roughRoot = getRoughRootOf(result);
+	CSentenceWriter writer(sentenceRecord, roughRoot, SembraEngine::ST_BestSyntacticTree, Settings, restoredIds);
+	sentenceTextBegin = writer.GetConverter().GetTextBegin();
+	CSemanticSentenceImpl& sentence = *writer.GetSentence();
+
+	const CSyntacticStructure& structure = *result.Structure;
+	writer.ExportStructure({&structure.Root, 1}, result, structure.Quality.Total(), structure.Root->BestSubtreeQuality);
+	exportViews(*roughRoot.Graph);
+	if (normalization == TNormalization::On)
+		normalizeExportedSentence(sentence);
+
+	sentence.AssignConstituentIds();
+	sentence.CreateGuid();
+	writer.RegisterAntecedents(result);
+	if (Settings.ExportLexicalResult)
+		ExportLexicalResultView(writer, rangeEnd);
+	return writer.GetSentence();
+}
+
+// --- Alternatives
+
+// All meanings of the tree that a result was chosen from, best first. There may be none.
+static CPreciseConstituents PrepareAlternativeRoots(const PreciseAnalysisResult& result)
+{
+	Verify(result.SourceStructure != nullptr, "a result doesn't know what it was chosen from");
+	const CSyntacticStructure& source = *result.SourceStructure;
+	const TCheckMode mode = result.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict;
+	CSemanticGraphSplitter splitter(source, mode);
+	const bool isPrepared = splitter.Prepare();
+	Verify(isPrepared, "the links of a result leave it no classes");
+	CPreciseConstituents roots = splitter.Split(*source.Root);
+	Verify(!roots.empty(), "a result has no meaning");
+
+	const CSemanticPreciseConstituentsGraph graph(source, mode);
+	if (!graph.CheckCollocations(roots, CSemanticPreciseConstituentsGraph::TTrees::Borrowed)) {
+		splitter.Clear();
+		return {};
+	}
+	SortPreciseConstituentsByQuality(roots);
+	splitter.ResultRoots = roots;
+	splitter.PruneCache();
+	return roots;
+}
+
+CPtr<CSemanticSentenceImpl>
+CSyntacticSentenceExporter::ExportAlternatives(std::span<PreciseAnalysisResult* const> results, int maxCount,
+                                               CQuality threshold, int rangeEnd)
+{
+	Verify(!results.empty(), "there is nothing to export");
+	const CGenericConstituent& roughRoot = getRoughRootOf(*results.front());
+	CSentenceWriter writer(sentenceRecord, roughRoot, SembraEngine::ST_SemanticGraph, Settings, restoredIds);
+	sentenceTextBegin = writer.GetConverter().GetTextBegin();
+	writer.QualityThreshold = threshold;
+
+	const CQuality lowestQuality = results.front()->GetFinalQuality() + threshold;
+	CQuality bestTreeQuality = ImpossibleQuality;
+	CHashSet<const CSyntacticStructure*> exported;
+	for (const PreciseAnalysisResult* const result : results) {
+		if (std::ssize(exported) >= maxCount)
+			break;
+		const bool isFirst = exported.empty();
+		if (!exported.insert(result->SourceStructure).second)
+			continue;
+		Verify(&getRoughRootOf(*result) == &roughRoot, "an alternative of another sentence");
+		if (!isFirst && result->GetFinalQuality() < lowestQuality)
+			break;
+		const CPreciseConstituents roots = PrepareAlternativeRoots(*result);
+		if (isFirst) {
+			Verify(!roots.empty(), "the best structure has no tree left");
+			bestTreeQuality = std::max(bestTreeQuality, roots.front()->BestSubtreeQuality);
+		}
+		writer.ExportStructure(roots, *result, result->GetFinalQuality(), bestTreeQuality);
+	}
+
+	exportViews(*roughRoot.Graph);
+	if (Settings.ExportLexicalResult)
+		ExportLexicalResultView(writer, rangeEnd);
+	writer.GetSentence()->AssignConstituentIds();
+	return writer.GetSentence();
+}
+
+// --- What earlier steps thought
+
+// These are not written yet. Only that of ellipsis can be empty.
+void CSyntacticSentenceExporter::exportViews(const CGenericConstituentsGraph& graph) const
+{
+	if (Settings.ExportGenericConstituents)
+		GenerateInternalError("ExportGenericConstituentsView is not written yet");
+	if (Settings.ExportIntermediateConstituents)
+		GenerateInternalError("ExportIntermediateConstituentsView is not written yet");
+	if (Settings.ExportMatchedEllipsisTemplates) {
+		Verify(graph.KeepEllipsisDetails, "the rough graph has not kept its ellipsis templates");
+		if (!graph.MatchedEllipsisTemplates.empty())
+			GenerateInternalError("ExportMatchedEllipsisTemplatesView is not written yet");
+	}
+}
+
+void CSyntacticSentenceExporter::ExportLexicalResultView(const CSentenceWriter& writer, int rangeEnd) const
+{
+	const CSemanticSentenceCoordsConverter& converter = writer.GetConverter();
+	const CMemoryManagerSwitcher defaultManager;
+	writer.GetSentence()->LexicalResult = CLexicalGLDImpl::BuildFromLexicalStructure(
+		{.Structure = sentenceRecord.LexicalStructure,
+	     .Dictionary = &dictionary,
+	     .ExportGrammemes = Settings.ExportGrammemes},
+		converter.GetBegin(), std::max(rangeEnd, converter.GetEnd()), AllSegmentTypesMask);
+}
