@@ -109,6 +109,12 @@ public:
 	bool CalculateQuality(const CStateSet& states, TCheckMode mode);
 	// How well the slot of the proform takes these meanings of the controller.
 	CQuality CalculateSlotFillingQuality(const CVariantSet& candidate) const;
+	// It no longer pays for attaching its proform: the proper link does.
+	void MakeImproper()
+	{
+		IsImproperLink = true;
+		Quality.Set(ENonTreeLinkQualityComponent::ProformAttachment, {});
+	}
 	// Adds to a component, also for all its variants.
 	void AddQualityRecursively(ENonTreeLinkQualityComponent component, CQuality quality);
 

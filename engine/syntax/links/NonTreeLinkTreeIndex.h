@@ -35,6 +35,21 @@ public:
 	{
 		return GetPlace(constituent).Slot;
 	}
+	// Parents before their children, as far as Build has entered them.
+	const CPreciseConstituentMap<CPlace>& Places() const { return places; }
+
+	// A stranger has no ancestors.
+	bool IsAncestorOrSelf(const CPreciseConstituent& ancestor, const CPreciseConstituent& constituent) const;
+	// Whether two different children of one parent are conjuncts of one coordination.
+	bool AreCoordinated(const CPreciseConstituent& first, const CPreciseConstituent& second) const;
+	// The positions of a constituent together with its fellow conjuncts.
+	struct CSpan {
+		int Begin;
+		int End;
+
+		bool Contains(CSpan other) const { return Begin <= other.Begin && other.End <= End; }
+	};
+	CSpan GetCoordinationSpan(const CPreciseConstituent& constituent) const;
 
 private:
 	CPreciseConstituentMap<CPlace> places;
@@ -47,3 +62,6 @@ private:
 		}
 	}
 };
+
+// The slot whose chosen filler is the child; NoSlot for one that only a link attaches.
+int FindSlotOfChild(const CPreciseConstituent& parent, const CPreciseConstituent& child);

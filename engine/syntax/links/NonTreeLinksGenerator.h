@@ -73,11 +73,11 @@ public:
 	// Runs once. False when the tree can have no set of links, not even the empty one.
 	bool Generate();
 
-	// ==== Drawing sets
+	// ==== Drawing sets: NonTreeLinksGeneratorHypotheses.cpp
 
 	// No set that is still to come is better; impossible when there is none.
 	CQuality GetBestPendingQuality() const;
-	// False when the next one is refused, or there is none.
+	// Fills the result anew. False when the next one is refused, or there is none: ask again while one is pending.
 	bool BuildNextHypothesis(CNonTreeLinkSetResult& result);
 	// Leaves only the deferred ones; for the tolerant mode.
 	void ClearPendingHypotheses();
