@@ -19,6 +19,7 @@ protected:
 	CLabel sameTone;
 	CLabel sharedSubject;
 	std::int32_t comma;
+	std::vector<std::u16string> otherMeaningsOfCat;
 
 	CToneTreeTest()
 	{
@@ -124,7 +125,12 @@ private:
 			                          .LexicalVariants = {&meaning},
 			                          .IsFlective = !lemma.starts_with(u'#')});
 		};
-		for (const char16_t* const lemma : {u"cat", u"#UnknownWord", u"#ForeignWord", u"#Acronym", u"#Expression"})
+		auto& cat = addWord(u"cat");
+		for (const std::u16string& name : otherMeaningsOfCat) {
+			cat.LexicalVariants.push_back(
+				&tones.Classes.Add({.Name = name, .Parent = &anything, .Type = CClassDescription::TType::Lexical}));
+		}
+		for (const char16_t* const lemma : {u"#UnknownWord", u"#ForeignWord", u"#Acronym", u"#Expression"})
 			addWord(lemma);
 		tones.Punctuators.Add({.Name = u"FullStop", .Forms = {u"."}, .IsBeforeSpace = true});
 		tones.BracketedConstructions.Add({.Name = u"Statement",
