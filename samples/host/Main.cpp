@@ -63,7 +63,7 @@ bool isPartOfWord(char16_t character)
 	       character == u'’';
 }
 
-void run(std::string_view text, TDebugLog debugLog)
+void run(std::string_view text, const CSentenceDisplay& display)
 {
 	const CLoadedEngine engine;
 	std::cout << "Sembra engine, interface version " << GetBrindleVersion()
@@ -76,23 +76,60 @@ void run(std::string_view text, TDebugLog debugLog)
 	if (!content.empty() && std::ranges::all_of(content, isPartOfWord))
 		PrintWordForms(content);
 	else
-		PrintSentences(content, debugLog);
+		PrintSentences(content, display);
+}
+
+constexpr std::string_view usage = R"(usage: try [OPTIONS] TEXT   the trees of a text, or of the file with this name
+       try WORD             what a single word may be
+       try --classes        what hosts can create
+  --trees N         the N best trees, with their qualities
+  --words           every way to read each word, in the place of trees
+  --settings FILE   options for the engine
+  --log             the debug log as well
+)";
+
+// None if the options make no sense.
+std::optional<CSentenceDisplay> readOptions(std::span<const std::string_view> options)
+{
+	CSentenceDisplay display;
+	for (std::size_t i = 0; i < options.size(); ++i) {
+		const bool hasValue = i + 1 < options.size();
+		if (options[i] == "--words")
+			display.ShowsWords = true;
+		else if (options[i] == "--log")
+			display.ShowsDebugLog = true;
+		else if (options[i] == "--trees" && hasValue)
+			display.TreeCount = std::atoi(options[++i].data());
+		else if (options[i] == "--settings" && hasValue)
+			display.SettingsFile = UnicodeStr(std::filesystem::canonical(options[++i]).string());
+		else
+			return {};
+	}
+	return display.TreeCount > 0 ? std::optional(display) : std::nullopt;
+}
+
+int runCommand(std::span<const std::string_view> arguments)
+{
+	if (std::ranges::count(arguments, "--help") > 0) {
+		std::cout << usage;
+		return 0;
+	}
+	const bool hasText = !arguments.empty() && (!arguments.back().starts_with("--") || arguments.back() == "--classes");
+	const auto display = hasText ? readOptions(arguments.first(arguments.size() - 1)) : std::nullopt;
+	if (!display) {
+		std::cerr << usage;
+		return 2;
+	}
+	run(arguments.back(), *display);
+	return 0;
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-	const bool isLogged = count == 3 && arguments[1] == std::string_view("--log");
-	const bool isHelpWanted = count == 2 && arguments[1] == std::string_view("--help");
-	if (isHelpWanted || (count != 2 && !isLogged)) {
-		(isHelpWanted ? std::cout : std::cerr)
-			<< "usage: try [--log] TEXT, with the text itself or a file; try WORD, or try --classes\n";
-		return isHelpWanted ? 0 : 2;
-	}
 	try {
-		run(arguments[count - 1], isLogged ? TDebugLog::Shown : TDebugLog::None);
-		return 0;
+		return runCommand(std::vector<std::string_view>(arguments + 1, arguments + count));
 	} catch (const std::exception& exception) {
 		std::cerr << exception.what() << "\n";
 		return 1;

@@ -1,9 +1,11 @@
 #include "Sentences.h"
 
 #include "Dictionaries.h"
+#include "Trees.h"
 #include "base/ObjectRegistry.h"
 #include "sembra/AnalysisEngine.h"
 
+#include <iomanip>
 #include <iostream>
 
 using namespace SembraEngine;
@@ -14,12 +16,6 @@ namespace {
 constexpr std::u16string_view typeNames[] = {u"word", u"number",       u"special", u"unknown", u"word", u"sign",
                                              u"",     u"without core", u"",        u"",        u""};
 static_assert(std::size(typeNames) == LWT_Count);
-
-// Fills up with blanks; the standard library would count bytes.
-std::string column(std::u16string_view text, std::size_t width)
-{
-	return Utf8Str(text) + std::string(std::max(width, text.size() + 2) - text.size(), ' ');
-}
 
 // What a reader takes for granted: what most words are, and grammemes like "NoTense", which say that a category is not
 // for this word.
@@ -90,29 +86,66 @@ void printWords(const ILexicalGLD& words)
 			const CUnicodeString reading = describe(*segment, words.GetLanguage());
 			if (std::exchange(lastReading, reading) == reading && !isNewWord)
 				continue; // a sign may have several parts to play
-			std::cout << "\t" << column(isNewWord ? words.GetSubText(position, end) : u"", 16) << Utf8Str(reading)
+			std::cout << "\t" << Column(isNewWord ? words.GetSubText(position, end) : u"", 16) << Utf8Str(reading)
 					  << "\n";
 		}
 	}
 }
 
+void printTrees(const ISemanticSentence& sentence, int count)
+{
+	if (sentence.IsEmpty()) {
+		std::cout << "\t(no tree)\n";
+	} else if (count == 1) {
+		std::cout << DescribeTree(sentence);
+	} else {
+		for (int structure = 0; structure < sentence.GetStructuresCount(); ++structure)
+			std::cout << "  " << structure + 1 << ". quality " << std::fixed << std::setprecision(2)
+					  << sentence.GetStructureQuality(structure) << "\n"
+					  << DescribeTree(sentence, structure);
+	}
+}
+
+AnalysisParameters getParameters(const CSentenceDisplay& display)
+{
+	if (display.ShowsWords)
+		return {.ExportGrammaticalInfo = true, .AttachLexicalResult = true};
+	if (display.TreeCount == 1)
+		return {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
+	return {.ResultKind = TAnalysisResultKind::SyntacticGraph, .MaxStructuresCount = display.TreeCount};
+}
+
+// A sentence that fails is told of, and the others go on.
+class CErrorPrinter : public IEngineProgressCallback {
+public:
+	bool OnError(const CException& error) override
+	{
+		std::cerr << error.what() << "\n";
+		return true;
+	}
+};
+
 } // namespace
 
-void PrintSentences(std::u16string_view text, TDebugLog debugLog)
+void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 {
 	const bool isRussian = std::ranges::any_of(text, [](char16_t letter) { return letter >= u'А' && letter <= u'я'; });
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
-	engine->Initialize(isRussian ? 0x0419 : 0x0409);
-	engine->SetOpenLogInViewer(debugLog == TDebugLog::Shown);
+	engine->Initialize(isRussian ? 0x0419 : 0x0409, {}, display.SettingsFile);
+	engine->SetOpenLogInViewer(display.ShowsDebugLog);
 
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
-	const CAnalysisResults results = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(),
-	                                                 {.ExportGrammaticalInfo = true, .AttachLexicalResult = true});
+	CErrorPrinter errors;
+	const CAnalysisResults results =
+		engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), getParameters(display), &errors);
 	if (results.empty())
 		std::cout << "There is no sentence in this text.\n";
 	for (const AnalysisResultItem& result : results) {
 		std::cout << "\n" << Utf8Str(result.Sentence->GetText()) << "\n";
-		printWords(*result.Sentence->GetLexicalResult());
+		if (display.ShowsWords)
+			printWords(*result.Sentence->GetLexicalResult());
+		else
+			printTrees(*result.Sentence, display.TreeCount);
 	}
 }

@@ -1,8 +1,14 @@
 #pragma once
 
-#include <string_view>
+#include "base/Base.h"
 
-// Prints what the engine makes of a text: each sentence with its words, and every way to read them. The viewer shows
-// the debug log of the analysis if it is wanted.
-enum class TDebugLog { None, Shown };
-void PrintSentences(std::u16string_view text, TDebugLog debugLog);
+// What is to be shown of each sentence, and how the engine is set up for it.
+struct CSentenceDisplay {
+	int TreeCount = 1;
+	bool ShowsWords = false; // in the place of trees: every way to read each word
+	bool ShowsDebugLog = false;
+	CUnicodeString SettingsFile;
+};
+
+// Prints what the engine makes of a text.
+void PrintSentences(std::u16string_view text, const CSentenceDisplay& display);

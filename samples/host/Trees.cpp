@@ -1,0 +1,136 @@
+// Results name the objects of a dictionary by number. To print their names, this looks into the dictionary itself.
+
+#include "Trees.h"
+
+#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/Lexeme.h"
+#include "dictionary/ObjectLog.h"
+#include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticSlot.h"
+#include "dictionary/SurfaceSlot.h"
+
+using namespace SembraEngine;
+
+std::string Column(std::u16string_view text, std::size_t width)
+{
+	return Utf8Str(text) + std::string(std::max(width, text.size() + 2) - text.size(), ' ');
+}
+
+namespace {
+
+constexpr std::uint16_t NoSlot = 0xFFFF;
+
+std::string_view getLinkName(TNonTreeLinkType type)
+{
+	constexpr std::string_view names[] = {"linked",    "controlled", "controlled", "moved",
+	                                      "refers to", "left out",   "shared",     "named again"};
+	return names[static_cast<int>(type)];
+}
+
+class CTreePrinter {
+public:
+	CTreePrinter(const ISemanticSentence& sentence, int structure)
+		: sentence(sentence), structure(structure), dictionary(GetSemanticDictionary(sentence.GetLanguage()))
+	{
+	}
+
+	std::string Print()
+	{
+		if (!sentence.IsStructureCorrectlyAnalysed(structure) || sentence.IsEmergencyAnalysed())
+			text += "\t(an emergency tree: the grammar knows no such sentence)\n";
+		for (int i = 0; i < sentence.GetStructureRootsCount(); ++i) {
+			if (sentence.GetStructureRoot(i).HasStructureNumber(structure))
+				printChildren(sentence.GetStructureRoot(i), 0);
+		}
+		printLinks();
+		return text;
+	}
+
+private:
+	const ISemanticSentence& sentence;
+	const int structure;
+	const CSemanticDictionaryPtr dictionary;
+	std::map<const ISemanticConstituent*, const ISemanticConstituent*> heads;
+	std::string text;
+
+	// Brackets go by their lemma, and what is only understood stands in square ones.
+	CUnicodeString wordOf(const ISemanticConstituent& constituent) const
+	{
+		const ISemanticCore& core = *constituent.GetCore();
+		const bool isWritten = !core.GetText().empty() && !core.IsSubstitutedProform();
+		if (isWritten && !core.IsBracketed())
+			return CUnicodeString(core.GetText());
+		const CUnicodeString lemma(core.GetLexemes().empty() ? u"…"
+		                                                     : dictionary->Lexemes()[core.GetLexemes()[0]]->GetLemma());
+		return core.IsBracketed() ? lemma : u"[" + lemma + u"]";
+	}
+
+	CUnicodeString meaningOf(const ISemanticCore& core) const
+	{
+		CUnicodeString meanings;
+		for (const std::int32_t meaning : core.GetSemanticVariants())
+			(meanings += meanings.empty() ? u"" : u" | ") += GetDebugInfoOf(dictionary->GetClass(meaning)).Name();
+		return meanings;
+	}
+
+	void printWord(const ISemanticTreeLink& link, int depth, bool isConjunct)
+	{
+		const auto nameIn = [](const auto& slots, std::uint16_t slot) {
+			return slot == NoSlot ? CUnicodeString(u"-") : CUnicodeString(GetDebugInfoOf(slots[slot]).Name());
+		};
+		const ISemanticConstituent& word = link.GetChild();
+		text += "\t" + Column(CUnicodeString(2 * depth, u' ') + (isConjunct ? u"+ " : u"") + wordOf(word), 20) +
+		        Column(nameIn(dictionary->SurfaceSlots(), link.GetSurfaceSlot()), 18) +
+		        Column(nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()), 14) +
+		        Utf8Str(meaningOf(*word.GetCore()));
+		text.erase(text.find_last_not_of(' ') + 1);
+		text += "\n";
+	}
+
+	void printChildren(const ISemanticConstituent& head, int depth)
+	{
+		bool isConjunct = false;
+		for (int place = 0; place < head.GetChildAlternativeCount(); ++place) {
+			for (int i = 0; i < head.GetChildLinkCount(place); ++i) {
+				const ISemanticTreeLink& link = head.GetChildLink(place, i);
+				if (!link.HasStructureNumber(structure))
+					continue;
+				heads[&link.GetChild()] = &head;
+				printWord(link, depth, std::exchange(isConjunct, head.HasConjunction(place)));
+				printChildren(link.GetChild(), depth + 1);
+				break;
+			}
+		}
+	}
+
+	// "[girl] of reads"
+	std::string placeOf(const ISemanticConstituent& word) const
+	{
+		const auto head = heads.find(&word);
+		return Utf8Str(wordOf(word)) + (head != heads.end() ? " of " + Utf8Str(wordOf(*head->second)) : "");
+	}
+
+	void printLinks()
+	{
+		for (int i = 0; i < sentence.GetNonTreeLinksCount(); ++i) {
+			const ISemanticNonTreeLink& link = sentence.GetNonTreeLink(i);
+			printLink(link, placeOf(link.GetControllerVariant(0)));
+		}
+		for (int i = 0; i < sentence.GetExternalNonTreeLinksCount(); ++i)
+			printLink(sentence.GetExternalNonTreeLink(i), "a word of an earlier sentence");
+	}
+
+	void printLink(const ISemanticNonTreeLinkBase& link, const std::string& controller)
+	{
+		if (link.HasStructureNumber(structure))
+			text += "\t" + placeOf(link.GetProformVariant(0)) + " -> " + controller + " (" +
+			        std::string(getLinkName(link.GetType())) + ")\n";
+	}
+};
+
+} // namespace
+
+std::string DescribeTree(const ISemanticSentence& sentence, int structure)
+{
+	return CTreePrinter(sentence, structure).Print();
+}
