@@ -15,10 +15,12 @@ CQuality GetConjunctionRuleBaseQuality(const CConjunctionRule& rule)
 CQuality CalculateConjunctDistanceQuality(const CGenericConstituent& left, const CGenericConstituent& right,
                                           const CConjunctionRule& rule)
 {
-	Verify(left.CoreEnd <= right.CoreBegin, "a left conjunct ends behind the begin of the right one");
+	const CLogCoordSystem& coords = *right.Graph->LogCoords;
+	const int distance = coords.GetPosition(right.CoreBegin).Ordinal - coords.GetPosition(left.CoreEnd).Ordinal;
+	Verify(distance >= 0, "a left conjunct ends behind the begin of the right one");
 	const CQualityCalculator& calculator = right.Graph->QualityCalculator;
 	return calculator.Switches().Weigh(calculator.Statistics().Conjunctions.GetDistanceQuality(
-		rule, {.Left = !left.HasCore(), .Right = !right.HasCore()}, right.GetWordDistance(left)));
+		rule, {.Left = !left.HasCore(), .Right = !right.HasCore()}, distance));
 }
 
 static CQuality rateBestSeparatorOfConjuncts(const CGenericConstituent& left, const CGenericConstituent& right,
