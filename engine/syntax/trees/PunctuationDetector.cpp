@@ -147,9 +147,14 @@ void CPunctuationDetector::Detect(const CPreciseConstituent& root)
 	}
 	CollectVariants(root);
 
+	// An edge keeps the last punctuator that it is given, so the blank beside a comma must come first.
+	const std::uint32_t blank = GetEmptyPunctuatorSet(root);
 	for (int position = 0; position < coords.GetPositionCount(); ++position) {
-		for (std::uint32_t rest = coords.GetPosition(position).Punctuators; rest != 0; rest &= rest - 1)
-			ResolvePunctuator(std::countr_zero(rest), position);
+		const std::uint32_t written = coords.GetPosition(position).Punctuators;
+		for (std::uint32_t rest : {written & blank, written & ~blank}) {
+			for (; rest != 0; rest &= rest - 1)
+				ResolvePunctuator(std::countr_zero(rest), position);
+		}
 	}
 	claimedPunctuators = accountedPunctuators;
 
