@@ -132,6 +132,7 @@ public:
 
 	virtual std::span<const std::int32_t> GetCommunicativeForms() const = 0;
 	virtual std::span<const std::int32_t> GetEllipsisTemplates() const = 0;
+	bool HasEllipsisTemplates() const { return !GetEllipsisTemplates().empty(); }
 	virtual std::span<const CPunctuationVariant> GetPunctuationVariants() const = 0;
 
 	virtual int GetFirstStructureNumber() const = 0; // -1 for none
@@ -370,7 +371,7 @@ public:
 	virtual bool RemoveEmptyChildAlternatives() = 0;
 	// What a stored sentence names and the present dictionary lacks; also links without slots if they are not wanted.
 	virtual void RemoveUnresolvedReferences(bool removesLinks) = 0;
-	virtual void MarkTreeLink(ISemanticTreeLink& link) = 0; // as approved by a parallel text
+	virtual ISemanticTreeLink& MarkTreeLink(ISemanticTreeLink& link) = 0; // as approved by a parallel text
 
 	virtual std::uint32_t GetHashKey() const = 0;
 	// Of all sentences in the process together, in bytes.

@@ -88,11 +88,20 @@ void CSemanticCoreImpl::SetLexemesAndClasses(const CSemanticDictionary& dictiona
 	UpdateSemanticVariants(dictionary);
 }
 
+// None for a number that the dictionary doesn't know: hosts may name anything.
+static std::int32_t linkedClassOf(std::int32_t number, const CSemanticDictionary& dictionary)
+{
+	const bool isListed = number >= 0 && number < dictionary.Classes().Count();
+	const CSemanticClass* const record = isListed ? dictionary.GetClass(number) : nullptr;
+	return record != nullptr ? record->GetLinkedClass().GetNumber() : UndefinedClass;
+}
+
 void CSemanticCoreImpl::UpdateSemanticVariants(const CSemanticDictionary& dictionary)
 {
 	SemanticVariants.Clear();
 	for (const std::int32_t variant : LexicalVariants.Elements())
-		SemanticVariants.Add(dictionary.GetClass(variant)->GetLinkedClass().GetNumber());
+		SemanticVariants.Add(linkedClassOf(variant, dictionary));
+	SemanticVariants.Remove(UndefinedClass);
 }
 
 void CSemanticCoreImpl::SetGrammemes(const CGrammarValueSet& set)
@@ -126,20 +135,19 @@ static bool contains(std::span<const std::int32_t> numbers, std::int32_t number)
 
 bool CSemanticCoreImpl::RestrictClasses(std::span<const std::int32_t> classes, const CSemanticDictionary& dictionary)
 {
-	const auto linkedClass = [&](std::int32_t number) {
-		return dictionary.GetClass(number)->GetLinkedClass().GetNumber();
-	};
-	const bool hasFewerVariants = LexicalVariants.RemoveIf(
-		[&](std::int32_t variant) { return !contains(classes, variant) && !contains(classes, linkedClass(variant)); });
+	// The list may be a part of what this core has given out, and changes with the core then.
+	const CArray<std::int32_t> listed(classes.begin(), classes.end());
+	const bool hasFewerVariants = LexicalVariants.RemoveIf([&](std::int32_t variant) {
+		return !contains(listed, variant) && !contains(listed, linkedClassOf(variant, dictionary));
+	});
 	if (AreSemanticVariantsDerived) {
 		if (!hasFewerVariants)
 			return false;
 		UpdateSemanticVariants(dictionary);
 	} else {
 		const bool hasFewerMeanings = SemanticVariants.RemoveIf([&](std::int32_t variant) {
-			return std::ranges::none_of(classes, [&](std::int32_t listed) {
-				return listed != UndefinedClass && linkedClass(listed) == variant;
-			});
+			return std::ranges::none_of(
+				listed, [&](std::int32_t number) { return linkedClassOf(number, dictionary) == variant; });
 		});
 		if (!hasFewerVariants)
 			return hasFewerMeanings;

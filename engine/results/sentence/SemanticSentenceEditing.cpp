@@ -85,17 +85,26 @@ bool CSemanticSentenceImpl::isRootOfAnotherStructure(const CSemanticConstituentI
 	return !others.IsEmpty();
 }
 
-void CSemanticSentenceImpl::RemoveStructures(const CDynamicBitSet& structures)
+template <class TArray>
+static void removeEntriesOfStructures(TArray& entries, const CDynamicBitSet& structures)
 {
+	const CSentenceHeapScope sentenceHeap;
+	for (auto structure = static_cast<int>(entries.size()); structure-- > 0;) {
+		if (structures.Contains(structure))
+			entries.erase(entries.begin() + structure);
+	}
+}
+
+void CSemanticSentenceImpl::RemoveStructures(const CDynamicBitSet& structuresToRemove)
+{
+	// A host may pass the set of one of the objects that are renumbered or deleted here.
+	const CDynamicBitSet structures = structuresToRemove;
 	Verify(sentenceType == ST_SemanticGraph, "only a graph can lose structures");
 	Verify(structures.FindNext(GetStructuresCount()) == -1, "there is no such structure");
-	for (int structure = GetStructuresCount(); structure-- > 0;) {
-		if (!structures.Contains(structure))
-			continue;
-		structureQualities.erase(structureQualities.begin() + structure);
-		if (structure < std::ssize(arraysOfStructures))
-			arraysOfStructures.erase(arraysOfStructures.begin() + structure);
-	}
+	removeEntriesOfStructures(structureQualities, structures);
+	removeEntriesOfStructures(arraysOfStructures, structures);
+	for (CSemanticLogCoord& coord : logCoords)
+		removeEntriesOfStructures(coord.IgnoredInStructure, structures);
 	std::erase_if(structureRoots, [&](const CSemanticConstituentImpl* root) {
 		return root->SharesStructureWith(structures) && !isRootOfAnotherStructure(*root, structures);
 	});
@@ -139,8 +148,9 @@ void CSemanticSentenceImpl::RemoveUnresolvedReferences(bool removesLinks)
 		[](const CSemanticCollocationMatchImpl& match) { return match.RootItem.TemplateItem == -1; });
 }
 
-void CSemanticSentenceImpl::MarkTreeLink(ISemanticTreeLink& link)
+ISemanticTreeLink& CSemanticSentenceImpl::MarkTreeLink(ISemanticTreeLink& link)
 {
 	IndexOfConstituent(link.GetParent());
 	static_cast<CSemanticTreeLink&>(link).IsApproved = true;
+	return link;
 }

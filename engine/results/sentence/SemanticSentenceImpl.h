@@ -174,7 +174,7 @@ public:
 	bool RestrictCoreClasses(SembraEngine::ISemanticCore& core, std::span<const std::int32_t> classes) override;
 	bool RemoveEmptyChildAlternatives() override;
 	void RemoveUnresolvedReferences(bool removesLinks) override;
-	void MarkTreeLink(SembraEngine::ISemanticTreeLink& link) override;
+	SembraEngine::ISemanticTreeLink& MarkTreeLink(SembraEngine::ISemanticTreeLink& link) override;
 
 	std::uint32_t GetHashKey() const override;
 	std::size_t GetAllocatedMemory() const override

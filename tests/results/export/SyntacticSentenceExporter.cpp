@@ -157,6 +157,19 @@ TEST(SyntacticSentenceExporter, AddsDetailsOnRequest)
 	}
 }
 
+TEST(SyntacticSentenceExporter, LexicalResultReachesToTheNextSentence)
+{
+	CExportedSample sample(u"The cats sleep.   ");
+	const PreciseAnalysisResult& result = sample.Analyse();
+	sample.Exporter.Settings.ExportLexicalResult = true;
+	const auto lexicalEnd = [&](int rangeEnd) {
+		return sample.Exporter.Export(result, TNormalization::Off, rangeEnd)->GetLexicalResult()->GetEnd();
+	};
+	EXPECT_EQ(lexicalEnd(3), std::ssize(sample.Exporter.Export(result, TNormalization::Off, -1)->GetText()));
+	EXPECT_LT(lexicalEnd(3), lexicalEnd(1000));
+	EXPECT_EQ(lexicalEnd(1000), sample.Fragment().LexicalStructure->GetEnd());
+}
+
 TEST(SyntacticSentenceExporter, TellsWhichPunctuatorsMeanNothing)
 {
 	const auto ignoresIn = [](std::u16string_view text, int gap) {

@@ -157,6 +157,83 @@ TEST_F(SemanticSentence, ConjunctsRememberLostPartners)
 	EXPECT_EQ(parent.GetChildAlternativeCount(), 0);
 }
 
+TEST_F(SemanticSentence, ConjunctsStayTogetherWhenOtherChildrenComeAndGo)
+{
+	CSemanticConstituentImpl& parent = Add();
+	CSemanticConstituentImpl& first = AddChild(parent);
+	for (int i = 0; i < 3; ++i)
+		AddChild(parent);
+	parent.GetOrCreateConjunctionInfo(2).HasConjunction = true;
+	parent.GetOrCreateConjunctionInfo(2).Rules.Add(17);
+	const auto expectConjunctsAt = [&](int left) {
+		ASSERT_EQ(parent.GetChildAlternativeCount(), left + 2);
+		for (int i = 0; i < left + 2; ++i) {
+			EXPECT_EQ(parent.HasConjunction(i), i == left);
+			EXPECT_EQ(parent.GetConjunctionRules(i).size(), i == left ? 1 : 0);
+			EXPECT_FALSE(parent.IsLeftOrphanConjunct(i) || parent.IsRightOrphanConjunct(i));
+		}
+	};
+
+	parent.RemoveChildAlternative(1);
+	expectConjunctsAt(1);
+	parent.InsertChildLinks(std::array{CSemanticTreeLink(parent, Add())}, 0);
+	expectConjunctsAt(2);
+	sentence->RemoveConstituent(first);
+	sentence->RemoveEmptyChildAlternatives();
+	expectConjunctsAt(1);
+}
+
+TEST_F(SemanticSentence, NonTreeLinksGoWithTheirLastVariant)
+{
+	CSemanticConstituentImpl &proform = Add(), &otherProform = Add(), &controller = Add();
+	auto& link = *sentence->NonTreeLinks.emplace_back(std::make_unique<CSemanticNonTreeLinkImpl>());
+	link.AddProformVariant(proform);
+	link.AddControllerVariant(controller);
+	auto& external = *sentence->ExternalNonTreeLinks.emplace_back(std::make_unique<CSemanticExternalNonTreeLinkImpl>());
+	external.AddProformVariant(proform);
+	external.AddProformVariant(otherProform);
+
+	sentence->RemoveConstituent(proform);
+	ASSERT_EQ(sentence->GetNonTreeLinksCount(), 1) << "it still has a controller";
+	ASSERT_EQ(sentence->GetExternalNonTreeLinksCount(), 1);
+	EXPECT_EQ(link.GetProformVariantCount(), 0);
+	EXPECT_EQ(&external.GetProformVariant(0), &otherProform);
+	sentence->RemoveConstituent(controller);
+	sentence->RemoveConstituent(otherProform);
+	EXPECT_EQ(sentence->GetNonTreeLinksCount(), 0);
+	EXPECT_EQ(sentence->GetExternalNonTreeLinksCount(), 0);
+}
+
+TEST_F(SemanticSentence, RemovedObjectsGiveTheirMemoryBack)
+{
+	const auto addAndRemove = [this] {
+		CSemanticConstituentImpl& parent = Add();
+		CSemanticConstituentImpl& child = AddChild(parent);
+		for (CCompactIdSet* const set :
+		     {&parent.Core->Lexemes, &parent.CommunicativeForms, &parent.GetOrCreateConjunctionInfo(0).Rules,
+		      &Link(parent, 0).AgreementRuleVariants})
+			set->AddArray(std::array{1, 2, 3});
+		auto& link = *sentence->NonTreeLinks.emplace_back(std::make_unique<CSemanticNonTreeLinkImpl>());
+		link.AddProformVariant(child);
+		link.AddControllerVariant(parent);
+		link.StructureNumbers.Add(1000);
+		auto& external =
+			*sentence->ExternalNonTreeLinks.emplace_back(std::make_unique<CSemanticExternalNonTreeLinkImpl>());
+		external.AddProformVariant(child);
+		external.ControllerSentenceGuid = u"a text that doesn't fit into the object itself";
+
+		const std::size_t filled = sentence->GetAllocatedMemory();
+		sentence->RemoveNonTreeLink(link);
+		sentence->RemoveExternalNonTreeLink(external);
+		sentence->RemoveConstituent(parent);
+		sentence->RemoveConstituent(child);
+		EXPECT_LT(sentence->GetAllocatedMemory(), filled);
+		return sentence->GetAllocatedMemory();
+	};
+	const std::size_t withEmptyLists = addAndRemove();
+	EXPECT_EQ(addAndRemove(), withEmptyLists);
+}
+
 TEST_F(SemanticSentence, RemovedObjectsTakeOthersWithThem)
 {
 	CSemanticConstituentImpl& root = Add();
@@ -202,7 +279,19 @@ TEST_F(SemanticSentence, StructuresMoveUp)
 	}
 	const std::vector<CPositionPair> arrays = {{1, 2}};
 	sentence->SetStructureArrays(4, arrays, {});
+	sentence->SetIgnoredPunctuators(0, 2, CDynamicBitSet::Full(1));
+	for (const int structure : {3, 4}) {
+		sentence->NonTreeLinks.emplace_back(std::make_unique<CSemanticNonTreeLinkImpl>())
+			->StructureNumbers.Add(structure);
+		sentence->ExternalNonTreeLinks.emplace_back(std::make_unique<CSemanticExternalNonTreeLinkImpl>())
+			->StructureNumbers.Add(structure);
+	}
 	sentence->RemoveStructures(removed);
+	EXPECT_EQ(sentence->GetLogCoord(0).IgnoredInStructure, (CArray<CDynamicBitSet>{{}, CDynamicBitSet::Full(1)}));
+	ASSERT_EQ(sentence->GetNonTreeLinksCount(), 1);
+	ASSERT_EQ(sentence->GetExternalNonTreeLinksCount(), 1);
+	EXPECT_EQ(sentence->GetNonTreeLink(0).GetFirstStructureNumber(), 2);
+	EXPECT_EQ(sentence->GetExternalNonTreeLink(0).GetFirstStructureNumber(), 2);
 	EXPECT_EQ(sentence->GetStructuresCount(), 3);
 	EXPECT_EQ(sentence->GetStructureQuality(2), -4);
 	EXPECT_FALSE(sentence->IsStructureCorrectlyAnalysed(2));
@@ -210,6 +299,11 @@ TEST_F(SemanticSentence, StructuresMoveUp)
 	ASSERT_EQ(sentence->GetConstituentsCount(), 3);
 	ASSERT_EQ(sentence->GetStructureRootsCount(), 3);
 	EXPECT_EQ(sentence->GetStructureRoot(2).GetFirstStructureNumber(), 2);
+
+	// The set goes with its constituent, while the others still have to move.
+	sentence->RemoveStructures(sentence->GetStructureRoot(1).GetStructureNumbers());
+	EXPECT_EQ(sentence->GetConstituentsCount(), 2);
+	EXPECT_EQ(sentence->GetNonTreeLink(0).GetFirstStructureNumber(), 1);
 }
 
 TEST_F(SemanticSentence, StructuresShareRoots)
@@ -259,6 +353,35 @@ TEST_F(SemanticSentence, RecordsOfNonTreeLinks)
 	EXPECT_EQ(records[0].Description.Kind, CNonTreeLinkDescription::TKind::CommonChild);
 	EXPECT_TRUE(records[0].Description.IsClassReplicating);
 	EXPECT_FALSE(records[0].Description.IsProperClassReplicating);
+}
+
+TEST_F(SemanticSentence, MeaningsThatWereChosenAreRestrictedOnTheirOwn)
+{
+	CSmallGrammar grammar;
+	using DictionaryWriter::CClassDescription;
+	CSemanticCoreImpl& core = sentence->CreateCore();
+	std::vector<const CClassDescription*> words;
+	for (const std::u16string name : {u"Shore", u"Institution", u"Row"}) {
+		CClassDescription& meaning = grammar.Description.Classes.Add({.Name = name});
+		words.push_back(&grammar.Description.Classes.Add(
+			{.Name = u"bank" + name, .Parent = &meaning, .Type = CClassDescription::TType::Lexical}));
+	}
+	const CCompiledDictionary& dictionary = grammar.Compile();
+	for (const CClassDescription* const word : words) {
+		core.LexicalVariants.Add(word->Number);
+		core.SemanticVariants.Add(word->Parent->Number);
+	}
+
+	EXPECT_TRUE(core.RestrictClasses(core.GetLexicalVariants().last(2), *dictionary));
+	EXPECT_EQ(core.GetLexicalVariants().size(), 2);
+	EXPECT_EQ(core.GetSemanticVariants().size(), 2) << "the list was the core's own";
+
+	const std::int32_t meaning = core.GetSemanticVariants()[0];
+	const std::array withUnknown = {-1, -7, 1 << 30, meaning};
+	EXPECT_TRUE(core.RestrictClasses(withUnknown, *dictionary));
+	EXPECT_EQ(core.GetLexicalVariants().size(), 1);
+	EXPECT_TRUE(std::ranges::equal(core.GetSemanticVariants(), std::array{meaning}));
+	EXPECT_FALSE(core.RestrictClasses(withUnknown, *dictionary));
 }
 
 // "He takes part": a term of two words.
