@@ -1,6 +1,5 @@
 #include "base/ObjectRegistry.h"
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/DictionaryIntegrity.h"
 #include "dictionary/DictionaryRegistry.h"
@@ -65,12 +64,6 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"book" : u"книга")));
 	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"it" : u"он")));
 	EXPECT_FALSE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"table" : u"стол")));
-
-	const CSemanticClass& taking = *meaningOf(isEnglish ? u"take" : u"принимать");
-	ASSERT_EQ(taking.GetCollocations().Count(), 1);
-	const CCollocationItem& partner = taking.GetCollocations()[0]->GetRootItem().GetChildren()[0];
-	EXPECT_TRUE(partner.AllowsClass(*meaningOf(isEnglish ? u"part" : u"участие")));
-	EXPECT_FALSE(partner.AllowsClass(*meaningOf(isEnglish ? u"book" : u"книга")));
 
 	// Either language joins words in several ways with one conjunction, and in one with two.
 	EXPECT_GT(dictionary->ConjunctionRules().Count(), 2);

@@ -12,6 +12,5 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
-	DescribeFixedExpressions(english);
 	DescribeTypicalSentences(english);
 }

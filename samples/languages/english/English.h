@@ -15,7 +15,6 @@ void DescribeAdjectives(CLanguage& english);
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
-void DescribeFixedExpressions(CLanguage& english);
 void DescribeTypicalSentences(CLanguage& english);
 
 } // namespace English

@@ -12,6 +12,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
-	DescribeFixedExpressions(russian);
 	DescribeTypicalSentences(russian);
 }

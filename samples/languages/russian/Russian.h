@@ -15,7 +15,6 @@ void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 void DescribeSyntax(CLanguage& russian);
-void DescribeFixedExpressions(CLanguage& russian);
 void DescribeTypicalSentences(CLanguage& russian);
 
 } // namespace Russian
