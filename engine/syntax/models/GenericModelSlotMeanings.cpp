@@ -44,9 +44,7 @@ bool hasWantedClassInScope(const CSemanticClass& filler, std::span<const std::in
                            const CSemanticDictionary& dictionary)
 {
 	const std::int32_t scope = filler.GetHyperonymScope();
-	return scope != UndefinedClass && std::ranges::any_of(wanted, [&](std::int32_t number) {
-			   return dictionary.GetClass(number)->HasAncestor(scope);
-		   });
+	return scope != UndefinedClass && dictionary.GetClass(scope)->IsAncestorOfAnyListed(wanted);
 }
 
 bool lexicalSlotAcceptsClasses(const CGenericChildSlot& slot, const CGenericModel& filler,
