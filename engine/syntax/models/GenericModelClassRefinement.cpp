@@ -60,7 +60,8 @@ private:
 };
 
 // Drops the diatheses that no class of the form can have, and answers what the form asks for with the others.
-CGenericModel::CFormCondition refineDiathesesByClasses(CGenericModel::CSyntFormVariant& form,
+CGenericModel::CFormCondition refineDiathesesByClasses(const CGenericModel& model,
+                                                       CGenericModel::CSyntFormVariant& form,
                                                        const CClassValueGroups& groups)
 {
 	for (CGenericModel::CDiathesisVariant& diathesis : form.Diatheses)
@@ -70,8 +71,7 @@ CGenericModel::CFormCondition refineDiathesesByClasses(CGenericModel::CSyntFormV
 
 	CGenericModel::CFormCondition condition;
 	condition.RequiredExpression = form.Form->GetRequiredExpression();
-	for (const CGenericModel::CDiathesisVariant& diathesis : form.Diatheses)
-		condition.ParentConditions.AddOnce(diathesis.Relation->GetParentExpression());
+	model.CollectParentConditions(form, condition.ParentConditions);
 	return condition;
 }
 
@@ -91,7 +91,7 @@ void CGenericModel::RefineByClassGrammarValues(TClassValues classValues)
 		for (CSyntFormVariant& form : level.Forms) {
 			if (!groups.KeepClasses(form.Classes, ActiveClasses, form.Form->GetRequiredExpression()))
 				continue;
-			conditions.AddUnlessLast(refineDiathesesByClasses(form, groups));
+			conditions.AddUnlessLast(refineDiathesesByClasses(*this, form, groups));
 			classesWithForm.Unite(form.Classes);
 		}
 		ActiveClasses.Intersect(classesWithForm);

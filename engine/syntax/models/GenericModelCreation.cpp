@@ -1,6 +1,5 @@
 // How a graph makes the models of its words: one for each paradigm that some of their lexemes and classes can take.
 
-#include "context/EngineContext.h"
 #include "dictionary/Lexeme.h"
 #include "foundation/SortedNumbers.h"
 #include "syntax/models/GenericModel.h"
@@ -96,7 +95,7 @@ public:
 		  arcs(arcs),
 		  givenLexemes(givenLexemes),
 		  models(models),
-		  markup(GetCurrentEngineContext().TextMarkup()),
+		  markup(CTextMarkupChecker::Current()),
 		  markupItem(markup.FindSegmentItem(*arcs.front()))
 	{
 	}

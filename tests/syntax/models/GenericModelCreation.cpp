@@ -454,6 +454,15 @@ TEST_F(ModelsOfWords, AreNarrowedToStandingAloneOrTakingARole)
 		model.FilterConjunctionRules(filter);
 		EXPECT_EQ(Text(model.GrammarValue, u"Number"), filter == RulesOnly ? "Singular Plural" : "Plural");
 	}
+
+	// A conjunct must be plural, which the word is in the nominative alone.
+	for (const std::u16string wordCase : {u"Nominative", u"Genitive"}) {
+		CGenericModel& model = ModelWithLevels();
+		model.GrammarValue = With(model.GrammarValue, {wordCase});
+		model.FilterConjunctionRules(RulesAndValue);
+		EXPECT_EQ(Text(model.GrammarValue, u"#Coordination"),
+		          wordCase == u"Nominative" ? "#Uncoordinated #Coordinated" : "#Uncoordinated");
+	}
 }
 
 TEST_F(ModelsOfWords, HaveATextForEachForm)
