@@ -34,6 +34,13 @@ public:
 	}
 
 	bool HasNextPath() const { return !isStarted || !candidates.IsEmpty(); }
+	// Of the path that comes next; impossible without one.
+	CQuality GetNextPathQuality() const
+	{
+		if (!isStarted)
+			return bestCompletion.front();
+		return candidates.IsEmpty() ? ImpossibleQuality : candidates.Peek().Quality;
+	}
 
 	// False also at a dead end, after which there may be more to try.
 	bool GetNextPath(CPath& path)

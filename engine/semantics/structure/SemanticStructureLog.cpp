@@ -2,7 +2,7 @@
 
 #include "dictionary/ObjectLog.h"
 #include "semantics/structure/SemanticStructure.h"
-#include "syntax/coordination/ConjunctionLinkModelLog.h"
+#include "syntax/coordination/ConjunctionLinkModel.h"
 
 // Broken structures are written too, just before their failure is raised: any end may be missing.
 

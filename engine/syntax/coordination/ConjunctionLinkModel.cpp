@@ -34,15 +34,19 @@ void CAgreementRuleCheck::ApplyPenaltyOnce(CConjunctionLinkModel& model, const C
 		model.Quality.Agreement = penalty;
 }
 
+static void WriteConjunctionRuleLink(CXmlLog& log, const CConjunctionRule& rule)
+{
+	WriteDictionaryObjectToXML(log, CSemanticDictionary::Of(&rule), TDictionaryObjectType::ConjunctionRule,
+	                           GetObjectId(&rule, &rule), u"Rule");
+}
+
 void WriteConjunctionLinkModel(CXmlLog& log, const CConjunctionLinkModel& model)
 {
 	if (!log.IsEnabled())
 		return;
 	log.OpenGenericNode(u"ConjunctionLinkModel", &model);
-	if (const CConjunctionRule* const rule = model.Rule) {
-		WriteDictionaryObjectToXML(log, CSemanticDictionary::Of(rule), TDictionaryObjectType::ConjunctionRule,
-		                           GetObjectId(rule, rule), u"Rule");
-	}
+	if (model.Rule != nullptr)
+		WriteConjunctionRuleLink(log, *model.Rule);
 	log.AddIntAttribute(u"LeftBracketPos", model.LeftBracketPos);
 	log.AddStringAttribute(u"TotalQuality", FixedPointToString(model.Quality.Total()), XPF_IsPreview);
 	log.AddStringAttribute(u"  Rule", FixedPointToString(model.Quality.Rule));
@@ -56,4 +60,17 @@ void WriteBetweenChildrenRecord(CXmlLog& log, std::span<CConjunctionLinkModel* c
 {
 	WriteObjectNodes(log, u"Conjunction with next", models,
 	                 [&](const CConjunctionLinkModel* model) { WriteConjunctionLinkModel(log, *model); });
+}
+
+void WriteConjunctionLinkModelAgreement(CXmlLog& log, const CConjunctionLinkModel& model, const CGrammarValueSet& head,
+                                        const CGrammarValueSet& conjunct, std::optional<std::u16string_view> title)
+{
+	if (!log.IsEnabled())
+		return;
+	log.OpenGenericNode(title.value_or(u"ConjunctionLinkModel"), &model);
+	if (model.Rule != nullptr) {
+		WriteConjunctionRuleLink(log, *model.Rule);
+		WriteAgreementRuleMatch(log, model.Rule->GetHeadAgreementRule(), head, conjunct);
+	}
+	log.CloseNode();
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/FixedPoint.h"
 
+#include <optional>
 #include <span>
 
 class CConjunctionRule;
@@ -42,3 +43,7 @@ struct CAgreementRuleCheck {
 // The debug log: one model, and all those between two children.
 void WriteConjunctionLinkModel(CXmlLog& log, const CConjunctionLinkModel& model);
 void WriteBetweenChildrenRecord(CXmlLog& log, std::span<CConjunctionLinkModel* const> models);
+// Its rule, and the variants of agreement that two conjuncts have by it.
+void WriteConjunctionLinkModelAgreement(CXmlLog& log, const CConjunctionLinkModel& model, const CGrammarValueSet& head,
+                                        const CGrammarValueSet& conjunct,
+                                        std::optional<std::u16string_view> title = {});

@@ -1,6 +1,6 @@
 #include "dictionary/ObjectLog.h"
 #include "semantics/structure/Constituent.h"
-#include "syntax/coordination/ConjunctionLinkModelLog.h"
+#include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/links/NonTreeLink.h"
 
 namespace {

@@ -301,6 +301,8 @@ public:
 	// The same for the conjuncts of one surface slot from this one on, also by their semantic slots; sorts their
 	// fillers and answers the slot behind them.
 	int EvaluateConjunctionGroup(int slot);
+	// What the best fillers of a pair gain, or lose, when they are rated as conjuncts.
+	CQuality CalculatePairGain(int pair) const;
 
 	// ==== Evaluating links to children: PreciseConstituentLinks.cpp
 

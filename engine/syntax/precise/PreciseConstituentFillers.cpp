@@ -146,6 +146,26 @@ CConjunctShares getConjunctShares(const CPreciseConstituent& parent, int slot, c
 	return isLeft ? CConjunctShares{left, right} : CConjunctShares{right, left};
 }
 
+CQuality getRankingKeyApart(const CPreciseFillerLink& link)
+{
+	return link.GetRankingKey() - link.LinkQuality[TLinkComponent::Conjunction];
+}
+
+// How far the best filler of a slot moves when each gets an addition.
+template <class TGetAddition>
+CQuality getGainOfBestFiller(const CPreciseChildSlot& slot, TGetAddition getAddition)
+{
+	CConjunctAnswers<CQuality, areOneConjunctReading> known;
+	CQuality bestWithout = ImpossibleQuality;
+	CQuality bestWith = ImpossibleQuality;
+	for (const CPreciseFillerLink& link : slot.Fillers()) {
+		const CQuality apart = getRankingKeyApart(link);
+		bestWithout = std::max(bestWithout, apart);
+		bestWith = std::max(bestWith, apart + known.Get(*link.Child, [&] { return getAddition(*link.Child); }));
+	}
+	return bestWith - bestWithout;
+}
+
 // What the best choice in the other slot gains, or loses, when this filler's share counts too.
 CQuality CalculatePairConjunctionQuality(const CPreciseConstituent& parent, int slot, const CPreciseConstituent& filler,
                                          int otherSlot)
@@ -160,8 +180,7 @@ CQuality CalculatePairConjunctionQuality(const CPreciseConstituent& parent, int 
 	for (const CPreciseFillerLink& partner : partners.Fillers()) {
 		const CConjunctShares shares = known.Get(
 			*partner.Child, [&] { return getConjunctShares(parent, slot, filler, otherSlot, *partner.Child); });
-		const CQuality alone =
-			partner.GetRankingKey() - partner.LinkQuality[TLinkComponent::Conjunction] + shares.Partner;
+		const CQuality alone = getRankingKeyApart(partner) + shares.Partner;
 		bestAlone = std::max(bestAlone, alone);
 		bestTogether = std::max(bestTogether, alone + shares.Own);
 	}
@@ -254,4 +273,14 @@ int CPreciseConstituent::EvaluateConjunctionGroup(int slot)
 		SortFillerVariants(conjunct);
 	}
 	return end;
+}
+
+CQuality CPreciseConstituent::CalculatePairGain(int pair) const
+{
+	return getGainOfBestFiller(Children[pair], [&](const CPreciseConstituent& left) {
+		return getGainOfBestFiller(Children[pair + 1], [&](const CPreciseConstituent& right) {
+			const CConjunctShares shares = getConjunctShares(*this, pair, left, pair + 1, right);
+			return shares.Own + shares.Partner;
+		});
+	});
 }
