@@ -1,12 +1,13 @@
 #pragma once
 
 #include "syntax/control/ConstituentMarks.h"
+#include "syntax/control/FilledSlots.h"
+#include "syntax/control/GraphControlHypothesis.h"
 #include "syntax/control/GraphEllipsisChecker.h"
+#include "syntax/control/SlotRules.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 
 #include <variant>
-
-class CPreciseNonTreeLink;
 
 // Checks control on a whole precise graph, before trees are drawn from it: it tries links outside the tree, and refuses
 // or narrows the constituents that none of them serves. What it makes for that is of no use afterwards; the state of
@@ -16,7 +17,10 @@ class CPreciseNonTreeLink;
 class CGraphControlChecker {
 public:
 	using CRoots = std::span<CPreciseConstituent* const>;
-	using CLinkIndex = CPreciseConstituentMap<CArray<CPreciseNonTreeLink*>>;
+	using CLinkIndex = CPreciseConstituentMap<CGraphNonTreeLinks>;
+	using CLinkSet = CHashSet<const CGraphNonTreeLink*>;
+	// The classes that a constituent may have from its controllers, by their models.
+	using CControllerVariants = COrderedMap<const CGenericModel*, CDynamicBitSet>;
 
 	// --- What a pass works with
 
@@ -49,8 +53,41 @@ public:
 	// Both end with this (GraphControlCheckerLog.cpp).
 	void WriteGraphToXml(CRoots roots, TGraphKind kind) const;
 
+	// --- Links, which live as long as the checker (GraphControlCheckerLinks.cpp)
+
+	// A rated link, not yet listed; none if it is too bad. An equal one, if it is known, saves rating the proform
+	// again.
+	CGraphNonTreeLink* CreateGraphLink(const CGraphControlHypothesis& hypothesis, CPreciseConstituent* parent,
+	                                   const CSurfaceSlotInstance* slot, CPreciseConstituent& proform,
+	                                   const CStateSet& states, const CGraphNonTreeLink* equalLink);
+	// Lists it, or merges it into an equal one; answers the one that is listed.
+	CGraphNonTreeLink& RegisterLink(CGraphNonTreeLink& link, const CGraphControlHypothesis& hypothesis);
+
+	// Copies, for searches that add links on their way. Those that attach the proform; the other ones that move it.
+	CGraphNonTreeLinks GetKindOneLinksOfProform(const CPreciseConstituent& proform) const;
+	CGraphNonTreeLinks GetMovementLinksOfProform(const CPreciseConstituent& proform) const;
+	CGraphNonTreeLinks GetLinksOfParent(const CPreciseConstituent& parent) const;
+	const CControllerVariants& GetControllerVariants(const CPreciseConstituent& constituent);
+
+	// --- Pruning (GraphControlCheckerPruning.cpp). A link in the set is dropped, though it may still be listed.
+
+	// Also refuses the constituents that can't do without it.
+	void DropLink(CLinkSet& dropped, const CGraphNonTreeLink& link);
+	// Removes the dropped links, and all that are lost with them. False when there were none.
+	bool PropagateDroppedLinks(CLinkSet& dropped);
+	// Where the required links of a slot all put their proform under one filler, its variants without such a link go.
+	void RestrictControllerPositions(const CLinkSet& dropped);
+
+	// --- What links cost (GraphControlCheckerPenalties.cpp)
+
+	// Notes the least that the constituent will pay for its slots.
+	void RecordFilledSlotQualities(CPreciseConstituent& constituent, const CFilledSlots& filled);
+	// Charges that, and the rest of each required link to the constituents that require it.
+	void ApplyControlPenalties();
+
 private:
-	using CLinkSet = CHashSet<const CPreciseNonTreeLink*>;
+	class CSharedChildren;
+	class CControllerPositions;
 	using CSweepStep = void (CGraphControlChecker::*)(CPreciseConstituent&);
 
 	// What constituents have in common that play the same part in control: their rough constituent, or for proforms the
@@ -64,6 +101,26 @@ private:
 		CControlIdentity Anchor;
 		int AnchorSlot = CPreciseConstituent::NoSlot;
 		CControlIdentity Controller = {};
+
+		bool operator==(const CProformKey&) const = default;
+	};
+	struct CProformKeyHash {
+		std::size_t operator()(const CProformKey& key) const;
+	};
+	struct CProformCacheEntry {
+		const CGenericModel* Model = nullptr;
+		CPreciseConstituentMap<CPreciseConstituent*> ProformsByParent;
+	};
+	struct CProformRecord {
+		CPreciseConstituent* NearestOvertAncestor;
+		CPreciseConstituent* Parent;
+		const CProformCacheEntry* Entry;
+	};
+	// For a slot, or for all those of a slot class.
+	struct CSlotCost {
+		CPreciseConstituent* Owner;
+		const CSurfaceSlot* Slot;
+		CQuality Quality;
 	};
 
 	CGraphEllipsisChecker ellipsisChecker;
@@ -79,6 +136,13 @@ private:
 	// By their children: the fillers that control has ruled out.
 	CPreciseConstituentMap<CPreciseFillerLink*> droppedFillerVariants;
 
+	CHashMap<CProformKey, CProformCacheEntry, CProformKeyHash> proformCache;
+	CHashMap<const CPreciseConstituent*, CProformRecord> proformRegistry;
+	CHashMap<const CPreciseConstituent*, CControllerVariants> controllerVariants;
+	CPreciseConstituentMap<CSlotCost> slotCosts; // by their owners
+	CArray<std::unique_ptr<CPreciseConstituent>> createdConstituents;
+	CArray<std::unique_ptr<CGraphNonTreeLink>> createdLinks;
+
 	// --- The steps of the main pass (GraphControlCheckerMainPass.cpp)
 
 	std::span<CPreciseConstituent*> sweptConstituents() { return std::span(Marks.Constituents).first(sweptCount); }
@@ -91,33 +155,83 @@ private:
 	void keepConfirmedLinks();
 	void restrictFromBelow();
 
-	// --- Links (GraphControlCheckerLinks.cpp). So far only a graph that needs none is answered.
+	// --- Links (GraphControlCheckerLinks.cpp)
 
 	// Makes the links for its slots and attachments, and refuses it if a controller that it needs is missing.
 	void CheckConstituentControl(CPreciseConstituent& constituent);
+	// Valid until a link is added there.
+	static std::span<CGraphNonTreeLink* const> linksAt(const CLinkIndex& index, const CPreciseConstituent& constituent);
+	// One of the same sort between the same words; the holder may be missing.
+	CGraphNonTreeLink* FindEqualLink(const CNonTreeLinkModel& model, const CPreciseConstituent* holder,
+	                                 const CPreciseConstituent& controller, const CPreciseConstituent& proform) const;
+	void UpdateControllerVariantQualities();
+	void UpdateLinkByControllerVariants(CGraphNonTreeLink& link);
+
+	// --- Rules of slots and of forms. These searches are not written yet.
+
 	// For the fillers of a child slot, or else for a supplied one. False when required control fails.
 	bool CheckSlotControlRules(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot, int childSlot,
-	                           CPreciseConstituent* filler, CPreciseNonTreeLink* governingLink);
-	void ProposeCommonChildLinks(CPreciseConstituent& parent);
+	                           CPreciseConstituent* filler, CGraphNonTreeLink* governingLink);
 	bool CheckDescendantRule(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot,
 	                         const CPreciseConstituent& filler);
+	// Each follows the path of a rule of its kind from these states on, with a memo of its own.
+	bool CheckAllDescendantsMemoized(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
+	                                 const CStateSet& states);
+	bool FindMatchingDescendant(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
+	                            const CStateSet& states);
+	bool FindMatchingAncestor(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
+	                          const CStateSet& states);
+
+	// --- Children that conjuncts share (GraphControlCheckerCommonChildren.cpp)
+
+	void ProposeCommonChildLinks(CPreciseConstituent& parent);
+	// The fillers of one slot lend their children to those of its neighbour.
+	void ProposeCommonChildLinksForPair(const CPreciseConstituent& parent, int holderSlot, int targetSlot);
+
+	// --- Proforms (GraphControlCheckerProforms.cpp)
+
 	CControlIdentity GetControlIdentity(const CPreciseConstituent& constituent) const;
+	CControlIdentity identityOrNone(const CPreciseConstituent* constituent) const;
+	const CProformRecord& recordOf(const CPreciseConstituent& proform) const;
 	void RegisterSubstitutedProform(const CProformKey& key, CPreciseConstituent& parent, CPreciseConstituent& proform);
+	CProformKey makeProformKey(const CGraphControlHypothesis& hypothesis, const CPreciseConstituent& parent,
+	                           const CSurfaceSlotInstance& slot) const;
+	CPreciseConstituent* findProform(const CProformKey& key, const CPreciseConstituent& parent) const;
 
-	static bool IsGraphLinkValid(const CPreciseNonTreeLink& link);
-	void DropLink(CLinkSet& dropped, const CPreciseNonTreeLink& link);
-	bool PropagateDroppedLinks(CLinkSet& dropped);
-	void RestrictControllerPositions(CLinkSet& dropped);
+	// Gives the parent a proform for a checked hypothesis, whose path has reached these states, and lists their link.
+	bool CreateSubstitutedProformLink(const CGraphControlHypothesis& hypothesis, CPreciseConstituent& parent,
+	                                  const CSurfaceSlotInstance& slot, const CStateSet& states);
+	CPreciseConstituent& createOrWidenProform(const CProformKey& key, CPreciseConstituent& parent,
+	                                          const CPreciseModel& model, CPreciseConstituent* earlier);
+	// Whether the rules of the proform's own slot hold; the first remembers the answer.
+	bool meetsSlotRequirements(CGraphNonTreeLink& link);
+	bool CheckProformSlotRequirements(CPreciseConstituent& parent, const CSurfaceSlotInstance& slot,
+	                                  CGraphNonTreeLink& link);
 
-	void UpdateControllerVariantQualities();
-	void ApplyControlPenalties();
+	// --- Pruning (GraphControlCheckerPruning.cpp)
+
+	static bool IsGraphLinkValid(const CGraphNonTreeLink& link);
+	void refuseByPruning(CPreciseConstituent& constituent);
+	bool HasOtherLinkThroughPosition(const CControlledPosition& position, TNonTreeLinkType type,
+	                                 const CLinkSet& dropped) const;
+	void RemoveDroppedLinks(const CLinkSet& dropped);
+	void forgetAllLinks();
+	bool CheckFillerAsProformParent(CPreciseConstituent& filler, const CControllerPositions& positions);
 
 	// --- What is left of a model when control is settled (GraphControlCheckerRestriction.cpp)
 
 	// Narrows its model to its filled slots, its parents and its children; or refuses it.
 	void RestrictByControl(CPreciseConstituent& constituent);
+	bool RestrictModelByFilledSlots(CPreciseConstituent& constituent, CFilledSlots& filled);
 	bool RestrictModelCopy(const CPreciseConstituent& constituent, CPreciseModel& model,
 	                       std::span<const std::uint16_t> filledSlots);
 	bool restrictByDiatheses(const CPreciseConstituent& constituent, CPreciseModel& model);
 	bool SatisfiesDiathesisControlPath(const CPreciseConstituent& constituent, const CSlotCheckDescendantRule& rule);
+	bool refuseDisagreeingProforms(const CPreciseConstituent& parent);
+	void detachFromDroppedFillerVariants(const CPreciseConstituent& constituent);
+
+	// --- What links cost (GraphControlCheckerPenalties.cpp)
+
+	CQuality getCostPaidByProformParent(const CGraphNonTreeLink& link) const;
+	void chargeControlledPositions();
 };

@@ -3,7 +3,6 @@
 #include "syntax/collocations/PreciseCollocationChecker.h"
 #include "syntax/control/GraphControlChecker.h"
 #include "syntax/control/GraphNarrowing.h"
-#include "syntax/links/NonTreeLink.h"
 #include "syntax/links/RequiredFillingRules.h"
 
 namespace {
@@ -152,22 +151,20 @@ void CGraphControlChecker::checkDescendantRules(CPreciseConstituent& parent)
 void CGraphControlChecker::keepConfirmedLinks()
 {
 	if (confirmedLinks.empty()) {
-		liveLinkCount = 0;
-		LinksByProform.clear();
-		LinksByParent.clear();
+		forgetAllLinks();
 		return;
 	}
 	for (const auto& [identity, attachment] : Attachments)
 		attachment.Constituent->IsAlive = true;
-	for (const CPreciseNonTreeLink* const link : confirmedLinks) {
-		if (link->AttachesProform() && !link->Proform->IsOvert())
+	for (const CGraphNonTreeLink* const link : confirmedLinks) {
+		if (link->AttachesSubstitutedProform())
 			link->Proform->IsAlive = true;
 	}
 
 	isChanged = false;
 	CLinkSet dropped;
 	for (const auto& [proform, links] : LinksByProform) {
-		for (const CPreciseNonTreeLink* const link : links) {
+		for (const CGraphNonTreeLink* const link : links) {
 			if (!confirmedLinks.contains(link) || !IsGraphLinkValid(*link))
 				DropLink(dropped, *link);
 		}

@@ -1,6 +1,8 @@
 // Once the links stand, it is known which slots of a constituent are filled and whether it has a controller.
 
+#include "dictionary/EllipsisTemplate.h"
 #include "dictionary/SemanticDictionary.h"
+#include "syntax/control/DescendantRulePath.h"
 #include "syntax/control/GraphControlChecker.h"
 #include "syntax/control/GraphNarrowing.h"
 
@@ -74,22 +76,119 @@ bool keepOrderRulesOfConstituent(const CPreciseConstituent& constituent, CPrecis
 	return common != 0 && model.RestrictParadigmVariants();
 }
 
+template <class TTest>
+bool hasPossibleEllipsisItem(const CPreciseConstituent& constituent, TTest test)
+{
+	return constituent.HasEllipsisItems() && std::ranges::any_of(constituent.PossibleItems, [&](int index) {
+			   return test(*constituent.GetGenericModel().EllipsisItems[index]);
+		   });
+}
+
+// The partner is its controller.
+bool HasEllipsisItemWithPartner(const CPreciseConstituent& constituent)
+{
+	return hasPossibleEllipsisItem(constituent, [](const CEllipsisTemplateItem& item) {
+		return item.GetPartner() != nullptr && item.IsClassReplicating();
+	});
+}
+
+// A word that is restored from another one may get the children of that one too.
+void addSlotsOfRestoredWord(const CPreciseConstituent& constituent, CFilledSlots& filled)
+{
+	const auto repeatsPartner = [](const CEllipsisTemplateItem& item) {
+		return !item.IsEllipted() && (item.IsClassReplicating() || item.NeedsSameLexeme());
+	};
+	if (!hasPossibleEllipsisItem(constituent, repeatsPartner))
+		return;
+	using enum TSurfaceSlotType;
+	CDynamicBitSet slots;
+	constituent.PreciseModel->GetSlotObjectsOfKinds({Lexical, Idiomatic, MovementResult, Core}, slots);
+	for (const int slot : slots)
+		filled.Add(static_cast<std::uint16_t>(slot), {});
+}
+
+// A link that positions in the text require is paid for mostly by these.
+CQuality getShareOfProformParent(const CGraphNonTreeLink& link)
+{
+	if (!link.IsRequiredSlotControl() ||
+	    !std::ranges::all_of(link.ControlledPositions, &CControlledPosition::IsChildSlotInText))
+		return link.Quality.Total();
+	const CQuality quality =
+		link.Quality.Total() - std::min(link.Quality[ENonTreeLinkQualityComponent::Rule], CQuality());
+	return CQuality(std::min(quality.Units(), 0) / 2);
+}
+
 } // namespace
 
 void CGraphControlChecker::RestrictByControl(CPreciseConstituent& constituent)
 {
-	if (LinksByProform.contains(&constituent) || LinksByParent.contains(&constituent) ||
-	    Attachments.contains(constituent.OriginalConstituent) || droppedFillerVariants.contains(&constituent) ||
-	    constituent.HasEllipsisItems())
-		GenerateInternalError("CGraphControlChecker::RestrictByControl is not written yet for links and ellipsis");
+	CFilledSlots filled;
+	do {
+		if (!RestrictModelByFilledSlots(constituent, filled))
+			return;
+	} while (refuseDisagreeingProforms(constituent));
+	RecordFilledSlotQualities(constituent, filled);
+	if (constituent.IsUsable())
+		detachFromDroppedFillerVariants(constituent);
+}
 
-	CArray<std::uint16_t> filledSlots;
-	constituent.GetDistinctSlotNumbers(filledSlots);
+bool CGraphControlChecker::RestrictModelByFilledSlots(CPreciseConstituent& constituent, CFilledSlots& filled)
+{
+	filled.Clear();
+	for (const CPreciseChildSlot& slot : constituent.Children)
+		filled.Add(slot.GetSlotNumber(), {});
+	addSlotsOfRestoredWord(constituent, filled);
+	for (const CGraphNonTreeLink* const link : linksAt(LinksByParent, constituent)) {
+		if (link->Proform->IsUsable())
+			filled.Add(link->ProformSlot->GetSlotNumber(), getShareOfProformParent(*link));
+	}
+	for (const CRequiredFillingEntry& attachment : Attachments.ValuesOf(constituent.OriginalConstituent)) {
+		if (attachment.Constituent->IsUsable()) {
+			filled.Add(attachment.ParentSlot->GetSlotNumber(),
+			           attachment.LinkQuality + attachment.Constituent->ProperQuality.Total());
+		}
+	}
+
 	auto model = std::make_unique<CPreciseModel>(*constituent.PreciseModel);
-	if (RestrictModelCopy(constituent, *model, filledSlots))
-		constituent.ReplaceModel(*model.release());
-	else
+	if (!RestrictModelCopy(constituent, *model, filled.Numbers)) {
 		constituent.IsAlive = false;
+		return false;
+	}
+	constituent.ReplaceModel(*model.release());
+	return true;
+}
+
+// Answers whether it has refused any.
+bool CGraphControlChecker::refuseDisagreeingProforms(const CPreciseConstituent& parent)
+{
+	bool isAnyRefused = false;
+	const auto check = [&](CPreciseConstituent& proform, const CSurfaceSlotInstance& slot) {
+		if (proform.IsUsable() && !(HasMatchingRequiredFillingRule(&proform, parent.GrammarValue) &&
+		                            slot.CheckFillerGrammarValue(proform.GrammarValue, parent.GrammarValue))) {
+			proform.IsAlive = false;
+			isAnyRefused = true;
+		}
+	};
+	for (const CGraphNonTreeLink* const link : linksAt(LinksByParent, parent))
+		check(*link->Proform, *link->ProformSlot);
+	for (const CRequiredFillingEntry& attachment : Attachments.ValuesOf(parent.OriginalConstituent))
+		check(*attachment.Constituent, *attachment.ParentSlot);
+	return isAnyRefused;
+}
+
+// It lives on under other parents, so a dead copy takes its place here. That belongs to the graph.
+void CGraphControlChecker::detachFromDroppedFillerVariants(const CPreciseConstituent& constituent)
+{
+	CPreciseConstituent* deadCopy = nullptr;
+	for (CPreciseFillerLink* const filler : droppedFillerVariants.ValuesOf(&constituent)) {
+		if (filler->Child != &constituent)
+			continue;
+		if (deadCopy == nullptr) {
+			deadCopy = CPreciseConstituent::ConstructCopy(constituent, CPreciseConstituent::TFillerLists::Shared);
+			deadCopy->IsAlive = false;
+		}
+		filler->Child = deadCopy;
+	}
 }
 
 bool CGraphControlChecker::RestrictModelCopy(const CPreciseConstituent& constituent, CPreciseModel& model,
@@ -105,9 +204,13 @@ bool CGraphControlChecker::RestrictModelCopy(const CPreciseConstituent& constitu
 	    !keepFormsForMeaningsOfChildren(constituent, model) || !restrictByDiatheses(constituent, model))
 		return false;
 
+	const bool isControlled = std::ranges::any_of(linksAt(LinksByProform, constituent), [](const auto* link) {
+		return link->Model->GetControllerKind() != CNonTreeLinkModel::TControllerKind::Constituent;
+	});
 	// The pronouns of an idiom need no controller.
 	CGrammarValueSet value = constituent.GrammarValue;
-	if (!mark.MayFillIdiomaticSlot && !restrictToUncontrolled(constituent, model, value))
+	if (!isControlled && !mark.MayFillIdiomaticSlot && !HasEllipsisItemWithPartner(constituent) &&
+	    !restrictToUncontrolled(constituent, model, value))
 		return false;
 	return NarrowByParentSlots(mark, value) && NarrowByChildFillers(constituent, value) &&
 	       model.IntersectGrammarValue(value) && keepOrderRulesOfConstituent(constituent, model);
@@ -122,4 +225,24 @@ bool CGraphControlChecker::restrictByDiatheses(const CPreciseConstituent& consti
 		return true;
 	std::erase_if(rules, [&](const auto* rule) { return !SatisfiesDiathesisControlPath(constituent, *rule); });
 	return model.FilterByDiathesisRestrictions(rules);
+}
+
+bool CGraphControlChecker::SatisfiesDiathesisControlPath(const CPreciseConstituent& constituent,
+                                                         const CSlotCheckDescendantRule& rule)
+{
+	const CDescendantRulePath path(rule);
+	const CStateSet states = path.Start(constituent.GrammarValue);
+	if (states.IsEmpty())
+		return path.IsAboutAllChildren();
+
+	using enum CSlotCheckDescendantRule::TCheckType;
+	switch (rule.GetCheckType()) {
+	case AllChildren:
+		return CheckAllDescendantsMemoized(rule, constituent, states);
+	case ChildExistence:
+		return FindMatchingDescendant(rule, constituent, states);
+	case ParentExistence:
+		return FindMatchingAncestor(rule, constituent, states);
+	}
+	GenerateInternalError("a descendant rule of an unknown kind");
 }

@@ -1,6 +1,7 @@
 // The checker's entry, and its half for control rules: is there a controller, and a place for its proform?
 
 #include "syntax/control/RoughControlContext.h"
+#include "syntax/control/SlotRules.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {
@@ -116,9 +117,7 @@ bool sentenceHasProform(const CSlotControlRuleVariant& variant, const CGenericMo
 	if (variant.GetProformType() == TProformType::Constituent)
 		return variant.TestProformGrammarValue(graph.UniversalGrammarValue);
 
-	const std::int32_t proformClass = variant.GetProformClassNumber();
-	const CGrammarValueSet& pronouns =
-		proformClass == UndefinedClass ? graph.AllModelsGrammarValue : graph.GetGrammarValueByClassChain(proformClass);
+	const CGrammarValueSet& pronouns = FindVariantGrammarValue(owner, variant);
 	if (pronouns.IsNull())
 		return false;
 	return isOwnerItselfController(variant) ? variant.CheckGrammarValues(pronouns, owner.GrammarValue)

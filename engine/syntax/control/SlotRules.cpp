@@ -1,5 +1,15 @@
 #include "syntax/control/SlotRules.h"
 
+#include "syntax/rough/GenericConstituentsGraph.h"
+
+const CGrammarValueSet& FindVariantGrammarValue(const CGenericModel& model, const CSlotControlRuleVariant& variant)
+{
+	const CGenericConstituentsGraph& graph = model.GetGraph();
+	const std::int32_t proformClass = variant.GetProformClassNumber();
+	return proformClass == UndefinedClass ? graph.AllModelsGrammarValue
+	                                      : graph.GetGrammarValueByClassChain(proformClass);
+}
+
 CCommonSlotRules CollectCommonSlotRules(const CPreciseChildSlot& slot)
 {
 	CCommonSlotRules rules;

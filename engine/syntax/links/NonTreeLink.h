@@ -89,7 +89,7 @@ private:
 };
 
 // One whose controller is in the same tree, as that of a common child always is.
-class CPreciseNonTreeLink final : public CBaseNonTreeLink {
+class CPreciseNonTreeLink : public CBaseNonTreeLink {
 public:
 	CPreciseConstituent* Controller = nullptr;
 	CPreciseConstituent* ControllerParent = nullptr; // may be missing
