@@ -104,7 +104,11 @@ const CPreciseConstituents& CSemanticGraphSplitter::Split(const CPreciseConstitu
 
 	CPreciseConstituents fragments;
 	CreateClassFragments(constituent, fragments);
-	std::erase_if(fragments, [&](CPreciseConstituent* one) { return !BuildFragmentChildren(constituent, *one); });
+	// The order matters: the first fragment to ask for a child decides how that is split.
+	for (auto index = std::ssize(fragments) - 1; index >= 0; --index) {
+		if (!BuildFragmentChildren(constituent, *fragments[index]))
+			fragments.erase(fragments.begin() + index);
+	}
 	if (transferred == TTransferredClasses::Separated)
 		SplitByFlaggedSlot(constituent, fragments);
 	splitBySlotForms(fragments);

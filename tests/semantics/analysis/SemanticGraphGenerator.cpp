@@ -146,6 +146,39 @@ TEST(SemanticGraphGenerator, FindsTheMeaningsOfTheSamples)
 		EXPECT_THAT(CSentenceWithMeanings(text, English).Readings().at(0), testing::StartsWith(std::string(best)));
 }
 
+TEST(SemanticGraphGenerator, LinkedWordsMeanTheSame)
+{
+	for (const bool isLinked : {false, true}) {
+		CSentenceWithMeanings sentence(u"The girl at the bank sees the bank.", English);
+		ASSERT_EQ(sentence.Mode, TCheckMode::Strict);
+		sentence.Structures.resize(1);
+		CSyntacticStructure& structure = *sentence.Structures[0];
+		CPreciseConstituentSet all;
+		CollectHeadTree(*structure.Root, all);
+		CPreciseConstituents banks;
+		std::ranges::copy_if(all, std::back_inserter(banks), [](const CPreciseConstituent* word) {
+			return CTestSentence::NameOf(*word->GenericConstituent) == "bank";
+		});
+		ASSERT_EQ(banks.size(), 2u);
+		if (isLinked) {
+			CPreciseNonTreeLink& link = *structure.NonTreeLinks.emplace_back(new CPreciseNonTreeLink);
+			link.Controller = banks[0];
+			link.Proform = banks[1];
+			link.ProformParent = *std::ranges::find_if(all, [&](const CPreciseConstituent* parent) {
+				return std::ranges::any_of(parent->Children,
+				                           [&](const auto& slot) { return &slot.Child() == banks[1]; });
+			});
+			link.Model = new CAnaphoricEntityModel(sentence.Dictionary(), 1);
+		}
+		std::set<std::string> senses;
+		for (const std::string& reading : sentence.Readings())
+			senses.insert(std::string{reading[reading.find("bank/") + 5], reading[reading.rfind("bank/") + 5]});
+		EXPECT_EQ(senses,
+		          isLinked ? (std::set<std::string>{"MM", "RR"}) : (std::set<std::string>{"MM", "MR", "RM", "RR"}));
+		EXPECT_EQ(sentence.Finals.at(0)->NonTreeLinks.size(), isLinked ? 1u : 0u);
+	}
+}
+
 TEST(SemanticGraphGenerator, HoldsBackTreesWhoseRolesConflict)
 {
 	for (const bool isHeldBack : {true, false}) {

@@ -3,6 +3,7 @@
 #include "ToneTrees.h"
 #include "semantics/analysis/ChainFragments.h"
 #include "semantics/analysis/FinalStructureSteps.h"
+#include "semantics/analysis/SemanticGraphGenerator.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/trees/SyntacticStructure.h"
 
@@ -181,6 +182,89 @@ TEST_F(SemanticGraphSplitter, MergesTheFragmentsOfAnOpenChain)
 	EXPECT_EQ(ofMember.Head().SemanticSlot, nullptr);
 	EXPECT_EQ(ofMember.Child().Children[0].Head().SemanticSlot, nullptr);
 	EXPECT_NE(root.Children[0].Head().SemanticSlot, nullptr);
+}
+
+TEST_F(SemanticGraphSplitter, EachOpenChainGetsOneClassInEveryTree)
+{
+	const struct {
+		std::array<std::string, 6> Meanings;
+		CLinks Links;
+		std::multiset<std::string> Readings;
+	} cases[] = {
+		{{"c", "c", "c", "cxy", "c", "xy"}, {{3, 5}}, {"cccxcx", "cccycy"}},
+		{{"c", "c", "xy", "cx", "c", "xy"}, {{2, 5}}, {"ccxccx", "ccxxcx", "ccyccy", "ccyxcy"}},
+		{{"c", "xy", "c", "c", "xy", "xy"}, {{1, 4}, {1, 5}}, {"cxccxx", "cyccyy"}},
+		{{"c", "c", "cx", "xy", "cx", "xy"}, {{2, 4}, {3, 5}}, {"cccxcx", "cccycy", "ccxxxx", "ccxyxy"}},
+	};
+	for (const auto& [meanings, links, expected] : cases) {
+		CSemanticGraphGenerator generator(std::array{&build(meanings, links)}, TCheckMode::Strict);
+		ASSERT_TRUE(generator.Build());
+		std::multiset<std::string> readings;
+		while (const CSemanticTree tree = generator.GetNextTree()) {
+			EXPECT_TRUE(tree.Root->IsSuccessfullyChecked);
+			readings.merge(readingsOf(*tree.Root));
+		}
+		generator.Clear();
+		EXPECT_EQ(readings, expected);
+	}
+}
+
+TEST_F(SemanticGraphSplitter, AChainIsRatedByAllItsMembers)
+{
+	const CSyntacticStructure& structure = build({"c", "c", "c", "xy", "c", "xy"}, {{3, 5}});
+	CSemanticGraphSplitter splitter(structure, TCheckMode::Strict);
+	ASSERT_TRUE(run(splitter, structure));
+	const auto fragment = [&](int node, char letter) -> CConstituent& {
+		return **std::ranges::find(splitter.GetFragments(*nodes[node]), letter,
+		                           [](const CConstituent* one) { return letterOf(one->GetFirstLexicalClass()); });
+	};
+	const CQuality plain = splitter.ResultRoots.at(0)->BestSubtreeQuality;
+	fragment(3, 'x').ProperQuality.Add(TProperComponent::Ellipsis, CQuality(100));
+	fragment(5, 'y').ProperQuality.Add(TProperComponent::Ellipsis, CQuality(300));
+
+	CControlChainsGenerator generator;
+	ASSERT_TRUE(generator.BuildVariants(*structure.Root, splitter.ResultRoots, splitter.Chains));
+	CArray<const CSemanticClass*> classes;
+	for (const auto& [letter, bonus] : {std::pair('y', 300), std::pair('x', 100)}) {
+		EXPECT_EQ(generator.NextSetQuality(), plain + CQuality(bonus));
+		ASSERT_TRUE(generator.GetNextChainSet(classes));
+		EXPECT_EQ(letterOf(*classes.at(0)), letter);
+	}
+	EXPECT_FALSE(generator.GetNextChainSet(classes));
+
+	fragment(3, 'x').LexicalClasses = fragment(3, 'y').LexicalClasses;
+	fragment(5, 'y').LexicalClasses = fragment(5, 'x').LexicalClasses;
+	CControlChainsGenerator hopeless;
+	EXPECT_FALSE(hopeless.BuildVariants(*structure.Root, splitter.ResultRoots, splitter.Chains));
+	EXPECT_EQ(hopeless.FailingChain, 0);
+}
+
+TEST_F(SemanticGraphSplitter, ATreeKeepsTheClassesThatItsNeighboursHaveMet)
+{
+	// Node 2 lies above one member, or below it.
+	for (const int member : {3, 1}) {
+		std::array<std::string, 6> meanings = {"c", "c", "xy", "c", "c", "xy"};
+		meanings[member] = "xy";
+		const CSyntacticStructure& structure = build(meanings, {{member, 5}});
+		CSemanticGraphSplitter splitter(structure, TCheckMode::Strict);
+		ASSERT_TRUE(run(splitter, structure));
+		for (CConstituent* const upper : splitter.GetFragments(*nodes[std::min(member, 2)])) {
+			upper->FilterSlotFillers(
+				0, [&](const CPreciseFillerLink& link) { return link.Child->LexicalClasses == upper->LexicalClasses; });
+		}
+		CControlChainsGenerator ofGraph;
+		ASSERT_TRUE(ofGraph.BuildVariants(*structure.Root, splitter.ResultRoots, splitter.Chains));
+		ASSERT_EQ(ofGraph.Variants.at(0).size(), 2u);
+
+		CConstituent& tree = *splitter.ResultRoots.at(0)->CloneSubtree();
+		CConstituent& neighbour = tree.GetChild(0).GetChild(0);
+		CControlChainsGenerator ofTree;
+		ASSERT_TRUE(ofTree.RestrictToTree(ofGraph, splitter.Chains, tree));
+		ASSERT_EQ(ofTree.Variants.at(0).size(), 1u);
+		EXPECT_EQ(ofTree.Variants[0][0].Class, &neighbour.GetFirstLexicalClass());
+		neighbour.LexicalClasses = tree.LexicalClasses;
+		EXPECT_FALSE(CControlChainsGenerator().RestrictToTree(ofGraph, splitter.Chains, tree));
+	}
 }
 
 TEST_F(SemanticGraphSplitter, ProformsOfASharedChildTakeItsPosition)
