@@ -29,7 +29,7 @@ struct CAnalysedSentence {
 
 	CSentenceAnalysisStatistics* Record; // from AddSentenceRecord; none leaves the sentence out
 	CArray<CWord> Words;                 // children before their parents
-	CArray<int> ReferredSentences = {};  // the begins of earlier sentences that it refers to
+	CArray<int> ReferredSentences = {};  // a position in each earlier sentence that it refers to
 };
 
 // What is known about the text around the sentence that is analysed: the topics of its page, and what the words of its

@@ -101,9 +101,10 @@ void CPageContext::RegisterTreeWords(const CAnalysedSentence& sentence)
 
 void CPageContext::LinkToEarlierSentences(const CAnalysedSentence& sentence)
 {
-	for (const int begin : sentence.ReferredSentences) {
-		const auto referred = std::find_if(sentenceRecords.rbegin(), sentenceRecords.rend(),
-		                                   [&](const auto& record) { return record->Range.Begin == begin; });
+	for (const int position : sentence.ReferredSentences) {
+		const auto referred = std::find_if(sentenceRecords.rbegin(), sentenceRecords.rend(), [&](const auto& record) {
+			return record->Range.Begin <= position && position < record->Range.End;
+		});
 		// Not every sentence has a record.
 		if (referred == sentenceRecords.rend() || referred->get() == sentence.Record)
 			continue;
@@ -217,12 +218,15 @@ void CPageContext::CreatePreferredClasses(CTextMarkup& markup, std::span<const C
 			continue;
 		const CSemanticClass* meaning = word->Variants[word->FinalVariant].Key.Class;
 		auto item = std::make_unique<CTextMarkupItem>(word->Begin, word->End);
-		item->PreferredLexicalClass.push_back(meaning->GetNumber());
+		item->LexicalClass = meaning->GetNumber();
 		if (log.IsEnabled()) {
 			const CUnicodeString position = Format(u"%0:%1", {UnicodeStr(word->Begin), UnicodeStr(word->End)});
 			WriteLexicalClassAttribute(log, *dictionary, meaning->GetNumber(), position);
 		}
-		markup.AddItem(std::move(item));
+		// What the host has said about the word stands.
+		const CTextMarkupItem* const marked = markup.FindItem(word->Begin, word->End, item->Type);
+		if (marked == nullptr || marked->LexicalClass == UndefinedClass)
+			markup.AddItem(std::move(item));
 	}
 }
 

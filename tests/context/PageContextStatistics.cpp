@@ -89,7 +89,7 @@ TEST(SecondPass, FollowsTheTextWhereASentenceWasInDoubt)
 	EXPECT_EQ(banks.Ranges(), std::vector{20});
 	ASSERT_EQ(banks.Markup.MarkedWords().size(), 1);
 	EXPECT_EQ(banks.Markup.MarkedWords()[0]->BeginPos, 20);
-	EXPECT_EQ(banks.Markup.MarkedWords()[0]->PreferredLexicalClass, CArray<std::int32_t>{banks.Shore});
+	EXPECT_EQ(banks.Markup.MarkedWords()[0]->LexicalClass, banks.Shore);
 
 	banks.Page.IsSecondPassOn = false;
 	EXPECT_EQ(banks.Ranges(), std::vector<int>());

@@ -157,6 +157,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 
 	const CEngineContextScope scope(context);
 	setTargetLanguage(parameters);
+	stages.StartRequest();
 	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
 	context.Profile.SetRequestedMode(parameters.AnalysisMode);
 	context.LoadSettings(settingsFile, isLogOpenedInViewer);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/analysis/SentenceStages.h"
+#include "services/analysis/AnalysisStages.h"
 
 class CAnalysisEngine : public SembraEngine::IAnalysisEngine {
 public:
@@ -9,8 +9,9 @@ public:
 	using IProgress = SembraEngine::IEngineProgressCallback;
 	using AnalysisParameters = SembraEngine::AnalysisParameters;
 
-	// The stages behind the lexical analysis must outlive the engine. There are none yet: sentences have words only.
-	explicit CAnalysisEngine(ISentenceStages* stages = nullptr) : stages(stages) {}
+	CAnalysisEngine() : stages(ownStages) {}
+	// With other stages behind the lexical analysis, which must outlive the engine.
+	explicit CAnalysisEngine(ISentenceStages* stages) : stages(*stages) {}
 
 	CUnicodeString GetVersion() const override { return u"1.29.657.0"; }
 	CUnicodeString GetDictionariesFolder() const override;
@@ -41,7 +42,8 @@ private:
 		const Text::ITextPosition& End;
 	};
 
-	ISentenceStages* const stages;
+	CAnalysisStages ownStages;
+	ISentenceStages& stages;
 	CEngineContext context;
 	std::uint16_t sourceLanguage = 0; // once it is initialised
 	CPtr<SembraEngine::ISegmentationRules> segmentationRules;

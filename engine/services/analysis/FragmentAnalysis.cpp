@@ -2,6 +2,7 @@
 
 #include "context/AnalysisStatistics.h"
 #include "context/PageContext.h"
+#include "semantics/analysis/LeftContext.h"
 
 using namespace SembraEngine;
 
@@ -70,13 +71,17 @@ int CFragmentAnalysis::skipSpaces(int position) const
 // Piece by piece, if it is too long.
 bool CFragmentAnalysis::analyzeSentence(int begin, int end, CProgressShare share)
 {
+	CLeftContext& leftContext = GetCurrentEngineContext().LeftContext();
 	for (int position = begin; position < end;) {
+		leftContext.SetCurrentPosition(position);
 		const std::optional<int> pieceEnd = AnalyzeSentenceInHeap(
 			request,
 			{.Fragment = fragment, .SentenceBegin = begin, .Begin = position, .End = end, .IsSecondPass = false},
 			results);
-		if (!pieceEnd)
+		if (!pieceEnd) {
+			leftContext.AddEmptySentence(position);
 			return false;
+		}
 		Verify(*pieceEnd > position && *pieceEnd <= end, "the analysis of a sentence left it or went nowhere");
 		position = *pieceEnd;
 		if (position < end && !reportProgress(share, position))
@@ -93,11 +98,13 @@ void CFragmentAnalysis::RunSecondPass(CProgressShare share)
 	CPageContext& page = context.PageContext();
 	CArray<CSentenceRange> ranges;
 	page.CalculateBonuses(fragment.Markup, context.DebugLog);
+	page.WriteStatisticsToLog(context.DebugLog);
 	page.GetSecondPassRanges(context.TextMarkup(), ranges, context.DebugLog);
 	page.IsCollecting = false;
 
 	CArray<SentenceResult> newResults;
 	for (const CSentenceRange& range : ranges) {
+		context.LeftContext().SetCurrentPosition(range.Begin);
 		const bool isPart = range.FragmentBegin < range.Begin || range.IsEndTruncated;
 		const std::optional<int> end = AnalyzeSentenceInHeap(request,
 		                                                     {.Fragment = fragment,

@@ -136,14 +136,15 @@ public:
 	{
 		if (request.AreAttributesCollected)
 			context.Statistics.Reset();
-		runStages();
+		analyzeSyntax();
+		const int meaningCount = sentences != nullptr ? sentences->Interpret() : 0;
 		if (request.AreAttributesCollected) {
 			const CMemoryManagerSwitcher defaultManager;
 			attributes = collectAttributes(sentences.get());
 		}
 		if (exportSentences()) {
-			if (request.Parameters.Translate && !results.empty())
-				translateSentences();
+			if (request.Parameters.Translate)
+				translateSentences(meaningCount);
 			if (request.AreAttributesCollected && results.empty())
 				addWordsWithAttributes();
 		}
@@ -158,15 +159,13 @@ private:
 	std::unique_ptr<IAnalysedSentences> sentences;
 	CDebugAttributes attributes;
 
-	void runStages()
+	void analyzeSyntax()
 	{
-		if (request.Stages == nullptr)
-			return;
 		const StageTimerScope timer(context, ST_TotalAnalysis);
 		std::optional<StageTimerScope> secondPassTimer;
 		if (piece.IsSecondPass)
 			secondPassTimer.emplace(context, ST_SecondPassAnalysis);
-		sentences = request.Stages->Analyze(piece, request.Parameters);
+		sentences = request.Stages.Analyze(piece, request.Parameters);
 		if (sentences != nullptr)
 			end = sentences->GetEnd();
 	}
@@ -187,9 +186,9 @@ private:
 		results.push_back({result, result.BeginOffset, attributes});
 	}
 
-	void translateSentences()
+	void translateSentences(int meaningCount)
 	{
-		Verify(std::ssize(results) == sentences->GetCount(), "every sentence is translated, or none");
+		Verify(std::ssize(results) == meaningCount, "a syntactic graph can't be translated");
 		const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
 		request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(end),
 		                                        TEngineStage::Translation);

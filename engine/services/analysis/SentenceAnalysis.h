@@ -6,7 +6,7 @@
 struct CAnalysisRequest {
 	const SembraEngine::AnalysisParameters& Parameters;
 	const bool AreAttributesCollected; // for each sentence
-	ISentenceStages* const Stages;     // none: results have words only
+	ISentenceStages& Stages;
 	CAnalysisProgressCallbackWrapper& Progress;
 };
 

@@ -28,6 +28,10 @@ public:
 	virtual int GetWordCount(int index) const = 0;
 	virtual bool IsCorrectlyAnalysed(int index) const = 0;
 
+	// Runs once, before the export: finds what the sentences mean, if the request needs that, and lets the page learn
+	// from them. Answers how many have a meaning now: all or none.
+	virtual int Interpret() = 0;
+
 	// Results outlive the heap of the piece.
 	virtual SentenceResult Export(int index) = 0;
 	virtual CPtr<SembraEngine::ISemanticSentence> Translate(int index) = 0;
@@ -38,7 +42,9 @@ public:
 class ISentenceStages {
 public:
 	virtual ~ISentenceStages() = default;
-	// None where no sentence was found.
+	// Forgets what earlier requests have exported.
+	virtual void StartRequest() {}
+	// The syntax of a piece. None where nothing is looked for.
 	virtual std::unique_ptr<IAnalysedSentences> Analyze(const CSentencePiece& piece,
 	                                                    const SembraEngine::AnalysisParameters& parameters) = 0;
 };

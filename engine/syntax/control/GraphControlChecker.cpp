@@ -15,13 +15,6 @@ CGraphControlChecker::CGraphControlChecker()
 	}
 }
 
-// Where syntax has failed, what the words say by their neighbours counts more.
-static void applyNGramBonusOnce(CPreciseConstituent& constituent)
-{
-	if (constituent.IsOvert() && !std::exchange(constituent.IsNGramBonusApplied, true))
-		constituent.ProperQuality.Add(TProperComponent::LexemeNGramms, constituent.GenericConstituent->LexicalQuality);
-}
-
 void CGraphControlChecker::RunLightPass(CRoots roots, TGraphKind kind)
 {
 	if (roots.empty())
@@ -30,7 +23,7 @@ void CGraphControlChecker::RunLightPass(CRoots roots, TGraphKind kind)
 	ApplyParentCapitalization(roots, TCheckMode::Tolerant);
 	for (CPreciseConstituent* const constituent : Marks.Constituents) {
 		if (kind == TGraphKind::Emergency)
-			applyNGramBonusOnce(*constituent);
+			constituent->AddCoreBonus();
 		NarrowGrammarValueByMarks(constituent->GrammarValue, Marks[*constituent]);
 		constituent->AreSlotVariantsPrepared = false;
 	}

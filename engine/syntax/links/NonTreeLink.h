@@ -58,8 +58,8 @@ public:
 	inline CPreciseExternalNonTreeLink* AsExternal();
 	inline const CPreciseExternalNonTreeLink* AsExternal() const;
 
-	bool IsOfType(TNonTreeLinkType type) const { return Model != nullptr && Model->GetModelType() == type; }
-	bool SharesCommonChild() const { return IsOfType(TNonTreeLinkType::CommonChild); }
+	bool IsOfType(::TNonTreeLinkType type) const { return Model != nullptr && Model->GetModelType() == type; }
+	bool SharesCommonChild() const { return IsOfType(::TNonTreeLinkType::CommonChild); }
 	// Its proform is no child in the tree: the link itself puts it into the slot of the parent.
 	bool AttachesProform() const { return Model->GetControllerKind() == TControllerKind::Proform; }
 

@@ -516,6 +516,8 @@ public:
 
 	// Adds what the word, its punctuation and the arrangement of its children are worth.
 	void EvaluateOwnQualities();
+	// Where syntax has failed, what its word says by its neighbours counts more. Only the first call adds anything.
+	void AddCoreBonus();
 	// What the semantic slots of its children cost: by the forms that they need, and by the required ones that lack.
 	CQuality CalculateSlotFormsQuality() const;
 	CQuality CalculateMissingRequiredSlotsQuality() const;

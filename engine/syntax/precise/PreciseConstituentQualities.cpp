@@ -183,6 +183,12 @@ void CPreciseConstituent::EvaluateOwnQualities()
 	UpdateStatisticsComponents();
 }
 
+void CPreciseConstituent::AddCoreBonus()
+{
+	if (IsOvert() && !std::exchange(IsNGramBonusApplied, true))
+		ProperQuality.Add(TProperComponent::LexemeNGramms, GenericConstituent->LexicalQuality);
+}
+
 CLexicalVariantQuality CPreciseConstituent::CalculateLexicalVariantQuality() const
 {
 	using Part = CLexicalVariantQuality;

@@ -2,6 +2,7 @@
 
 #include "context/EngineContext.h"
 #include "foundation/EngineHeap.h"
+#include "foundation/HeapGrowth.h"
 #include "syntax/precise/BuildAttemptLog.h"
 #include "syntax/precise/ChildFilling.h"
 #include "syntax/precise/SequenceChecker.h"
@@ -55,22 +56,16 @@ private:
 // How far the heap may grow for one segment.
 class CSegmentMemoryGuard {
 public:
-	explicit CSegmentMemoryGuard(const CSembraHeap* heap)
-		: heap(heap), startSize(heap != nullptr ? heap->AllocatedSize() : 0)
-	{
-	}
-
 	bool IsExceeded(const CPreciseConstituents& roots) const
 	{
-		return heap != nullptr && heap->AllocatedSize() > startSize + (roots.empty() ? WithoutRoots : WithRoots);
+		return growth.Exceeds(roots.empty() ? WithoutRoots : WithRoots);
 	}
 
 private:
 	static constexpr std::uint64_t WithRoots = 150 << 20;
 	static constexpr std::uint64_t WithoutRoots = 500 << 20;
 
-	const CSembraHeap* const heap;
-	const std::uint64_t startSize;
+	CHeapGrowth growth;
 };
 
 } // namespace
@@ -235,7 +230,7 @@ auto CPreciseConstituentsGraphGenerator::runUntilDone() -> CTotals
 // Where it stops without output, it leaves the roots that have not been tried.
 void CPreciseConstituentsGraphGenerator::runCycles(CPreciseConstituents& roots, CTotals& totals)
 {
-	const CSegmentMemoryGuard memory(heap);
+	const CSegmentMemoryGuard memory;
 	CSlowCycleCounter progress;
 	for (int batch = limits.InitialNumberOfPaths;;) {
 		RunBatch(batch);

@@ -10,7 +10,7 @@ class CSentenceAnalysisStatistics;
 struct PreciseAnalysisResult : CManaged {
 	// What it was chosen from: one tree with one set of links, whose words may still have several classes. Results
 	// with the same one are the same alternative of a syntactic graph.
-	CSyntacticStructure* SourceStructure = nullptr;
+	const CSyntacticStructure* SourceStructure = nullptr;
 	// Here every word has its class, and every link its semantic slot.
 	CSyntacticStructure* Structure = nullptr;
 	// The same as a tree of meanings; its nodes name the constituents of that structure.

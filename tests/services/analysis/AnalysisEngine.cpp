@@ -66,6 +66,7 @@ public:
 	int GetCount() const override { return 0; }
 	int GetWordCount(int) const override { return 0; }
 	bool IsCorrectlyAnalysed(int) const override { return false; }
+	int Interpret() override { return GetCount(); }
 	SentenceResult Export(int) override { return {}; }
 	CPtr<ISemanticSentence> Translate(int) override { return {}; }
 

@@ -1,0 +1,121 @@
+// The search over the sets of links outside one tree.
+
+#include "context/EngineContext.h"
+#include "syntax/links/NonTreeLinksGenerator.h"
+#include "syntax/trees/PreciseSyntacticAnalyser.h"
+#include "syntax/trees/SyntacticStructureBuilder.h"
+
+#include <cmath>
+
+// False when the tree can have no set that is worth a try.
+bool CPreciseSyntacticAnalyser::AnalyzeLinkSets(CPreciseConstituent& tree)
+{
+	ofTree = {};
+	CNonTreeLinksGenerator links(&LeftContextState, tree, getMode());
+	const bool hasLinkSets = links.Generate();
+	if (ranking.IsEmpty())
+		(IsEmergencyGraph ? EmergencyModeCandidates : EmergencyCandidates).push_back(&tree);
+	if (!hasLinkSets) {
+		tree.UpdateStateRecursively();
+		return false;
+	}
+
+	const CQuality withoutLinks =
+		tree.BestSubtreeQuality - tree.SumProperQualityComponent(TProperComponent::NonTreeEstimate);
+	bool isSetForced = false;
+	int emptyLoops = 0;
+	for (int i = 0; i < MaxNonTreeLinkSetIterations && ofTree.LinkSets < settings.MaxCheckedNonTreeLinkSet; ++i) {
+		if (IsEmergencyGraph)
+			lowerDemandsOnLinks(links, i);
+		if (const CQuality estimate = links.GetBestPendingQuality();
+		    estimate < getLeastUsefulLinkSetQuality(withoutLinks))
+			return ofTree.SuccessfulLinkSets > 0 || estimate >= FailureQuality;
+
+		CNonTreeLinkSetResult linkSet;
+		if (!links.BuildNextHypothesis(linkSet)) {
+			if (isSetForced || !isTimeToForceLinkSet(i))
+				continue;
+			isSetForced = true;
+		}
+		emptyLoops = tryLinkSet(links, linkSet) ? 0 : emptyLoops + 1;
+		if (hasTriedEnoughLinkSets(i, emptyLoops))
+			break;
+	}
+	return true;
+}
+
+// In an emergency, the longer nothing comes of the search the more is let through.
+void CPreciseSyntacticAnalyser::lowerDemandsOnLinks(CNonTreeLinksGenerator& links, int iteration) const
+{
+	const bool isLate = iteration >= MaxNonTreeLinkSetIterations / 2;
+	if (ofTree.LinkSets == 0 && isLate)
+		links.ClearPendingHypotheses();
+	if (totals.SuccessfulLinkSets == 0 && (isLate || ofTree.LinkSets >= settings.MaxCheckedNonTreeLinkSet / 10))
+		links.IsCheckRelaxed = true;
+}
+
+// In the end even a set that was refused is tried.
+bool CPreciseSyntacticAnalyser::isTimeToForceLinkSet(int iteration) const
+{
+	return IsEmergencyGraph && totals.SuccessfulLinkSets == 0 &&
+	       (ofTree.LinkSets >= settings.MaxCheckedNonTreeLinkSet / 5 || iteration >= MaxNonTreeLinkSetIterations / 2);
+}
+
+CQuality CPreciseSyntacticAnalyser::getLeastUsefulLinkSetQuality(CQuality treeWithoutLinks) const
+{
+	if (!ranking.HasWantedCount() || !ofPhase.BestQuality.IsPossible())
+		return FailureQuality;
+	return std::max(FailureQuality, ofTree.BestQuality - treeWithoutLinks);
+}
+
+// Answers whether a semantic structure came of it.
+bool CPreciseSyntacticAnalyser::tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet)
+{
+	CXmlLog& log = GetCurrentDebugLog();
+	CUnicodeString title;
+	if (log.IsEnabled())
+		title = (linkSet.IsEmergency ? u"EmergencyNonTreeLinkSet " : u"OriginalNonTreeLinkSet ") +
+		        UnicodeStr(ofTree.LinkSets);
+	const CXmlLogNodeScope node(&log, log.IsEnabled(), u"BuiltNonTreeLinkSet", title, linkSet.Hypothesis);
+
+	++ofTree.LinkSets;
+	++ofPhase.LinkSets;
+	++totals.LinkSets;
+	totals.MaxLinkSetsOfTree = std::max(totals.MaxLinkSetsOfTree, ofTree.LinkSets);
+
+	const int structuresBefore = totals.SemanticStructures;
+	BuildStructure(links, linkSet);
+	const bool isSuccessful = totals.SemanticStructures > structuresBefore;
+	ofTree.SuccessfulLinkSets += isSuccessful;
+	totals.SuccessfulLinkSets += isSuccessful;
+	return isSuccessful;
+}
+
+bool CPreciseSyntacticAnalyser::hasTriedEnoughLinkSets(int iteration, int emptyLoops) const
+{
+	if (ofTree.SuccessfulLinkSets > 0 && ranking.HasWantedCount()) {
+		// Later trees get fewer.
+		const double enough = std::max<double>(
+			settings.MinSuccessfulNonTreeLinkSetsForSyntacticIteration,
+			std::trunc(settings.MaxSuccessfulNonTreeLinkSetsForSyntacticIteration -
+		               totals.ProductiveTrees * settings.SuccessfulNonTreeLinkSetsDeltaForSyntacticIteration));
+		if (emptyLoops >= settings.MaxEmptyLoops || iteration >= MaxNonTreeLinkSetIterations / 2 ||
+		    ofTree.SuccessfulLinkSets >= enough)
+			return true;
+	}
+	return ofPhase.LinkSets >=
+	       std::trunc(ofPhase.Trees * settings.AverageNonTreeLinkSetIterations) + settings.MaxCheckedNonTreeLinkSet;
+}
+
+void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet)
+{
+	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
+	builder.IsEmergency = IsEmergencyGraph;
+	if (builder.BuildStructures()) {
+		++totals.SyntacticStructures;
+		analyzeMeanings(builder.AcceptedStructures);
+	} else if (links.LastChosenHypothesis != nullptr) {
+		// The next sets differ first where this one failed.
+		links.LastChosenHypothesis->MarkPreferredSubtrees(builder.FailedConstituents);
+	}
+}

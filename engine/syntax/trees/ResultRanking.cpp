@@ -1,0 +1,44 @@
+#include "syntax/trees/ResultRanking.h"
+
+void CResultRanking::AddResult(PreciseAnalysisResult& result)
+{
+	if (!result.IsIncomplete)
+		std::erase_if(results, [](const PreciseAnalysisResult* other) { return other->IsIncomplete; });
+	else if (!results.empty() && (!AreIncompleteOnesWanted || HasCompleteResult()))
+		return;
+	if (!results.empty() && HasWantedCount() && !makeRoomFor(result))
+		return;
+
+	results.insert(std::ranges::upper_bound(results, result.GetFinalQuality(), std::greater(),
+	                                        &PreciseAnalysisResult::GetFinalQuality),
+	               &result);
+	while (results.back() != &result && isHopeless(*results.back(), *results.front()))
+		results.pop_back();
+}
+
+bool CResultRanking::isHopeless(const PreciseAnalysisResult& result, const PreciseAnalysisResult& best) const
+{
+	return result.GetFinalQuality() <= best.GetFinalQuality() + std::min(Window, FailureQuality);
+}
+
+// Drops the last reading of the same tree. False, and nothing changes, when the new result doesn't deserve a place.
+bool CResultRanking::makeRoomFor(const PreciseAnalysisResult& result)
+{
+	const auto sameTree = std::find_if(results.rbegin(), results.rend(), [&](const PreciseAnalysisResult* other) {
+		return other->Structure->OriginalTree == result.Structure->OriginalTree;
+	});
+	PreciseAnalysisResult* const rival = sameTree != results.rend() ? *sameTree : nullptr;
+	if (rival != nullptr && result.GetFinalQuality() < rival->GetFinalQuality())
+		return false;
+	// One that is as good as the best can't be hopeless, so it doesn't matter whether that is its rival.
+	if (isHopeless(result, *results.front()))
+		return false;
+	std::erase(results, rival);
+	return true;
+}
+
+void CResultRanking::MoveToFront(int index)
+{
+	if (index > 0 && index < Count())
+		std::rotate(results.begin(), results.begin() + index, results.begin() + index + 1);
+}

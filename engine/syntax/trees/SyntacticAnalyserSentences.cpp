@@ -1,0 +1,177 @@
+// The precise analysis of one intermediate graph: the ways to cut it into sentences, and the results of these.
+
+#include "syntax/intermediate/IntermediateConstituentsGraph.h"
+#include "syntax/precise/PreciseConstituentsGraphBuilder.h"
+#include "syntax/trees/PreciseSyntacticAnalyser.h"
+#include "syntax/trees/SyntacticAnalyser.h"
+
+static constexpr int MaxSegmentations = 10;
+static constexpr std::size_t MaxMemoryForSegmentations = 300 << 20;
+
+bool CSyntacticAnalyser::AnalyzePrecisely(TEmergency emergency)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	const StageTimerScope timer(context, ST_PreciseAnalysis);
+	Verify(Results.empty(), "the range has results already");
+	CPreciseConstituentsGraphBuilder builder(*IntermediateGraph);
+	builder.AllowEmergencyBuild = emergency == TEmergency::Allowed;
+	if (const StageTimerScope graphTimer(context, ST_BuildPreciseConstituentsGraph); !builder.Build())
+		return false;
+
+	const CHeapGrowth heapGrowth;
+	LeftContext.RemoveRange(IntermediateGraph->GenericGraph.BeginPosition, IntermediateGraph->GenericGraph.EndPosition);
+	const CAnalysedPrefix start = {{}, LeftContext};
+	const CAnalysedPrefix* chosen = nullptr;
+	CPreciseConstituentsGraphBuilder::CGraphs graphs;
+	for (int attempt = 0; attempt < MaxSegmentations && builder.HasNextPath(); ++attempt) {
+		const CAnalysedPrefix* const analysed =
+			builder.GetNextGraphs(graphs) ? analyzeSegmentation(graphs, start, emergency) : nullptr;
+		if (analysed == nullptr)
+			continue;
+		if (builder.IsEmergencyUsed() ||
+		    std::ranges::none_of(analysed->Results, &PreciseAnalysisResult::IsIncomplete)) {
+			chosen = analysed;
+			break;
+		}
+		// Unless a complete one follows, the first will have to do.
+		if (emergency == TEmergency::Allowed && chosen == nullptr)
+			chosen = analysed;
+		if (heapGrowth.Exceeds(MaxMemoryForSegmentations))
+			break;
+	}
+	if (chosen == nullptr)
+		return false;
+	Results = chosen->Results;
+	chosen->LeftContext.CopyEntriesTo(LeftContext);
+	return true;
+}
+
+// None when one of the sentences fails. Those with which an earlier segmentation began are not analysed again.
+auto CSyntacticAnalyser::analyzeSegmentation(std::span<CSyntacticPreciseConstituentsGraph* const> graphs,
+                                             const CAnalysedPrefix& start, TEmergency emergency)
+	-> const CAnalysedPrefix*
+{
+	const CAnalysedPrefix* prefix = &start;
+	CSentenceLengths lengths;
+	for (CSyntacticPreciseConstituentsGraph* const graph : graphs) {
+		const CPreciseConstituent& root = *graph->GetRoots().front();
+		lengths.push_back(root.End - root.Begin);
+		const auto [entry, isNew] = SegmentationMemo.try_emplace(lengths);
+		std::optional<CAnalysedPrefix>& longer = entry->second;
+		if (PreciseAnalysisResult* const best =
+		        isNew ? AnalyzeSegment(*graph, prefix->LeftContext, emergency) : nullptr) {
+			longer.emplace(*prefix);
+			longer->Results.push_back(best);
+			longer->LeftContext.AddSentence(*best->ConvertedStructure);
+		}
+		if (!longer)
+			return nullptr;
+		prefix = &*longer;
+	}
+	return prefix;
+}
+
+// --- One sentence
+
+// The node stays open until the answer goes.
+static CXmlLogNodeScope openLogNodeOfSentence(const CSyntacticPreciseConstituentsGraph& graph, int begin, int end)
+{
+	CXmlLog& log = GetCurrentDebugLog();
+	CUnicodeString title;
+	if (log.IsEnabled()) {
+		title = Format(u"Precise analysis [%0-%1]%2",
+		               {UnicodeStr(begin), UnicodeStr(end), graph.IsPermissive() ? u", emergency" : u""});
+	}
+	return {&log, log.IsEnabled(), u"PreciseAnalysis", title, nullptr, XNF_KeepOrder};
+}
+
+// Answers the best result; may be none.
+PreciseAnalysisResult* CSyntacticAnalyser::AnalyzeSegment(CSyntacticPreciseConstituentsGraph& graph,
+                                                          const CLeftContext& state, TEmergency emergency)
+{
+	const StageTimerScope timer(GetCurrentEngineContext(), ST_BuildSyntacticStructures);
+	const CPreciseConstituent& root = *graph.GetRoots().front();
+	const int begin = root.GetLogCoords().GetEnd(root.Begin);
+	const int end = root.GetLogCoords().GetBegin(root.End);
+	const CXmlLogNodeScope logNode = openLogNodeOfSentence(graph, begin, end);
+	if (CXmlLog& log = GetCurrentDebugLog(); log.IsEnabled()) {
+		const std::u16string_view text = GenericLexicalStructure.Text;
+		log.AddStringAttribute(u"Text",
+		                       text.substr(begin - GenericLexicalStructure.GetBegin(), std::max(0, end - begin)));
+	}
+
+	CPreciseSyntacticAnalyser analyser(state, Dictionary, graph);
+	analyser.NumberOfStructures = NumberOfStructures;
+	analyser.QualityWindow = QualityWindow;
+	analyser.EmergencyAllowed = emergency == TEmergency::Allowed;
+	analyser.AreResultsRecorded = AreResultsRecorded;
+	analyser.Analyze();
+	if (analyser.GetResults().empty())
+		return nullptr;
+
+	PreciseAnalysisResult* const best = analyser.GetResults().front();
+	CPreciseAnalysisResults& kept = StructureAlternatives[best] = {best};
+	for (PreciseAnalysisResult* const next : analyser.GetResults() | std::views::drop(1)) {
+		if (std::ssize(kept) >= NumberOfStructures || next->GetFinalQuality() < best->GetFinalQuality() + QualityWindow)
+			break;
+		kept.push_back(next);
+	}
+	return best;
+}
+
+// --- When no segmentation has come through
+
+using CIntermediateSentences = CArray<CIntermediateConstituent*>;
+
+static CQuality rateIntermediateSentence(const CIntermediateConstituent& sentence)
+{
+	const CGenericConstituent& rough = *sentence.Constituent;
+	return rough.CalculateProperQuality() + sentence.GetSpanQuality(rough.CoreBegin, rough.CoreEnd);
+}
+
+// Of those over the same positions only the best stays, of equal ones the first. The others leave the graph.
+static void keepBestSentenceOfEachSpan(CIntermediateSentences& sentences, CIntermediateConstituentsGraph& graph)
+{
+	CHashMap<std::uint64_t, CIntermediateConstituent*> bestBySpan;
+	const auto bestAt = [&](const CIntermediateConstituent* sentence) -> CIntermediateConstituent*& {
+		return bestBySpan[PairKey(sentence->Constituent->CoreBegin, sentence->Constituent->CoreEnd)];
+	};
+	for (CIntermediateConstituent* const sentence : sentences) {
+		CIntermediateConstituent*& best = bestAt(sentence);
+		if (best == nullptr || rateIntermediateSentence(*sentence) > rateIntermediateSentence(*best))
+			best = sentence;
+	}
+	for (CIntermediateConstituent*& sentence : sentences) {
+		if (sentence != bestAt(sentence)) {
+			sentence->Rebuild();
+			graph.RemoveResult(*std::exchange(sentence, nullptr));
+		}
+	}
+	std::erase(sentences, nullptr);
+}
+
+// Sentences to whose ends precise analysis never came are built anew, as chains of pieces. False when none can be.
+bool CSyntacticAnalyser::ReduceIntermediateGraph()
+{
+	Verify(Results.empty(), "the range has results already");
+	const CGenericConstituentsGraph& roughGraph = IntermediateGraph->GenericGraph;
+	std::erase_if(SegmentationMemo, [](const auto& entry) { return !entry.second; });
+
+	CDynamicBitSet reached;
+	reached.Add(roughGraph.LogCoords->FindPosition(roughGraph.BeginPosition));
+	for (const auto& [lengths, prefix] : SegmentationMemo)
+		reached.Add(prefix->Results.back()->GetRoot().GenericConstituent->CoreEnd);
+
+	// No result that is remembered comes from one of these, since each of those ends a prefix.
+	CIntermediateSentences failed;
+	std::ranges::copy_if(IntermediateGraph->GetResultConstituents(), std::back_inserter(failed),
+	                     [&](const CIntermediateConstituent* sentence) {
+							 return !sentence->IsRoot && !reached.Contains(sentence->Constituent->CoreEnd);
+						 });
+	keepBestSentenceOfEachSpan(failed, *IntermediateGraph);
+
+	bool isAnyRebuilt = false;
+	for (const CIntermediateConstituent* const sentence : failed)
+		isAnyRebuilt |= IntermediateGraph->RebuildConstituentInEmergencyMode(sentence->Constituent->Id);
+	return isAnyRebuilt;
+}

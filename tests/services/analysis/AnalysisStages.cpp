@@ -1,0 +1,104 @@
+#include "base/ObjectRegistry.h"
+#include "sembra/AnalysisEngine.h"
+#include "support/Languages.h"
+#include "support/Morphology.h"
+#include "text/DocumentView.h"
+
+#include <fstream>
+
+using namespace SembraEngine;
+using enum TAnalysisResultKind;
+
+namespace {
+
+// The registered engine, with the stages that hosts get.
+class CRealStages : public testing::Test {
+protected:
+	CAnalysisResults analyse(std::u16string_view text, const AnalysisParameters& parameters,
+	                         std::string_view options = {})
+	{
+		LoadLanguage(English);
+		std::ofstream(Utf8Str(settings)) << options << '\n';
+		const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+		engine->Initialize(English, {}, settings);
+		const auto document = MakeDocument(std::u16string(text));
+		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters);
+	}
+	~CRealStages() override { TempFile::Delete(settings); }
+
+private:
+	const CUnicodeString settings = TempFile::New(u"options", u"ini");
+};
+
+// Each at its place in the document; with a star unless it has a proper tree.
+std::string describeTrees(const CAnalysisResults& results)
+{
+	std::string text;
+	for (const AnalysisResultItem& result : results) {
+		const ISemanticSentence& sentence = *result.Sentence;
+		text += (text.empty() ? "" : " | ") + std::to_string(result.BeginPosition->GetOffset());
+		text += sentence.IsEmpty() ? " words " : sentence.IsStructureCorrectlyAnalysed(0) ? " " : " *";
+		text += Utf8Str(sentence.GetText());
+	}
+	return text;
+}
+
+} // namespace
+
+TEST_F(CRealStages, GiveEachKindOfResult)
+{
+	const std::u16string_view text = u"The cat sleeps. The girl reads a book in the garden.";
+	const std::string trees = "0 The cat sleeps. | 16 The girl reads a book in the garden.";
+	EXPECT_EQ(describeTrees(analyse(text, {})),
+	          "0 words The cat sleeps. | 16 words The girl reads a book in the garden.");
+
+	for (const TAnalysisResultKind kind : {BestSyntacticTree, SyntacticGraph, BestTreeAndGraph}) {
+		const CAnalysisResults results = analyse(text, {.ResultKind = kind, .MaxStructuresCount = 2});
+		ASSERT_EQ(describeTrees(results), trees);
+		const ISemanticSentence& sentence = *results[1].Sentence;
+		EXPECT_EQ(sentence.GetSentenceType(), kind == SyntacticGraph ? ST_SemanticGraph : ST_BestSyntacticTree);
+		EXPECT_EQ(sentence.GetStructuresCount(), kind == SyntacticGraph ? 2 : 1);
+		const ISemanticSentence* const alternatives = sentence.GetSentenceWithAlternatives();
+		ASSERT_EQ(alternatives != nullptr, kind == BestTreeAndGraph);
+		if (alternatives != nullptr) {
+			EXPECT_EQ(alternatives->GetSentenceType(), ST_SemanticGraph);
+			EXPECT_EQ(alternatives->GetStructuresCount(), 2);
+		}
+	}
+}
+
+TEST_F(CRealStages, RefuseWhatAGraphCannotHave)
+{
+	const std::u16string_view text = u"The cat sleeps.";
+	EXPECT_THROW(analyse(text, {.ResultKind = SyntacticGraph, .Translate = true}), CInternalException);
+	EXPECT_THROW(analyse(text, {.ResultKind = SyntacticGraph, .ExportSemantemes = true}), CInternalException);
+	EXPECT_EQ(describeTrees(analyse(text, {.ResultKind = BestTreeAndGraph, .ExportSemantemes = true})),
+	          "0 The cat sleeps.");
+}
+
+TEST_F(CRealStages, TakeALongSentenceInPieces)
+{
+	EXPECT_EQ(describeTrees(analyse(u"The old cat sees the old dog. The dog sleeps.",
+	                                {.ResultKind = BestSyntacticTree, .TwoPass = true},
+	                                "[Analysis]\nMaxSentenceWordsCount=4")),
+	          "0 *The old cat | 11 * sees the old | 24 * dog. | 30 The dog sleeps.");
+}
+
+TEST_F(CRealStages, LetThePageChangeAMeaning)
+{
+	const auto meaningOfBank = [](const AnalysisResultItem& result) {
+		for (int i = 0; i < result.Sentence->GetCoresCount(); ++i) {
+			if (const ISemanticCore& core = result.Sentence->GetCore(i); core.GetText() == u"bank")
+				return core.GetLexicalVariants().front();
+		}
+		return -1;
+	};
+	const std::u16string river = u"The boat lay at the bank of the river. ";
+	const std::u16string text = river + river + u"The girl sees the bank. " + river;
+	for (const bool isTwoPass : {false, true}) {
+		const CAnalysisResults results = analyse(text, {.ResultKind = BestSyntacticTree, .TwoPass = isTwoPass});
+		ASSERT_EQ(results.size(), 4);
+		EXPECT_TRUE(results[2].Sentence->IsStructureCorrectlyAnalysed(0));
+		EXPECT_EQ(meaningOfBank(results[2]) == meaningOfBank(results[0]), isTwoPass);
+	}
+}
