@@ -50,8 +50,10 @@ public:
 		const CParadigmLevel valency = paradigms.AddLevel(
 			u"Valency", {{.Grammeme = u"Alone", .Condition = u"Past", .Quality = -200},
 		                 {.Grammeme = u"Taking", .Slots = {{u"Aside", u"Plural"}, {u"Anything"}}, .Quality = -100}});
+		const CClassDescription& oar =
+			Description.Classes.Add({.Name = u"oar", .Parent = &action, .Type = CClassDescription::TType::Lexical});
 		const CParadigmLevel ownValency =
-			paradigms.AddLevel(u"Valency", {{.Grammeme = u"Taking", .Slots = {{u"Aside", u"Plural"}}}});
+			paradigms.AddLevel(u"Valency", {{.Grammeme = u"Taking", .Slots = {{u"Aside", u"", &oar}}}});
 		const CParadigmLevel mood = paradigms.AddLevel(u"Mood", {{.Grammeme = u"Telling", .Condition = u"Present"},
 		                                                         {.Grammeme = u"Asking", .Condition = u"Plural"}});
 		paradigms.Add({u"Verbs", {u"Number", u"Tense"}, {}, {style, mood}, {valency}});
@@ -294,6 +296,16 @@ TEST_F(ModelLevels, LookForWhatDescendantRulesAskFor)
 	EXPECT_TRUE(model.CheckChildExistenceOnChildSlots(Rule(u"Grandchild"), Bits(0b01)));
 	EXPECT_FALSE(model.CheckChildExistenceOnChildSlots(Rule(u"Grandchild"), Bits(0b10)));
 	EXPECT_TRUE(model.CheckChildExistenceOnChildSlots(Rule(u"Parent"), {}));
+
+	// A path of one step ends at the child, which must then be what the rule asks for.
+	const CSurfaceSlotInstance& oar = *(*model.GetClass(0).GetPrivateParadigmLevels()[0])[0]->GetSurfaceSlots()[0];
+	model.AddChildSlot(oar);
+	const auto hasChild = [&] { return model.CheckChildExistenceOnChildSlots(Rule(u"Child"), Bits(0b111)); };
+	EXPECT_FALSE(hasChild());
+	graph->GrammarValueByClass[oar.GetRequiredClass()] = Value({u"Singular"});
+	EXPECT_FALSE(hasChild());
+	graph->GrammarValueByClass[oar.GetRequiredClass()] = Value({u"Plural"});
+	EXPECT_TRUE(hasChild());
 }
 
 TEST_F(ModelLevels, AreNarrowedUntilNothingChanges)
@@ -327,6 +339,25 @@ TEST_F(ModelLevels, AreNarrowedUntilNothingChanges)
 	contradictory.NarrowToClassesAndValue(Bits(7), Value({u"Alone", u"Telling"}), {});
 	EXPECT_TRUE(contradictory.IsImpossible());
 	EXPECT_EQ(Levels(contradictory), "");
+}
+
+TEST_F(ModelLevels, LoseAFormWhoseSlotFoundNoFiller)
+{
+	Read(u"row, cat");
+	for (const bool isFilled : {true, false}) {
+		CGenericModel& model = Row({}, Paddle);
+		const CSurfaceSlotInstance& oar = *(*model.GetClass(0).GetPrivateParadigmLevels()[0])[0]->GetSurfaceSlots()[0];
+		graph->GrammarValueByClass[oar.GetRequiredClass()] = Value({});
+		model.ExpandParadigm();
+		ASSERT_EQ(Levels(model), "[0 Taking][1 Asking Telling]");
+		CGenericModel::CChildSlot& slot = model.AddChildSlot(oar);
+		slot.Level = 0;
+		slot.Forms = slot.Classes = Bits(1);
+
+		model.NarrowToClassesAndValue(Bits(Paddle), Value({}), Bits(isFilled));
+		EXPECT_EQ(model.IsImpossible(), !isFilled);
+		EXPECT_EQ(slot.IsLive(), isFilled);
+	}
 }
 
 TEST_F(ModelLevels, OfOmittedWordsKeepToTheItemsThatMatch)
