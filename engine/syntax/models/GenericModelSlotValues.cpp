@@ -91,20 +91,15 @@ void CGenericModel::ApplyLevelAgreement(int levelIndex)
 
 // --- With a filler in one slot
 
-// Slots that exclude each other may still be filled by a chain of conjuncts, if they have a side in common.
-static bool canFillBothInstances(const CSurfaceSlotInstance& instance, const CSurfaceSlotInstance& other)
-{
-	return instance.CanCoexistWith(other) || (&instance == &other && instance.GetRequiredClass() == UndefinedClass) ||
-	       CanHoldConjuncts(instance.GetSlot(), other.GetSlot());
-}
-
-// The value is the model's when the first slot is filled.
+// The value is the model's when the first slot is filled. Slots that exclude each other may still be filled by a chain
+// of conjuncts.
 static bool canFillBothChildSlots(const CGenericModel& model, const CGenericChildSlot& slot,
                                   const CGrammarValueSet& value, const CGenericChildSlot& other)
 {
+	const CSurfaceSlotInstance& instance = *slot.SlotInstance;
 	return (slot.Level != other.Level || slot.Forms.Intersects(other.Forms)) &&
-	       canFillBothInstances(*slot.SlotInstance, *other.SlotInstance) && slot.Classes.Intersects(other.Classes) &&
-	       HasFormCompatibleWithGrammarValue(model, other, value);
+	       (instance.CanCoexistWith(*other.SlotInstance) || CanHoldConjuncts(instance, *other.SlotInstance)) &&
+	       slot.Classes.Intersects(other.Classes) && HasFormCompatibleWithGrammarValue(model, other, value);
 }
 
 static void excludeSibling(CGenericChildSlot& slot, const CGenericChildSlot& sibling)
