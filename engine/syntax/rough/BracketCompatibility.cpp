@@ -155,7 +155,7 @@ private:
 		return !hasRoomForOneThingOnly();
 	}
 
-	// Every first step ends the construction, and none can follow.
+	// Every first step ends the construction, and none can follow. The first alone is true of "Word+" as well.
 	bool hasRoomForOneThingOnly() const
 	{
 		const TConstructionStates ends = construction.GetFinalStates();

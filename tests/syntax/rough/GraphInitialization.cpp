@@ -200,6 +200,38 @@ TEST_F(InitialRoughGraph, KnowsWhichSlotsControlAndRequiredFillingReach)
 	EXPECT_EQ(slotNames(graph().AllRuleSlots), "SubjectComplement");
 }
 
+TEST_F(InitialRoughGraph, KeepsAControlledSlotOnlyIfSomeWordCanControlIt)
+{
+	grammar.IsDraft = true;
+	std::vector<DictionaryWriter::CParadigmLevel> levels;
+	const auto addControlled = [&](const DictionaryWriter::CControlVariantDescription& variant) {
+		const std::u16string& name = variant.Path;
+		grammar.SurfaceSlots.Add({.Name = name,
+		                          .SemanticSlots = {u"Agent"},
+		                          .FillerCondition = u"Noun, Plural",
+		                          .CanStayEmpty = true,
+		                          .ControlRule = grammar.ControlRules.Add(name, {variant})});
+		levels.push_back(grammar.SyntParadigms.AddOptional({{name}}));
+	};
+	const auto agreementWith = [&](std::u16string_view head) {
+		return grammar.AgreementRules.Add(head, {{{.Categories = {u"PartOfSpeech"}, .HeadCondition = head}}});
+	};
+	addControlled({.Path = u"Same", .HaveTheSameGrammarValue = true});
+	addControlled({.Path = u"Agreeing", .AgreementRule = agreementWith(u"Noun")});
+	addControlled({.Path = u"Disagreeing", .AgreementRule = agreementWith(u"Verb")});
+	addControlled({.Path = u"Free"});
+	grammar.SyntParadigms.Add({.Name = u"VerbsWithControl",
+	                           .Categories = {u"PartOfSpeech", u"Number"},
+	                           .Condition = u"Verb",
+	                           .UniversalLevels = levels});
+
+	const char* const options = "[RoughAnalysis]\nDisableControlChecking=1";
+	read(u"the cats sleep.", options);
+	EXPECT_EQ(slotNames(graph().ControlRuleSlots), "SameAgreeingDisagreeingFree");
+	read(u"the cat sleeps.", options);
+	EXPECT_EQ(slotNames(graph().ControlRuleSlots), "AgreeingFree") << "the noun would have to take another form";
+}
+
 // --- Brackets
 
 TEST_F(InitialRoughGraph, HasBracketsThatAdmitWhatTheirConstructionsDo)
