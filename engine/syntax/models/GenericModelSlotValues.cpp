@@ -3,9 +3,9 @@
 #include "syntax/models/GenericModel.h"
 
 #include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/models/SlotDemands.h"
+#include "syntax/rough/ConjunctJunction.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 bool CGenericModel::IsSlotInstanceUsable(const CSurfaceSlotInstance& instance) const
@@ -151,9 +151,7 @@ void CGenericModel::CalculateChildSlotConjunctionMask(CChildSlot& slot) const
 	const CObjectList<CConjunctionRule>& rules = GetDictionary().ConjunctionRules();
 	for (const int number : ConjunctionRulesB) {
 		const CConjunctionRule& rule = *rules[number];
-		std::uint32_t separators = 0;
-		for (const CConjunctionPunctuator& separator : rule.GetPunctuators())
-			separators |= GetPunctuatorSet(separator.GetPunctuator());
+		const std::uint32_t separators = GetSeparatorsOfRule(rule);
 		if ((separators & ~slot.ConjunctionMask) != 0 &&
 		    CGrammarValueExpression::IsSatisfied(rule.GetConjunctExpression(), slot.LeftSideValue))
 			slot.ConjunctionMask |= separators;
