@@ -54,7 +54,8 @@ public:
 		: calculator(calculator),
 		  children(calculator.model->GetChildSlots()),
 		  left(calculator.slotIndex.Count()),
-		  right(calculator.slotIndex.Count())
+		  right(calculator.slotIndex.Count()),
+		  liveChildren(calculator.slotIndex.Count())
 	{
 		for (const CGenericChildSlot& child : children) {
 			if (!child.IsLive())
@@ -96,8 +97,8 @@ public:
 	{
 		for (CArray<CRankEntry>* entries : {&left, &right}) {
 			CDynamicBitSet present;
-			for (const int index : used) {
-				if ((*entries)[index].Rules != 0)
+			for (int index = 0; index < std::ssize(liveChildren); ++index) {
+				if ((*entries)[index].Rules != 0 && !liveChildren[index].IsEmpty())
 					present.Add(index);
 			}
 			assignOrderRanks(*entries, present);
@@ -120,8 +121,8 @@ private:
 	const std::span<const CGenericChildSlot> children;
 	CArray<CRankEntry> left;
 	CArray<CRankEntry> right;
-	CDynamicBitSet used;              // the order indexes of live child slots
-	CDynamicBitSet unorderedChildren; // live ones that may stand anywhere
+	CArray<CDynamicBitSet> liveChildren; // the child slots of each order index
+	CDynamicBitSet unorderedChildren;    // live ones that may stand anywhere
 
 	CArray<CRankEntry>& entriesOn(TSide side) { return side == TSide::Left ? left : right; }
 	int indexOf(const CGenericChildSlot& child) const { return calculator.slotIndex.Find(child.GetSlotNumber()); }
@@ -130,7 +131,7 @@ private:
 	{
 		const int index = indexOf(child);
 		Verify(index != COrderSlotIndex::NoIndex, "a child slot was added after the order ranks");
-		used.Add(index);
+		liveChildren[index].Add(child.Index);
 		for (const TSide side : {TSide::Left, TSide::Right}) {
 			CDynamicBitSet& outer = entriesOn(side)[index].Outer;
 			outer.Unite(calculator.tableOf(side).GetOuterSet(index));
@@ -186,10 +187,8 @@ private:
 	CDynamicBitSet childrenOutsideOf(const CRankEntry& entry) const
 	{
 		CDynamicBitSet outer = unorderedChildren;
-		for (const CGenericChildSlot& child : children) {
-			if (child.IsLive() && entry.Outer.Contains(indexOf(child)))
-				outer.Add(child.Index);
-		}
+		for (const int index : entry.Outer)
+			outer.Unite(liveChildren[index]);
 		return outer;
 	}
 };
