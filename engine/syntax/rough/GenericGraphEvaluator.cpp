@@ -181,7 +181,9 @@ private:
 		const CGenericLexicalArc& text = sentence.GetFirstArc();
 		CNGrammArc border = arcAt(text.End);
 		border.HasKey = true;
-		border.ProperQuality = rateFormAndSpelling(*sentence.Model) + text.GetBestConstructionQuality();
+		border.ProperQuality =
+			rateFormAndSpelling(*sentence.Model) +
+			(text.BracketedConstructions.empty() ? ImpossibleQuality : text.GetBestConstructionQuality());
 		if (vocabulary != nullptr) {
 			border.Key = vocabulary->GetRightBorderToken();
 			border.ProperQuality += calculator.Switches().Weigh(vocabulary->GetBorderQuality());

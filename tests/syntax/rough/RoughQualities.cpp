@@ -147,6 +147,11 @@ TEST_F(RoughQualities, ASentenceIsAsGoodAsTheWorstOfItsBestDivision)
 	EXPECT_EQ(at(0, 2, u"Sentences").NGrammsQuality, rare);
 	EXPECT_EQ(at(2, 6, u"Sentences").NGrammsQuality, rare);
 	EXPECT_EQ(at(2, 4, u"Sentences").NGrammsQuality, ImpossibleQuality);
+
+	// Nothing ends a sentence that no construction accounts for.
+	const_cast<CGenericLexicalArc&>(at(0, 2, u"Sentences").GetFirstArc()).BracketedConstructions.clear();
+	graph->Evaluate();
+	EXPECT_EQ(at(2, 6, u"Sentences").NGrammsQuality, ImpossibleQuality);
 }
 
 TEST_F(RoughQualities, ATextIsBestCutWhereNGramsSeeASentenceEnd)
