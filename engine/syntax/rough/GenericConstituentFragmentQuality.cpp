@@ -3,8 +3,8 @@
 
 #include "context/EngineContext.h"
 #include "dictionary/SyntParadigm.h"
-#include "dictionary/grammar_values/AgreementRule.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/WordFormLoss.h"
 #include "syntax/trees/TextMarkupChecker.h"
@@ -172,7 +172,7 @@ static CQuality rateInnerOrderOfFiller(const CGenericConstituent& parent, const 
 static CQuality rateRareAgreementOfFiller(const CGenericConstituent& parent, const CGenericChildSlot& slot,
                                           const CGenericConstituent& child)
 {
-	const CAgreementRule* const rule = slot.GetSlot().GetAgreementRule();
+	const CAgreementRule* const rule = FindSlotAgreement(slot.GetSlot());
 	return rule == nullptr || rule->IsSatisfiedByRegularVariants(parent.GrammarValue, child.GrammarValue)
 	           ? CQuality()
 	           : parent.Graph->QualityCalculator.Parameters().RareTreeAgreementPenalty;
@@ -246,17 +246,15 @@ static CQuality getFragmentDistanceQuality(const CGenericConstituent& parent, co
 	if (slot.GetSlot().IsOfInternalClass())
 		return CQuality();
 	const CLogCoordSystem& coords = *parent.Graph->LogCoords;
-	const auto wordsBetween = [&](int from, int to) {
-		return std::max(coords.GetPosition(to).Ordinal - coords.GetPosition(from).Ordinal, 0);
-	};
+	const CLogCoordPosition& last = coords.GetPosition(end);
+	const int length = last.Ordinal - coords.GetPosition(begin).Ordinal + last.IsCompositeJoin;
 	const bool isRight = parent.CoreBegin < end;
 	const CLinkPlace place = {.SurfaceSlot = slot.GetSlotNumber(),
 	                          .IsParentElliptic = !parent.HasCore(),
 	                          .IsRight = isRight,
 	                          .IsChildElliptic = !child.HasCore(),
-	                          .ChildLength = wordsBetween(begin, end) + coords.GetPosition(end).IsCompositeJoin,
-	                          .Distance = isRight ? wordsBetween(parent.CoreEnd, child.CoreBegin)
-	                                              : wordsBetween(child.CoreEnd, parent.CoreBegin)};
+	                          .ChildLength = length,
+	                          .Distance = parent.GetWordDistance(child)};
 	const TOrderRuleMask rules = parent.OrderRanks & (isRight ? slot.RightRankVariants : slot.LeftRankVariants);
 	return parent.Graph->QualityCalculator.CalculateLinkDistanceQuality(place, {*parent.Model->Paradigm, rules});
 }

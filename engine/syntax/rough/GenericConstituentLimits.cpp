@@ -37,9 +37,11 @@ private:
 class CMarkedHomonymLink {
 public:
 	explicit CMarkedHomonymLink(const CGenericConstituent& word)
-		: markup(GetCurrentEngineContext().TextMarkup()),
-		  isBinding(std::ranges::any_of(
-			  word.Parents, [&](int id) { return markup.IsLinkAllowed(word.Graph->GetConstituent(id), word); })),
+		: markup(CTextMarkupChecker::Current()),
+		  isBinding(
+			  markup.HasMarkup() &&
+			  std::ranges::any_of(word.Parents,
+	                              [&](int id) { return markup.IsLinkAllowed(word.Graph->GetConstituent(id), word); })),
 		  surfaceSlot(markup.GetMarkupSurfaceSlot(word)),
 		  semanticSlot(markup.GetMarkupSemanticSlot(word))
 	{

@@ -161,6 +161,7 @@ TEST_F(RoughRecompute, RatesAFragmentByItsRoleItsSideAndItsSlot)
 
 	const CQualityPair failed = {FailureQuality, FailureQuality};
 	EXPECT_EQ(old.CalculateFragmentLinkQuality(1, 2, subject, sleeps).Total, failed) << "a property is no agent";
+	EXPECT_TRUE(sleeps.CalculateSlotFillingQuality(old.Id, subject.Index).IsFailed());
 	EXPECT_EQ(sleeps.FailedSemanticVariants.Count(), 1);
 	EXPECT_EQ(sleeps.CalculateFragmentLinkQuality(3, 4, SlotOf(cat, Word("The")), cat).Total, failed) << "on the right";
 
