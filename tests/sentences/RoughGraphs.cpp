@@ -324,6 +324,57 @@ TEST(RoughGraphs, RefuseASubjectThatDoesNotAgreeAsEarlyAsThatIsKnown)
 	}
 }
 
+// "cats+dogs" for a pair of conjuncts, "dogs&Old" for a dependent that is shared.
+std::set<std::string> describeCoordination(const CGenericConstituentsGraph& graph)
+{
+	std::set<std::string> found;
+	for (const CGenericConstituent* const word : graph.Constituents) {
+		const auto add = [&](const char* sign, const CDynamicBitSet& ids) {
+			for (const int id : ids) {
+				if (word->IsAlive() && graph.GetConstituent(id).IsAlive())
+					found.insert(CTestSentence::NameOf(*word) + sign + CTestSentence::NameOf(graph.GetConstituent(id)));
+			}
+		};
+		add("+", word->RightConjuncts);
+		add("&", word->SecondChildren);
+	}
+	return found;
+}
+
+TEST(RoughGraphs, KeepConjunctsOnlyWhileTheyHaveASlotInCommon)
+{
+	const std::tuple<std::u16string_view, std::string, bool> cases[] = {
+		{u"She reads the letter and him.", "letter+him", true},
+		{u"She reads the letter, and he writes the answer.", "letter+he", false},
+	};
+	for (const auto& [text, pair, stays] : cases) {
+		CTestSentence sentence(text);
+		const CGenericConstituentsGraph& beforeNarrowing = sentence.InitialGraph();
+		const auto narrowed = sentence.Builder().Build(CGenericGraphBuilder::TPass::KeepForNext);
+		EXPECT_TRUE(describeCoordination(beforeNarrowing).contains(pair)) << pair;
+		EXPECT_EQ(describeCoordination(*narrowed).contains(pair), stays) << pair;
+	}
+}
+
+TEST(RoughGraphs, KeepASharedDependentOnlyWhileAPartnerHoldsIt)
+{
+	CTestSentence sentence(u"The girl buys and reads the book.");
+	const CGenericConstituentsGraph& graph = sentence.RoughGraph();
+	const auto recheckWithoutChildrenOf = [&](std::string_view name) {
+		for (CGenericConstituent* const word : CTestSentence::Find(graph, name))
+			word->Children = {};
+		for (CGenericConstituent* const word : graph.Constituents) {
+			word->RecheckLeftSharedFillers();
+			word->RecheckRightSharedFillers();
+		}
+		return describeCoordination(graph);
+	};
+	using TFound = std::set<std::string>;
+	EXPECT_EQ(recheckWithoutChildrenOf("girl"), (TFound{"buys+reads", "buys&book", "reads&girl"}));
+	EXPECT_EQ(recheckWithoutChildrenOf("buys"), (TFound{"buys+reads", "buys&book"}));
+	EXPECT_EQ(recheckWithoutChildrenOf("reads"), TFound{"buys+reads"});
+}
+
 TEST(RoughGraphs, AreMadeOfUnknownWordsAndOfASingleSign)
 {
 	EXPECT_TRUE(CTestSentence(u"Glorp blick frum.").RoughLinks().contains("#Sentence Heading frum"));

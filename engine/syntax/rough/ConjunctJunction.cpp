@@ -13,16 +13,13 @@ std::uint32_t GetSeparatorsOfRule(const CConjunctionRule& rule)
 	return separators;
 }
 
-std::uint32_t GetPunctuatorsWithBrackets(const CGenericConstituent& right, int position)
-{
-	return right.Graph->LogCoords->GetPunctuatorMask(position, position, right.CoreEnd,
-	                                                 CLogCoordSystem::TBrackets::Ignorable);
-}
-
 std::uint32_t FindSeparatorsOfRule(const CConjunctionRule& rule, const CGenericConstituent& right, int position)
 {
-	const std::uint32_t present = rule.LooksAtBrackets() ? GetPunctuatorsWithBrackets(right, position)
-	                                                     : right.Graph->LogCoords->GetPosition(position).Punctuators;
+	const CLogCoordSystem& coords = *right.Graph->LogCoords;
+	const std::uint32_t present =
+		rule.LooksAtBrackets()
+			? coords.GetPunctuatorMask(position, position, right.CoreEnd, CLogCoordSystem::TBrackets::Ignorable)
+			: coords.GetPosition(position).Punctuators;
 	return present & GetSeparatorsOfRule(rule);
 }
 

@@ -8,9 +8,7 @@
 // The punctuators with which the rule joins conjuncts.
 std::uint32_t GetSeparatorsOfRule(const CConjunctionRule& rule);
 
-// The punctuators at a position before a right conjunct, with those that ignorable brackets there have swallowed.
-std::uint32_t GetPunctuatorsWithBrackets(const CGenericConstituent& right, int position);
-// Those of the rule's separators that it finds there.
+// Those that it finds at a position before a right conjunct. It may look into ignorable brackets there.
 std::uint32_t FindSeparatorsOfRule(const CConjunctionRule& rule, const CGenericConstituent& right, int position);
 
 // Whether a position has no punctuators but these, those that go with them, and those that never need a reason.

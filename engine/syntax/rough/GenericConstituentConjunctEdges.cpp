@@ -62,7 +62,9 @@ void CGenericConstituent::RestrictConjunctionPositions()
 		value.Unite(LeftGrammarValues.GetValueAt(LeftLimit - position));
 		if (std::ranges::any_of(wordConditions, holds))
 			return;
-		if ((GetPunctuatorsWithBrackets(*this, position) & separatorsAtBrackets) == 0)
+		const std::uint32_t present =
+			Graph->LogCoords->GetPunctuatorMask(position, position, CoreEnd, CLogCoordSystem::TBrackets::All);
+		if ((present & separatorsAtBrackets) == 0)
 			PositionFlags[position] &= ~conjunctionWord;
 	}
 }

@@ -247,6 +247,39 @@ TEST_F(ConjunctPairs, StayOnlyInOneSlotOfACommonParent)
 	}
 }
 
+TEST_F(ConjunctPairs, StayOnlyWhileSomethingAccountsForTheOtherPunctuatorsBetweenThem)
+{
+	const std::uint32_t dash = CSmallLanguage::Set(u"-");
+	for (const bool isBeforeVerb : {true, false}) {
+		for (const bool hasSlotDash : {true, false}) {
+			SCOPED_TRACE(testing::Message() << isBeforeVerb << hasSlotDash);
+			Read(isBeforeVerb ? u"cat, - dog run" : u"run cat, - dog");
+			CGenericConstituent& verb = Word(isBeforeVerb ? 2 : 0);
+			CGenericConstituent& cat = Word(isBeforeVerb ? 0 : 1);
+			CGenericConstituent& dog = Word(cat.Id + 1);
+			const int gap = cat.CoreEnd;
+
+			// The dash belongs to the first conjunct only until the pair is accepted.
+			cat.EndPunctuationMasks[gap] = dash;
+			dog.CheckConjunctionPair(cat);
+			ASSERT_TRUE(dog.LeftConjuncts.Contains(cat.Id));
+			cat.EndPunctuationMasks[gap] = 0;
+
+			OpenSlots(verb);
+			Link(verb, cat, Subject);
+			Link(verb, dog, Subject);
+			auto& masks = verb.Model->ChildSlots[Subject].PunctuationMasks;
+			(isBeforeVerb ? masks.Left.RightEdge : masks.Right.LeftEdge) = hasSlotDash ? dash : 0;
+			(isBeforeVerb ? verb.BeginPositions : verb.EndPositions).Add(gap);
+			(isBeforeVerb ? verb.MinBegin : verb.MaxEnd) = gap;
+			(isBeforeVerb ? verb.LeftDistances : verb.RightDistances)[gap] = 1;
+
+			dog.RecheckLeftConjuncts();
+			EXPECT_EQ(dog.LeftConjuncts.Contains(cat.Id), hasSlotDash);
+		}
+	}
+}
+
 TEST_F(EllipsisLinks, FollowTheMembersOfATemplate)
 {
 	Read(u"cats cat run dogs mice");
