@@ -165,7 +165,7 @@ bool CControlChecker::CheckCoordinatedSlots(const CPreciseConstituent& parent) c
 		CDynamicBitSet filled;
 		do
 			CollectFilledSlots(parent.GetChild(next++), filled);
-		while (next < parent.ChildCount() && homogeneousRightConjuncts.contains(&parent.GetChild(next)));
+		while (continuesConjunctRun(parent, next));
 
 		for (int conjunct = start; conjunct < next; ++conjunct) {
 			if (!FillsRequiredSlots(parent.GetChild(conjunct), filled))
@@ -181,8 +181,6 @@ void CControlChecker::CollectFilledSlots(const CPreciseConstituent& constituent,
 		slots.Add(slot.GetSlotNumber());
 	for (const CRequiredFillingEntry& position : pendingPositions.ValuesOf(constituent.OriginalConstituent))
 		slots.Add(position.ParentSlot->GetSlotNumber());
-	if (const CPreciseNonTreeLinks* const links = linksByProformParent.Find(&constituent)) {
-		for (const CPreciseNonTreeLink* const link : *links)
-			slots.Add(link->ProformSlot->GetSlotNumber());
-	}
+	for (const CPreciseNonTreeLink* const link : linksOf(linksByProformParent, constituent))
+		slots.Add(link->ProformSlot->GetSlotNumber());
 }

@@ -113,8 +113,7 @@ private:
 	template <class TTest>
 	static bool anySharing(const CLinkIndex& index, const CPreciseConstituent& key, TTest test)
 	{
-		const CPreciseNonTreeLinks* const links = index.Find(&key);
-		return links != nullptr && std::ranges::any_of(*links, [&](const CPreciseNonTreeLink* link) {
+		return std::ranges::any_of(linksOf(index, key), [&](const CPreciseNonTreeLink* link) {
 				   return link->SharesCommonChild() && test(*link);
 			   });
 	}

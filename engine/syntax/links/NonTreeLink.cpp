@@ -92,11 +92,23 @@ void CPreciseNonTreeLink::AddQualityRecursively(ENonTreeLinkQualityComponent com
 		variant->AddQualityRecursively(component, quality);
 }
 
-// Two children that the same conjunct shares are linked one upon the other, but say nothing about each other's slots.
-static bool sharesAnotherChildOfConjunct(const CPreciseNonTreeLink& link, const CPreciseNonTreeLink& base)
+bool CPreciseNonTreeLink::NarrowByProformSlots(CGrammarValueSet& value) const
 {
-	return link.SharesCommonChild() && base.SharesCommonChild() && base.ControllerParent == link.ControllerParent &&
-	       base.Proform != link.Controller && link.Controller->IsOvert();
+	CGrammarValueSet united;
+	const auto admit = [&](const CPreciseNonTreeLink* link) {
+		CGrammarValueSet narrowed = value;
+		if (link->ProformSlot->RestrictFillerGrammarValue(narrowed, ProformParent->GrammarValue))
+			united.Unite(narrowed);
+	};
+	admit(this);
+	for (const CPreciseNonTreeLink* const variant : VariantList) {
+		if (variant->ProformSlot != ProformSlot && united != value)
+			admit(variant);
+	}
+	if (united.IsNull())
+		return false;
+	value = std::move(united);
+	return true;
 }
 
 bool CPreciseNonTreeLink::AttachesSubstitutedAt(const CPreciseConstituent& parent, std::uint16_t surfaceSlot) const
@@ -110,7 +122,7 @@ bool CPreciseNonTreeLink::AttachesSubstitutedAt(const CPreciseConstituent& paren
 		    standsThere(*link->Controller, link->ControllerParent, link->ControllerSlot))
 			return true;
 		const CPreciseNonTreeLink* const base = link->BaseLink != nullptr ? link->BaseLink->AsPrecise() : nullptr;
-		if (base == nullptr || sharesAnotherChildOfConjunct(*link, *base))
+		if (base == nullptr || (link->SharesCommonChild() && base->SharesAnotherChildOf(link->ControllerParent, *link->Controller)))
 			return false;
 		link = base;
 	}

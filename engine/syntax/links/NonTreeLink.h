@@ -120,6 +120,13 @@ public:
 
 	// Whether it, or a link that it builds on, has an end without text in this slot.
 	bool AttachesSubstitutedAt(const CPreciseConstituent& parent, std::uint16_t surfaceSlot) const;
+	// Two children that the same conjunct shares are linked one upon the other, but say nothing about each other's slots.
+	bool SharesAnotherChildOf(const CPreciseConstituent* conjunct, const CPreciseConstituent& child) const
+	{
+		return SharesCommonChild() && ControllerParent == conjunct && Proform != &child && child.IsOvert();
+	}
+	// Narrows a value to what may fill the slot of its proform, or that of a variant. False when nothing may.
+	bool NarrowByProformSlots(CGrammarValueSet& value) const;
 	// A child may be handed on from conjunct to conjunct: the controller at the start of that chain.
 	const CPreciseConstituent& FindOriginalCommonChild() const;
 

@@ -2,6 +2,7 @@
 
 #include "../precise/HandMadeTrees.h"
 #include "syntax/control/GraphControlChecker.h"
+#include "syntax/precise/PreciseConstituentsGraphBuilder.h"
 #include "syntax/precise/PreciseConstituentsGraphGenerator.h"
 
 #include <gmock/gmock.h>
@@ -10,6 +11,35 @@ namespace {
 
 using CDescendantCheck = DictionaryWriter::CCheckDescendantDescription;
 using TDescendantCheck = CSlotCheckDescendantRule::TCheckType;
+using CSharingRule = DictionaryWriter::CCommonSlotRuleDescription;
+using CLinkTexts = std::vector<std::string>;
+
+// "receiver Slot child", and in brackets the link that it builds on.
+std::string describeSharing(const CPreciseNonTreeLink& link)
+{
+	const auto nameOf = [](const CPreciseConstituent& word) {
+		return word.IsOvert() ? CTestSentence::NameOf(*word.GenericConstituent) : "_";
+	};
+	return nameOf(*link.ProformParent) + " " + Utf8Str(GetDebugInfoOf(&link.ProformSlot->GetSlot()).Name()) + " " +
+	       nameOf(link.FindOriginalCommonChild()) +
+	       (link.BaseLink != nullptr ? " (" + describeSharing(*link.BaseLink->AsPrecise()) + ")" : "");
+}
+
+CPreciseNonTreeLinks makeLinksOfTree(CPreciseConstituent& root, TCheckMode mode = TCheckMode::Strict)
+{
+	CRequiredFillingMap none;
+	CControlChecker checker(root, {}, none, mode);
+	EXPECT_TRUE(checker.Check());
+	return checker.CreatedLinks;
+}
+
+CLinkTexts describeSharingIn(CPreciseConstituent& root, TCheckMode mode = TCheckMode::Strict)
+{
+	CLinkTexts texts;
+	std::ranges::transform(makeLinksOfTree(root, mode), std::back_inserter(texts),
+	                       [](const CPreciseNonTreeLink* link) { return describeSharing(*link); });
+	return texts;
+}
 
 // Any word may have a Clause, an Object and an Attribute; "ask" needs an Addressee too.
 class TreeControl : public CHandMadeTreeTest {
@@ -19,15 +49,16 @@ protected:
 		std::optional<CDescendantCheck> OfAskingForm = {};
 		bool CanAddresseeStayEmpty = true;
 		bool IsClauseControlled = false;
+		std::vector<CSharingRule> Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Attribute"}}};
 	};
 	enum TConjunction { Homogeneous, Heterogeneous };
 
-	void readWith(const CRules& rules)
+	void readWith(const CRules& rules, std::u16string_view text = u"say ask cat what.")
 	{
 		sentence.reset();
 		DictionaryWriter::CDictionary language(1033);
 		describe(language, rules);
-		sentence.emplace(u"say ask cat what.", language, "[RoughAnalysis]\nDisableControlChecking=1");
+		sentence.emplace(text, language, "[RoughAnalysis]\nDisableControlChecking=1");
 	}
 
 	// Each word is the Object of the one before, but the second is the Clause of the first.
@@ -141,10 +172,10 @@ private:
 		                            .UniversalLevels = {language.SyntParadigms.AddOptional({{u"Fragment"}})}});
 
 		const auto comma = language.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
-		language.ConjunctionRules.Add({.Name = u"Series",
-		                               .AllowedCommonSlotRules = {language.ConjunctionRules.AddCommonSlotRule(
-										   {.Name = u"Shared", .SurfaceSlots = {u"Attribute"}})},
-		                               .Punctuators = {{comma}}});
+		std::vector<CLabel> sharing;
+		for (const CSharingRule& rule : rules.Sharing)
+			sharing.push_back(language.ConjunctionRules.AddCommonSlotRule(rule));
+		language.ConjunctionRules.Add({.Name = u"Series", .AllowedCommonSlotRules = sharing, .Punctuators = {{comma}}});
 		language.ConjunctionRules.Add({.Name = u"Mixed", .IsHomogeneous = false, .Punctuators = {{comma}}});
 	}
 };
@@ -234,14 +265,128 @@ TEST_F(TreeControl, AWordNeedsAFormWhoseDescendantRuleHolds)
 	EXPECT_FALSE(passes(chain({"say", "ask", "cat"})));
 }
 
-TEST_F(TreeControl, WhatNeedsLinksIsAnErrorAndNoRefusal)
+TEST_F(TreeControl, ARuleOfControlIsAnErrorAndNoRefusal)
 {
 	readWith({.IsClauseControlled = true});
 	CConstituent& controlled = chain({"say", "say"});
 	EXPECT_THROW(passes(controlled), std::exception);
-	readWith({});
-	CConstituent& sharing = coordinate(fill(word("say"), u"Attribute", {&word("cat")}), word("say"), Homogeneous);
-	EXPECT_THROW(passes(sharing), std::exception);
+}
+
+TEST_F(TreeControl, ChildrenAreSharedFromTheOuterEdgeInwards)
+{
+	const CRules both = {.Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Attribute", u"Object"}}}};
+	const auto giver = [&](std::u16string_view ofWhat, std::u16string_view ofCat) -> CConstituent& {
+		return fill(fill(word("say"), ofWhat, {&word("what")}), ofCat, {&word("cat")});
+	};
+	readWith(both, u"what cat say ask.");
+	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Object", u"Attribute"), word("ask"), Homogeneous)),
+	          (CLinkTexts{"ask Object what", "ask Attribute cat (ask Object what)"}));
+	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Object", u"Attribute"), word("ask"), Heterogeneous)), CLinkTexts());
+	// A child that is never shared is not in the way; one that could be shared, but isn't, is.
+	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Clause", u"Attribute"), word("ask"), Homogeneous)),
+	          CLinkTexts{"ask Attribute cat"});
+	const auto withObject = [&]() -> CConstituent& { return fill(word("ask"), u"Object", {&word("ask")}); };
+	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Object", u"Attribute"), withObject(), Homogeneous)), CLinkTexts());
+	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Attribute", u"Object"), withObject(), Homogeneous)),
+	          CLinkTexts{"ask Attribute what"});
+
+	readWith(both, u"ask say what cat.");
+	CConstituent& tree = coordinate(word("ask"), giver(u"Object", u"Attribute"), Homogeneous);
+	EXPECT_EQ(describeSharingIn(tree), (CLinkTexts{"ask Attribute cat", "ask Object what (ask Attribute cat)"}));
+	// A link goes with an end that is refused, and takes along what builds on it.
+	tree.GetChild(1).GetChild(1).IsAlive = false;
+	EXPECT_EQ(describeSharingIn(tree), CLinkTexts());
+}
+
+TEST_F(TreeControl, AChildBetweenConjunctsIsSharedOnlyRightwardsAndByARuleThatAllowsIt)
+{
+	for (const bool isAllowed : {false, true}) {
+		readWith({.Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Object"}, .AllowsInnerDependents = isAllowed}}},
+		         u"say cat ask.");
+		EXPECT_EQ(describeSharingIn(coordinate(fill(word("say"), u"Object", {&word("cat")}), word("ask"), Homogeneous)),
+		          isAllowed ? CLinkTexts{"ask Object cat"} : CLinkTexts());
+		EXPECT_EQ(describeSharingIn(coordinate(word("say"), fill(word("ask"), u"Object", {&word("cat")}), Homogeneous)),
+		          CLinkTexts());
+	}
+}
+
+TEST_F(TreeControl, ALinkThatNeedsAPartnerStaysOnlyWithIt)
+{
+	readWith({.Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Attribute", u"Object"}, .NeedsPartnerLink = true}}},
+	         u"what say ask cat.");
+	CConstituent& first = fill(word("say"), u"Attribute", {&word("what")});
+	EXPECT_EQ(describeSharingIn(coordinate(first, word("ask"), Homogeneous)), CLinkTexts());
+
+	const CPreciseNonTreeLinks links =
+		makeLinksOfTree(coordinate(first, fill(word("ask"), u"Object", {&word("cat")}), Homogeneous));
+	ASSERT_EQ(links.size(), 2u);
+	for (const int i : {0, 1}) {
+		ASSERT_EQ(links[i]->AdditionalDependencies.size(), 1);
+		EXPECT_EQ(links[i]->AdditionalDependencies[0], links[1 - i]);
+	}
+}
+
+TEST_F(TreeControl, RulesForOneChildGiveOneLinkWithTheBestOfThemAndTheGoodOnesAsItsVariants)
+{
+	CRules rules = {.Sharing = {}};
+	for (const int quality : {-5119, -100, 0, -5120}) {
+		rules.Sharing.push_back({.Name = u"Rule" + std::u16string(rules.Sharing.size(), u'+'),
+		                         .SurfaceSlots = {u"Attribute"},
+		                         .Quality = CQuality(quality)});
+	}
+	readWith(rules, u"cat say ask.");
+	const CPreciseNonTreeLinks links =
+		makeLinksOfTree(coordinate(fill(word("say"), u"Attribute", {&word("cat")}), word("ask"), Homogeneous));
+	ASSERT_EQ(links.size(), 1u);
+	const auto ruleOf = [](const auto* link) { return link->Model->template As<CCommonChildModel>()->Rule.GetQuality(); };
+	EXPECT_EQ(ruleOf(links[0]), 0);
+	std::vector<int> variants;
+	for (const CPreciseNonTreeLink* const variant : links[0]->VariantList) {
+		variants.push_back(ruleOf(variant));
+		EXPECT_EQ(variant->VariantGroup, links[0]);
+		EXPECT_EQ(variant->Proform, links[0]->Proform);
+	}
+	EXPECT_THAT(variants, testing::ElementsAre(-100, -5119));
+}
+
+TEST(ControlOfSentences, ConjunctsGetLinksToTheirCommonChildren)
+{
+	const struct {
+		std::uint16_t Language;
+		std::u16string_view Text;
+		CLinkTexts Links;
+	} cases[] = {
+		{English, u"Old cats and dogs sleep in the garden.", {"dogs Attribute Old"}},
+		{English, u"Cats and old dogs sleep in the garden.", {}},
+		{English, u"The girl buys and reads the book.", {"reads Subject girl", "buys Object book"}},
+		{English,
+	     u"The girl buys, opens and reads the book.",
+	     {"opens Subject girl", "reads Subject girl (opens Subject girl)", "opens Object book",
+	      "buys Object book (opens Object book)"}},
+		{English, u"The girl sleeps and reads the book.", {"reads Subject girl"}},
+		{English, u"She reads the letter, and he writes the answer.", {}},
+		{Russian, u"Старые кошки и собаки спят в саду.", {"собаки Attribute Старые"}},
+		{Russian, u"Старая кошка и собаки спят в саду.", {}},
+		{Russian, u"Девочка покупает и читает книгу.", {"читает Subject Девочка", "покупает Object книгу"}},
+		{Russian,
+	     u"Девочка покупает, открывает и читает книгу.",
+	     {"открывает Subject Девочка", "читает Subject Девочка (открывает Subject Девочка)", "открывает Object книгу",
+	      "покупает Object книгу (открывает Object книгу)"}},
+		{Russian, u"Она читает письмо, а он пишет ответ.", {}},
+	};
+	for (const auto& [language, text, links] : cases) {
+		SCOPED_TRACE(Utf8Str(text));
+		CTestSentence sentence(text, language, "[RoughAnalysis]\nDisableControlChecking=1");
+		CPreciseConstituentsGraphBuilder builder(*sentence.IntermediateGraph());
+		CPreciseConstituentsGraphBuilder::CGraphs graphs;
+		CPreciseConstituent* const tree = builder.Build() && builder.GetNextGraphs(graphs) ? graphs[0]->GetNextTree() : nullptr;
+		if (tree == nullptr) {
+			ADD_FAILURE() << "no tree";
+			continue;
+		}
+		for (const TCheckMode mode : {TCheckMode::Strict, TCheckMode::Tolerant})
+			EXPECT_EQ(describeSharingIn(*tree, mode), links);
+	}
 }
 
 TEST(ControlOfSentences, SentencesWithoutRulesPassAllChecks)
