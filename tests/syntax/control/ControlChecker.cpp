@@ -278,7 +278,7 @@ TEST_F(TreeControl, ChildrenAreSharedFromTheOuterEdgeInwards)
 	const auto giver = [&](std::u16string_view ofWhat, std::u16string_view ofCat) -> CConstituent& {
 		return fill(fill(word("say"), ofWhat, {&word("what")}), ofCat, {&word("cat")});
 	};
-	readWith(both, u"what cat say ask.");
+	readWith(both, u"what cat say, ask.");
 	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Object", u"Attribute"), word("ask"), Homogeneous)),
 	          (CLinkTexts{"ask Object what", "ask Attribute cat (ask Object what)"}));
 	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Object", u"Attribute"), word("ask"), Heterogeneous)), CLinkTexts());
@@ -290,7 +290,7 @@ TEST_F(TreeControl, ChildrenAreSharedFromTheOuterEdgeInwards)
 	EXPECT_EQ(describeSharingIn(coordinate(giver(u"Attribute", u"Object"), withObject(), Homogeneous)),
 	          CLinkTexts{"ask Attribute what"});
 
-	readWith(both, u"ask say what cat.");
+	readWith(both, u"ask, say what cat.");
 	CConstituent& tree = coordinate(word("ask"), giver(u"Object", u"Attribute"), Homogeneous);
 	EXPECT_EQ(describeSharingIn(tree), (CLinkTexts{"ask Attribute cat", "ask Object what (ask Attribute cat)"}));
 	// A link goes with an end that is refused, and takes along what builds on it.
@@ -302,7 +302,7 @@ TEST_F(TreeControl, AChildBetweenConjunctsIsSharedOnlyRightwardsAndByARuleThatAl
 {
 	for (const bool isAllowed : {false, true}) {
 		readWith({.Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Object"}, .AllowsInnerDependents = isAllowed}}},
-		         u"say cat ask.");
+		         u"say cat, ask.");
 		EXPECT_EQ(describeSharingIn(coordinate(fill(word("say"), u"Object", {&word("cat")}), word("ask"), Homogeneous)),
 		          isAllowed ? CLinkTexts{"ask Object cat"} : CLinkTexts());
 		EXPECT_EQ(describeSharingIn(coordinate(word("say"), fill(word("ask"), u"Object", {&word("cat")}), Homogeneous)),
@@ -313,7 +313,7 @@ TEST_F(TreeControl, AChildBetweenConjunctsIsSharedOnlyRightwardsAndByARuleThatAl
 TEST_F(TreeControl, ALinkThatNeedsAPartnerStaysOnlyWithIt)
 {
 	readWith({.Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Attribute", u"Object"}, .NeedsPartnerLink = true}}},
-	         u"what say ask cat.");
+	         u"what say, ask cat.");
 	CConstituent& first = fill(word("say"), u"Attribute", {&word("what")});
 	EXPECT_EQ(describeSharingIn(coordinate(first, word("ask"), Homogeneous)), CLinkTexts());
 
@@ -334,7 +334,7 @@ TEST_F(TreeControl, RulesForOneChildGiveOneLinkWithTheBestOfThemAndTheGoodOnesAs
 		                         .SurfaceSlots = {u"Attribute"},
 		                         .Quality = CQuality(quality)});
 	}
-	readWith(rules, u"cat say ask.");
+	readWith(rules, u"cat say, ask.");
 	const CPreciseNonTreeLinks links =
 		makeLinksOfTree(coordinate(fill(word("say"), u"Attribute", {&word("cat")}), word("ask"), Homogeneous));
 	ASSERT_EQ(links.size(), 1u);
@@ -347,6 +347,26 @@ TEST_F(TreeControl, RulesForOneChildGiveOneLinkWithTheBestOfThemAndTheGoodOnesAs
 		EXPECT_EQ(variant->Proform, links[0]->Proform);
 	}
 	EXPECT_THAT(variants, testing::ElementsAre(-100, -5119));
+}
+
+TEST_F(TreeControl, ARunOfConjunctsEndsWhereUnlikeOnesAreJoined)
+{
+	readWith({});
+	CConstituent& tree = coordinate(word("ask"), word("cat"), Homogeneous);
+	for (const TConjunction conjunction : {Homogeneous, Heterogeneous}) {
+		fill(tree, u"Clause", {&word("what")});
+		tree.SetSingleConjunctionWithNext(
+			tree.ChildCount() - 2, new CConjunctionLinkModel(sentence->Dictionary().ConjunctionRules()[conjunction]));
+	}
+	CRequiredFillingMap none;
+	const CControlChecker checker(tree, {}, none, TCheckMode::Strict);
+	for (const int index : {0, 1, 2}) {
+		EXPECT_THAT(checker.GetConjunctRun(tree.GetChild(index)),
+		            testing::ElementsAre(&tree.GetChild(0), &tree.GetChild(1), &tree.GetChild(2)));
+		EXPECT_EQ(checker.IsHomogeneousRightConjunct(tree.GetChild(index)), index > 0);
+	}
+	EXPECT_THAT(checker.GetConjunctRun(tree.GetChild(3)), testing::IsEmpty());
+	EXPECT_THAT(checker.GetConjunctRun(tree), testing::IsEmpty());
 }
 
 TEST(ControlOfSentences, ConjunctsGetLinksToTheirCommonChildren)
