@@ -11,7 +11,8 @@
 class CControlChecker {
 public:
 	using CLinkList = CShortArray<CPreciseNonTreeLink*, 8>;
-	// The link that a hypothesis has already, and the one among whose variants it is or would be. Either may be missing.
+	// The link that a hypothesis has already, and the one among whose variants it is or would be. Either may be
+	// missing.
 	struct CEqualLink {
 		CPreciseNonTreeLink* Link;
 		CPreciseNonTreeLink* Owner;

@@ -19,8 +19,8 @@ bool isSharedUnder(const CSurfaceSlot& slot, const CConjunctionRule& conjunction
 
 bool letsConjunctsShare(const CConjunctionRule* conjunction)
 {
-	return conjunction != nullptr && conjunction->IsHomogeneous() && !(conjunction->GetAllowedCommonSlotRules().IsEmpty() &&
-	                                            conjunction->GetRequiredCommonSlotRules().IsEmpty());
+	return conjunction != nullptr && conjunction->IsHomogeneous() &&
+	       !(conjunction->GetAllowedCommonSlotRules().IsEmpty() && conjunction->GetRequiredCommonSlotRules().IsEmpty());
 }
 
 bool hasCommonSlotRule(const CConjunctionRule& conjunction, const CConjunctionCommonSlotRule& rule)
@@ -104,7 +104,8 @@ private:
 	CDependent describeChild(int index) const
 	{
 		CPreciseConstituent& child = giver.GetChild(index);
-		return {child, *giver.Children[index].SurfaceSlot, index, &child, (child.End <= giver.CoreBegin) != isGiverLeft};
+		return {child, *giver.Children[index].SurfaceSlot, index, &child,
+		        (child.End <= giver.CoreBegin) != isGiverLeft};
 	}
 
 	// --- Which children are offered
@@ -127,7 +128,7 @@ private:
 			if (offer == TOffer::Leading)
 				chain.clear();
 			for (CPreciseNonTreeLink* const link : links)
- chain.push_back(link);
+				chain.push_back(link);
 		}
 	}
 
@@ -192,9 +193,10 @@ private:
 	             const CDependent& dependent) const
 	{
 		const CPreciseConstituent& original = *dependent.Original;
-		auto* const model = new CCommonChildModel(CNonTreeLinkModel::TOrigin::Analysis, rule,
-		                                          original.IsOvert() ? original.OriginalConstituent : NoConstituentIdentity,
-		                                          left.OriginalConstituent, dependent.Slot.GetSlotNumber());
+		auto* const model =
+			new CCommonChildModel(CNonTreeLinkModel::TOrigin::Analysis, rule,
+		                          original.IsOvert() ? original.OriginalConstituent : NoConstituentIdentity,
+		                          left.OriginalConstituent, dependent.Slot.GetSlotNumber());
 		model->IsInner = dependent.IsInner;
 		hypothesis.Model = model;
 		hypothesis.Controller = &dependent.Constituent;

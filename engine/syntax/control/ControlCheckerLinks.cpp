@@ -8,7 +8,8 @@ bool isLinkOfHypothesis(const CPreciseNonTreeLink& link, const CControlHypothesi
 {
 	const CNonTreeLinkModel& model = *hypothesis.Model;
 	// A longer way to the same end makes no new link.
-	const bool isOnItsWay = std::ranges::mismatch(link.GoesThrough, hypothesis.GoesThrough).in1 == link.GoesThrough.end();
+	const bool isOnItsWay =
+		std::ranges::mismatch(link.GoesThrough, hypothesis.GoesThrough).in1 == link.GoesThrough.end();
 	return link.Controller == hypothesis.Controller && link.BaseLink == hypothesis.BaseLink &&
 	       link.IsRequired == hypothesis.IsRequired && isOnItsWay &&
 	       link.Model->IsMovementLike() == model.IsMovementLike() &&
@@ -58,7 +59,8 @@ CQuality rateControllersInSlot(const CPreciseNonTreeLink& link, const CControlHy
 {
 	CQuality best = FailureQuality;
 	for (const auto& [model, classes] : hypothesis.ControllerClasses)
-		best = std::max(best, link.CalculateSlotFillingQuality({*model, classes, link.Controller->CapitalizationClass}));
+		best =
+			std::max(best, link.CalculateSlotFillingQuality({*model, classes, link.Controller->CapitalizationClass}));
 	return best;
 }
 
@@ -197,8 +199,8 @@ void CControlChecker::ExtendToCoordinatedNeighbour(CPreciseNonTreeLink& link)
 	RecheckLinks();
 }
 
-std::optional<CControlChecker::CConjunctPair> CControlChecker::FindCoordinationPosition(const CPreciseConstituent& giver,
-                                                                                        TSharing direction) const
+std::optional<CControlChecker::CConjunctPair>
+CControlChecker::FindCoordinationPosition(const CPreciseConstituent& giver, TSharing direction) const
 {
 	if (!giver.IsOvert() || (direction == TSharing::Leftwards && !homogeneousRightConjuncts.contains(&giver)))
 		return std::nullopt;

@@ -114,8 +114,8 @@ private:
 	static bool anySharing(const CLinkIndex& index, const CPreciseConstituent& key, TTest test)
 	{
 		return std::ranges::any_of(linksOf(index, key), [&](const CPreciseNonTreeLink* link) {
-				   return link->SharesCommonChild() && test(*link);
-			   });
+			return link->SharesCommonChild() && test(*link);
+		});
 	}
 };
 

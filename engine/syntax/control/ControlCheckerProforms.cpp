@@ -15,7 +15,8 @@ const CPreciseModel* findProformModelOf(const CPreciseConstituent& controller, c
 // Whether a proform may open the slot although its controller doesn't.
 bool canProformLeaveSlotEmpty(const CPreciseModel& model, const CSurfaceSlot& slot)
 {
-	if (!slot.CanStayEmpty() || (slot.GetFillerClass() == UndefinedClass && slot.GetType() == TSurfaceSlotType::Grammar))
+	if (!slot.CanStayEmpty() ||
+	    (slot.GetFillerClass() == UndefinedClass && slot.GetType() == TSurfaceSlotType::Grammar))
 		return false;
 	const CGenericConstituentsGraph& graph = model.GenericModel->GetGraph();
 	const CGrammarValueSet& filler = slot.GetFillerClass() != UndefinedClass

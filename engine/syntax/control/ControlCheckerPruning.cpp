@@ -63,8 +63,9 @@ public:
 		CQuality best = ImpossibleQuality;
 		for (const CPreciseNonTreeLink* const link : rivals)
 			best = std::max(best, link->Quality.Total());
-		return std::ranges::all_of(
-			rivals, [&](CPreciseNonTreeLink* link) { return !isFarWorseLink(*link, best) || RemoveWithDependents(*link); });
+		return std::ranges::all_of(rivals, [&](CPreciseNonTreeLink* link) {
+			return !isFarWorseLink(*link, best) || RemoveWithDependents(*link);
+		});
 	}
 
 	void Apply()
@@ -110,7 +111,9 @@ private:
 	// What requires a link can't stay without it.
 	bool removeBaseUnlessReplaced(const CPreciseNonTreeLink& link)
 	{
-		if (isAnyLeft([&](const auto& other) { return other.BaseLink == link.BaseLink && link.Model->IsEqual(*other.Model); }))
+		if (isAnyLeft([&](const auto& other) {
+				return other.BaseLink == link.BaseLink && link.Model->IsEqual(*other.Model);
+			}))
 			return true;
 		if (link.BaseLink == nullptr)
 			return false;

@@ -9,9 +9,9 @@ CControlChecker::CLinkList selectControlLinks(std::span<CPreciseNonTreeLink* con
 {
 	CControlChecker::CLinkList selected;
 	for (CPreciseNonTreeLink* const link : links) {
- if (test(*link))
- selected.push_back(link);
-}
+		if (test(*link))
+			selected.push_back(link);
+	}
 	return selected;
 }
 

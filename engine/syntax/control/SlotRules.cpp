@@ -28,14 +28,3 @@ CCommonSlotRules CollectCommonSlotRules(const CPreciseChildSlot& slot)
 	}
 	return rules;
 }
-
-bool HasChildToShare(const CPreciseConstituent& conjunct, const CCommonSlotRules& rules,
-                     const CIdentityMap<CRequiredFillingEntry>& supplied)
-{
-	const auto isNamed = [&rules](const CSurfaceSlotInstance* slot) {
-		return std::ranges::any_of(rules, [&](const auto* rule) { return rule->HasKey(slot->GetSlotNumber()); });
-	};
-	return std::ranges::any_of(conjunct.Children, isNamed, &CPreciseChildSlot::SurfaceSlot) ||
-	       std::ranges::any_of(supplied.ValuesOf(conjunct.OriginalConstituent), isNamed,
-	                           &CRequiredFillingEntry::ParentSlot);
-}

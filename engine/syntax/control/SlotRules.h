@@ -16,7 +16,3 @@ const CGrammarValueSet& FindVariantGrammarValue(const CGenericModel& model, cons
 // Those by which the fillers of a slot may share children with the conjunct behind them, each once.
 using CCommonSlotRules = CShortArray<const CConjunctionCommonSlotRule*, 4>;
 CCommonSlotRules CollectCommonSlotRules(const CPreciseChildSlot& slot);
-
-// Whether one of the rules names a slot that the conjunct has filled, by a child or by one of the supplied fillers.
-bool HasChildToShare(const CPreciseConstituent& conjunct, const CCommonSlotRules& rules,
-                     const CIdentityMap<CRequiredFillingEntry>& supplied);

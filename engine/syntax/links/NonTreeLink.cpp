@@ -122,7 +122,8 @@ bool CPreciseNonTreeLink::AttachesSubstitutedAt(const CPreciseConstituent& paren
 		    standsThere(*link->Controller, link->ControllerParent, link->ControllerSlot))
 			return true;
 		const CPreciseNonTreeLink* const base = link->BaseLink != nullptr ? link->BaseLink->AsPrecise() : nullptr;
-		if (base == nullptr || (link->SharesCommonChild() && base->SharesAnotherChildOf(link->ControllerParent, *link->Controller)))
+		if (base == nullptr ||
+		    (link->SharesCommonChild() && base->SharesAnotherChildOf(link->ControllerParent, *link->Controller)))
 			return false;
 		link = base;
 	}

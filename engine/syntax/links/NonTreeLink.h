@@ -120,7 +120,8 @@ public:
 
 	// Whether it, or a link that it builds on, has an end without text in this slot.
 	bool AttachesSubstitutedAt(const CPreciseConstituent& parent, std::uint16_t surfaceSlot) const;
-	// Two children that the same conjunct shares are linked one upon the other, but say nothing about each other's slots.
+	// Two children that the same conjunct shares are linked one upon the other, but say nothing about each other's
+	// slots.
 	bool SharesAnotherChildOf(const CPreciseConstituent* conjunct, const CPreciseConstituent& child) const
 	{
 		return SharesCommonChild() && ControllerParent == conjunct && Proform != &child && child.IsOvert();

@@ -156,10 +156,11 @@ private:
 		                            .Condition = u"Verb | Asking | Noun | Question",
 		                            .UniversalLevels = levels});
 
+		const auto comma = language.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
 		// Words get their constituents only inside of a sentence.
 		language.Punctuators.Add({.Name = u"FullStop", .Forms = {u"."}, .IsBeforeSpace = true});
 		language.BracketedConstructions.Add({.Name = u"Statement",
-		                                     .Content = u"Word+",
+		                                     .Content = u"(Word | Comma)+",
 		                                     .RightBracket = u"FullStop",
 		                                     .Lexeme = addWord(u"#Sentence", u"Sentence"),
 		                                     .IsMainSentence = true});
@@ -171,7 +172,6 @@ private:
 		                            .Condition = u"Sentence",
 		                            .UniversalLevels = {language.SyntParadigms.AddOptional({{u"Fragment"}})}});
 
-		const auto comma = language.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
 		std::vector<CLabel> sharing;
 		for (const CSharingRule& rule : rules.Sharing)
 			sharing.push_back(language.ConjunctionRules.AddCommonSlotRule(rule));
@@ -338,7 +338,9 @@ TEST_F(TreeControl, RulesForOneChildGiveOneLinkWithTheBestOfThemAndTheGoodOnesAs
 	const CPreciseNonTreeLinks links =
 		makeLinksOfTree(coordinate(fill(word("say"), u"Attribute", {&word("cat")}), word("ask"), Homogeneous));
 	ASSERT_EQ(links.size(), 1u);
-	const auto ruleOf = [](const auto* link) { return link->Model->template As<CCommonChildModel>()->Rule.GetQuality(); };
+	const auto ruleOf = [](const auto* link) {
+		return link->Model->template As<CCommonChildModel>()->Rule.GetQuality();
+	};
 	EXPECT_EQ(ruleOf(links[0]), 0);
 	std::vector<int> variants;
 	for (const CPreciseNonTreeLink* const variant : links[0]->VariantList) {
@@ -396,10 +398,11 @@ TEST(ControlOfSentences, ConjunctsGetLinksToTheirCommonChildren)
 	};
 	for (const auto& [language, text, links] : cases) {
 		SCOPED_TRACE(Utf8Str(text));
-		CTestSentence sentence(text, language, "[RoughAnalysis]\nDisableControlChecking=1");
+		CTestSentence sentence(text, language);
 		CPreciseConstituentsGraphBuilder builder(*sentence.IntermediateGraph());
 		CPreciseConstituentsGraphBuilder::CGraphs graphs;
-		CPreciseConstituent* const tree = builder.Build() && builder.GetNextGraphs(graphs) ? graphs[0]->GetNextTree() : nullptr;
+		CPreciseConstituent* const tree =
+			builder.Build() && builder.GetNextGraphs(graphs) ? graphs[0]->GetNextTree() : nullptr;
 		if (tree == nullptr) {
 			ADD_FAILURE() << "no tree";
 			continue;
