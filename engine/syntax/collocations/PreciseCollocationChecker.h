@@ -30,6 +30,14 @@ public:
 	bool IsChanged = false;
 
 	explicit CPreciseCollocationChecker(const CQualityCalculator& calculator) : calculator(calculator) {}
+	// For syntactic trees that have no links yet to lead a moved word back to its place.
+	static CPreciseCollocationChecker ForUnlinkedTrees(const CPreciseConstituent& root)
+	{
+		CPreciseCollocationChecker checker(root.GetQualityCalculator());
+		checker.SyntacticMode = true;
+		checker.UseMovementResultSlots = true;
+		return checker;
+	}
 
 	// Over all trees of the roots.
 	void CheckGraph(std::span<CPreciseConstituent* const> roots);

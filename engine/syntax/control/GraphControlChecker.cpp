@@ -28,8 +28,8 @@ void CGraphControlChecker::RunLightPass(CRoots roots, TGraphKind kind)
 		constituent->AreSlotVariantsPrepared = false;
 	}
 
-	CPreciseCollocationChecker collocations(roots.front()->GetQualityCalculator());
-	collocations.SyntacticMode = true;
+	auto collocations = CPreciseCollocationChecker::ForUnlinkedTrees(*roots.front());
+	collocations.DoReorderFillerVariants = false; // all are prepared anew in any case
 	collocations.CheckGraph(roots);
 
 	CPreciseConstituentSet prepared;

@@ -9,17 +9,9 @@ namespace {
 
 int getLinkBudgetOfGraph(int constituentCount) { return std::min(3 * constituentCount + 30, 1500); }
 
-CPreciseCollocationChecker makeCollocationCheckerForGraph(const CPreciseConstituent& root)
-{
-	CPreciseCollocationChecker checker(root.GetQualityCalculator());
-	checker.SyntacticMode = true;
-	checker.UseMovementResultSlots = true;
-	return checker;
-}
-
 void refuseWordsWithoutTheirIdioms(CGraphControlChecker::CRoots roots)
 {
-	CPreciseCollocationChecker checker = makeCollocationCheckerForGraph(*roots.front());
+	auto checker = CPreciseCollocationChecker::ForUnlinkedTrees(*roots.front());
 	checker.DoCheckIdiomClasses = true;
 	checker.DoApplyQualities = false;
 	checker.DoReorderFillerVariants = false;
@@ -67,7 +59,7 @@ void CGraphControlChecker::Check(CPreciseConstituents& roots)
 
 	removeRootsWithoutTrees(roots, DebugConstituentId);
 	if (!roots.empty())
-		makeCollocationCheckerForGraph(*roots.front()).CheckGraph(roots);
+		CPreciseCollocationChecker::ForUnlinkedTrees(*roots.front()).CheckGraph(roots);
 	WriteGraphToXml(roots, TGraphKind::Ordinary);
 }
 

@@ -117,8 +117,7 @@ CPreciseConstituent* CSyntacticPreciseConstituentsGraph::rebuildOrCopy(const CPr
 // Also adds their qualities. A tolerant graph refuses nothing.
 bool CSyntacticPreciseConstituentsGraph::checkCollocations(CPreciseConstituent& tree) const
 {
-	CPreciseCollocationChecker checker(tree.GetQualityCalculator());
-	checker.SyntacticMode = true;
+	auto checker = CPreciseCollocationChecker::ForUnlinkedTrees(tree);
 	checker.DoCheckIdiomClasses = !IsPermissive();
 	return checker.CheckConstituent(tree) || IsPermissive();
 }

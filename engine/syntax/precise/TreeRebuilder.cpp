@@ -149,11 +149,9 @@ bool CTreeRebuilder::narrowToPlace(CPreciseConstituent& fresh, const CPlace& pla
 {
 	const CPreciseConstituent& parent = place.Parent;
 	const CMainHeader& header = fresh.GetDictionary().Header();
-	const bool isFirst = fresh.Begin == parent.Begin || (parent.IsBracketed && fresh.Begin == parent.CoreBegin);
-	const bool isLast = fresh.End == parent.End || (parent.IsBracketed && fresh.End == parent.CoreEnd);
 	CGrammarValueSet& value = fresh.GrammarValue;
-	return tolerate(narrowToEdge(value, header.LeftEdgeGrammeme, isFirst)) &&
-	       tolerate(narrowToEdge(value, header.RightEdgeGrammeme, isLast)) &&
+	return tolerate(narrowToEdge(value, header.LeftEdgeGrammeme, parent.HasAtLeftEdge(fresh))) &&
+	       tolerate(narrowToEdge(value, header.RightEdgeGrammeme, parent.HasAtRightEdge(fresh))) &&
 	       narrowByConjunctions(value, parent, place.Slot) &&
 	       (place.MayBeCommonChild || tolerate(selectServiceDefault(value, &CMainHeader::CommonChildCategory))) &&
 	       (isTolerant() || place.GetInstance().RestrictFillerAndParentGrammarValues(value, place.ParentValue));
