@@ -13,7 +13,7 @@ namespace {
 class CGeneratedSentence : public CTestSentence {
 public:
 	explicit CGeneratedSentence(std::u16string_view text, std::string options = {})
-		: CTestSentence(text, English, "[RoughAnalysis]\nDisableControlChecking=1\n" + options)
+		: CTestSentence(text, English, options)
 	{
 		Context.Statistics.IsOn = true;
 	}
@@ -109,9 +109,11 @@ TEST(PreciseGraphGenerator, BuildsTheBestTree)
 		{u"The girl reads and sleeps the book.", "reads(girl(The)) sleeps(and) book(the)", true},
 	};
 	for (const auto& [text, tree, isEmergency] : cases) {
-		CGeneratedSentence sentence(text);
-		EXPECT_EQ(sentence.Generate(), tree);
-		EXPECT_EQ(sentence.IsEmergency, isEmergency) << tree;
+		for (const char* const options : {"", "[RoughAnalysis]\nDisableControlChecking=1"}) {
+			CGeneratedSentence sentence(text, options);
+			EXPECT_EQ(sentence.Generate(), tree) << options;
+			EXPECT_EQ(sentence.IsEmergency, isEmergency) << tree << options;
+		}
 	}
 }
 
