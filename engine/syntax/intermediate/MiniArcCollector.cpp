@@ -36,7 +36,8 @@ void CMiniArcCollector::TakeBest(CArray<CMiniArc>& arcs)
 void CMiniArcCollector::cutToLimit()
 {
 	CArray<CMiniArc>& arcs = buffers.Arcs;
-	if (arcs.size() > 1)
+	// A stable sort allocates, however few there are.
+	if (!std::ranges::is_sorted(arcs, std::greater(), &CMiniArc::Quality))
 		std::ranges::stable_sort(arcs, std::greater(), &CMiniArc::Quality);
 	if (std::ssize(arcs) > limit) {
 		arcs.erase(arcs.begin() + limit, arcs.end());
