@@ -2,6 +2,7 @@
 #include "support/TinyGrammar.h"
 #include "syntax/intermediate/ChildSequencesGenerator.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/precise/ChildFilling.h"
 #include "syntax/precise/PreciseModel.h"
 
 namespace {
@@ -74,6 +75,18 @@ protected:
 		return sequences;
 	}
 
+	// The reading of the word that the intermediate graph has built over these positions.
+	CIntermediateConstituent& Built(std::string_view name, int begin, int end)
+	{
+		CArray<CIntermediateConstituent*> all;
+		sentence->IntermediateGraph()->GetAllConstituents(all);
+		const auto found = std::ranges::find_if(all, [&](const CIntermediateConstituent* one) {
+			return CTestSentence::NameOf(*one->Constituent) == name && one->MayBeginAt(begin) && one->MayEndAt(end);
+		});
+		Verify(found != all.end(), "the word has no such constituent");
+		return **found;
+	}
+
 	CConstituentFragment& Unchecked(CIntermediateConstituent& parent, std::string_view name, std::u16string_view slot)
 	{
 		CIntermediateConstituent& child = Bare(name);
@@ -121,6 +134,46 @@ TEST_F(ChildSequences, ObeyARuleAboutAllChildren)
 	meet.Constituent->Graph->ControlCheckState.IsDisabled = false;
 	EXPECT_THAT(Sequences(meet, 0, 2), IsEmpty());
 	EXPECT_THAT(Sequences(meet, 1, 3), ElementsAre("cats"));
+}
+
+TEST_F(ChildSequences, AvoidAChildThatPreciseAnalysisHasFailedWith)
+{
+	const struct {
+		std::u16string_view Text;
+		std::string_view Parent;
+		int End;
+		std::string Children;
+		int FailedChild;
+	} cases[] = {{u"The old cat sleeps.", "cat", 3, "The old", 1},
+	             {u"Old cats and dogs sleep.", "sleep", 5, "cats dogs", 0},
+	             {u"Old cats and dogs sleep.", "sleep", 5, "cats dogs", 1},
+	             {u"Girls see cats and old dogs.", "see", 6, "Girls cats dogs", 1},
+	             {u"Girls see cats and old dogs.", "see", 6, "Girls cats dogs", 2}};
+	for (const auto& one : cases) {
+		SCOPED_TRACE(one.Children + ", child " + std::to_string(one.FailedChild));
+		Read(one.Text);
+		CIntermediateConstituent& parent = Built(one.Parent, 0, one.End);
+		const auto isOffered = [&](bool isEmergency) {
+			return std::ranges::count(Sequences(parent, 0, one.End, isEmergency), one.Children) > 0;
+		};
+		CChildSequencesGenerator generator = Generator(parent, 0, one.End);
+		generator.Start(false);
+		CChildSequencesGenerator::CFragments children;
+		CQuality quality;
+		ASSERT_TRUE(generator.GetNextSequence(children, quality));
+		const CChildExtent extent = CalculateChildExtent(children, one.FailedChild);
+
+		// A failure over other positions says nothing about these.
+		CChildExtent wider = extent;
+		++wider.End;
+		MarkChildAttachmentFailed(wider, TKnownFailure::Always);
+		EXPECT_TRUE(isOffered(false));
+		MarkChildAttachmentFailed(extent, TKnownFailure::OutsideEmergencyMode);
+		EXPECT_FALSE(isOffered(false));
+		EXPECT_TRUE(isOffered(true));
+		MarkChildAttachmentFailed(extent, TKnownFailure::Always);
+		EXPECT_FALSE(isOffered(true));
+	}
 }
 
 TEST_F(ChildSequences, ACommaBetweenChildrenTakesItsBestExplanation)
