@@ -94,8 +94,8 @@ public:
 	CQuality GetLexicalFunctionQuality(const CSemanticClass& owner, const CSemanticSlot* restriction,
 	                                   const CSemanticClass& filler) const;
 
-	// 0 for a filler that satisfies a restriction, or one of a list; an empty list asks for nothing. Without a grammar
-	// value conditions hold.
+	// 0 for a filler that satisfies a restriction, or one of a list; with an empty list there is no way to be a
+	// filler: ImpossibleQuality. Without a grammar value conditions hold.
 	CQuality CalculateDiathesisRestrictionQuality(const CRestrictionPair& restriction, const CSemanticClass& filler,
 	                                              const CGrammarValueSet* value, TUnfilledCore core) const;
 	CQuality CalculateBestDiathesisRestrictionQuality(std::span<const CRestrictionPair> restrictions,

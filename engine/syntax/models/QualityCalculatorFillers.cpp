@@ -162,7 +162,7 @@ bool holdsForAnyValueOfLayout(const CGrammarValueExpression* condition, CGrammar
 
 bool isUnrestrictedDiathesis(std::span<const CRestrictionPair> restrictions)
 {
-	return restrictions.empty() || (restrictions.size() == 1 && restrictions[0] == CRestrictionPair());
+	return restrictions.size() == 1 && restrictions[0] == CRestrictionPair();
 }
 
 } // namespace

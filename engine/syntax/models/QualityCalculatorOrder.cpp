@@ -25,9 +25,11 @@ void forEachOrderTemplate(const COrderTemplateSet& templates, TVisit visit)
 template <class TTerm>
 CQuality rateOverOrderTemplates(const CQualityCalculator& calculator, const COrderTemplateSet& templates, TTerm term)
 {
+	// The own quality of the only order cancels out, so it is not looked up.
+	const bool isOnlyOrder = std::has_single_bit(templates.Mask);
 	CRelativeQuality quality;
 	forEachOrderTemplate(templates, [&](const CCommunicativeForm& order) {
-		quality.Add(calculator.CalculateOrderTemplateQuality(order), term(order));
+		quality.Add(isOnlyOrder ? CQuality() : calculator.CalculateOrderTemplateQuality(order), term(order));
 	});
 	return quality.Get();
 }

@@ -7,6 +7,7 @@
 #include "dictionary/grammar_values/AgreementRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/SlotFillingContext.h"
+#include "syntax/rough/EmergencyBreak.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/trees/TextMarkupChecker.h"
 
@@ -80,18 +81,6 @@ bool rulesOutMarkedRole(const CPreciseConstituent& parent, const CSurfaceSlot& s
 
 // --- Emergency slots
 
-// How likely a text that has no tree falls apart at this position.
-CQuality rateEmergencyBreak(CGenericConstituentsGraph& graph, int position)
-{
-	if (graph.SentenceBreakQualities.empty())
-		graph.FindEmergencySentenceEnds();
-	const CQualityCalculator& calculator = graph.QualityCalculator;
-	const CLogCoordPosition& gap = graph.LogCoords->GetPosition(position);
-	return graph.SentenceBreakQualities[position] +
-	       calculator.CalculateAttachmentMaskQuality(gap.Punctuators, gap.IgnorablePunctuators) +
-	       (gap.IsExplicitBoundary ? CQuality() : calculator.Parameters().EmergencySlotPenalty);
-}
-
 // The words beside a child that nothing covers. A gap between two emergency fillers counts for the first.
 int countWordsSkippedBeside(const CPreciseConstituent& parent, int slot, const CPreciseConstituent& child)
 {
@@ -121,9 +110,9 @@ CQuality CalculateFreeSlotLinkQuality(const CPreciseConstituent& parent, int slo
 	// The fragments on the two sides of a break share it.
 	CGenericConstituentsGraph& graph = *parent.GenericConstituent->Graph;
 	if (child.Begin > parent.Begin)
-		quality += halveLinkTerm(rateEmergencyBreak(graph, child.Begin));
+		quality += halveLinkTerm(GetEmergencyBreakQuality(graph, child.Begin));
 	if (child.End < parent.End)
-		quality += halveLinkTerm(rateEmergencyBreak(graph, child.End));
+		quality += halveLinkTerm(GetEmergencyBreakQuality(graph, child.End));
 	return quality + countWordsSkippedBeside(parent, slot, child) * parameters.EmergencySentenceGapPenalty;
 }
 

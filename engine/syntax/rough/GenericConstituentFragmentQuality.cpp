@@ -86,6 +86,8 @@ static CQuality rateDiathesesOfRole(const CGenericConstituent& parent, const CGe
 {
 	CArray<CRestrictionPair> restrictions;
 	parent.Model->CollectSemanticSlotRestrictions(slot, role.GetNumber(), restrictions);
+	if (restrictions.empty()) // the role is open to any filler
+		return CQuality();
 	const TUnfilledCore core =
 		role.GetInfo().IsRestrictedByLexicalCore() ? TUnfilledCore::Possible : TUnfilledCore::Excluded;
 	return std::min(CQuality(), parent.Graph->QualityCalculator.CalculateDiathesisRestrictionsQuality(
