@@ -3,6 +3,7 @@
 #include "dictionary/EllipsisTemplate.h"
 #include "syntax/intermediate/IntermediateSide.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/models/SlotDemands.h"
 #include "syntax/word_order/OrderRankCalculator.h"
 
 CConstituentFragment::CConstituentFragment(CIntermediateConstituent& parent, CIntermediateConstituent& child,
@@ -121,7 +122,7 @@ private:
 	{
 		if (!HasFormCompatibleWithGrammarValue(*fragment.GetRoughChild().Model, *outermost.Link, childValue))
 			return false;
-		const CAgreementRule* const rule = outermost.GetSlot().GetAgreementRule();
+		const CAgreementRule* const rule = FindSlotAgreement(outermost.GetSlot());
 		return rule == nullptr ||
 		       rule->IsSatisfied(childValue,
 		                         PathsOf<Side>(*outermost.Child).GrammarValues()[EdgeOf<Side>(outermost).Position()]);

@@ -141,11 +141,6 @@ private:
 	CConstituentFragment(const CConstituentFragment&) = default;
 };
 
-inline bool IsNotWorse(const CConstituentFragment& a, const CConstituentFragment& b)
-{
-	return a.GetRank() >= b.GetRank();
-}
-
 // Something that is said about the conjuncts on both sides of a child.
 struct CConjunctSides {
 	bool Left = false;
