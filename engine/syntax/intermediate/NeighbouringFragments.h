@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary/ConjunctionRule.h"
+#include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/intermediate/IntermediateSide.h"
 
 // Two fragments of one parent in the order of the text, and what could make them conjuncts.
@@ -33,17 +34,7 @@ struct CNeighbouringFragments {
 	}
 
 	bool AreRoughConjuncts() const { return Left.GetRoughChild().RightConjuncts.Contains(Right.GetRoughChild().Id); }
-	bool HaveCoordinableSlots() const
-	{
-		if (Left.Link->SlotInstance == Right.Link->SlotInstance && MayHaveConjunctAsFiller(*Left.Link))
-			return true;
-		const CSurfaceSlot& left = Left.GetSlot();
-		const CSurfaceSlot& right = Right.GetSlot();
-		const bool haveCommonSide =
-			(left.CanBeLeft() && right.CanBeLeft()) || (left.CanBeRight() && right.CanBeRight());
-		return left.GetConjunctableSlots().Contains(right.GetNumber()) &&
-		       left.IsOfInternalClass() == right.IsOfInternalClass() && (left.IsOfInternalClass() || haveCommonSide);
-	}
+	bool HaveCoordinableSlots() const { return CanHoldConjuncts(*Left.Link->SlotInstance, *Right.Link->SlotInstance); }
 
 	// Visits the rules under which the rough graph has accepted the two and that allow their slots, until the answer is
 	// true.

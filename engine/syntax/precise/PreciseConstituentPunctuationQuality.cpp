@@ -11,13 +11,13 @@ namespace {
 
 // What a child and its slot bring to a boundary.
 struct CBoundarySide {
-	CArray<CSlotPunctuationVariant> Variants; // of the slot
-	CQuality SlotQuality;                     // this edge's half of the best of them
-	CPunctuatorsRequest Request;              // measured from that
-	std::uint32_t Context = 0;                // what counts as standing there
-	std::uint32_t Explained = 0;              // needs no rating
-	std::uint32_t Claimed = 0;                // by anything but the slot
-	CPunctuatorsRequest Fallback;             // what is tolerated where nobody wants it
+	std::span<const CSlotPunctuationVariant> Variants; // of the slot
+	CQuality SlotQuality;                              // this edge's half of the best of them
+	CPunctuatorsRequest Request;                       // measured from that
+	std::uint32_t Context = 0;                         // what counts as standing there
+	std::uint32_t Explained = 0;                       // needs no rating
+	std::uint32_t Claimed = 0;                         // by anything but the slot
+	CPunctuatorsRequest Fallback;                      // what is tolerated where nobody wants it
 };
 
 // Rates the punctuators of one gap against requests. Those that are written as one count as one, by the best of them.
@@ -108,7 +108,7 @@ public:
 	}
 
 	// Behind the child in one slot and before that in the other. One of them may be missing.
-	CQuality EvaluateBoundary(int leftSlot, int rightSlot) const
+	CQuality EvaluateBoundary(int leftSlot, int rightSlot)
 	{
 		Verify(leftSlot != NoSlot || rightSlot != NoSlot, "a boundary has no child on either side");
 		if (isEmergency(leftSlot) || isEmergency(rightSlot))
@@ -142,6 +142,19 @@ private:
 	const CPreciseConstituent& parent;
 	const CLogCoordSystem& coords;
 	const CQualityParameters& parameters;
+	// Both edges of a child need the variants of its slot, and a junction those of two neighbours at once.
+	struct CVariantsOfSlot {
+		int Slot = NoSlot;
+		CArray<CSlotPunctuationVariant> Variants;
+	} recentVariants[2];
+
+	std::span<const CSlotPunctuationVariant> getVariants(int slot)
+	{
+		CVariantsOfSlot& recent = recentVariants[slot % 2];
+		if (std::exchange(recent.Slot, slot) != slot)
+			parent.CollectSlotPunctuationVariants(slot, recent.Variants);
+		return recent.Variants;
+	}
 
 	bool isEmergency(int slot) const { return slot != NoSlot && parent.Children[slot].IsEmergency(); }
 
@@ -155,7 +168,7 @@ private:
 
 	// One that no other child shares.
 	template <TCoreSide Side>
-	CQuality evaluateEdge(CPreciseChildEdge<Side> edge) const
+	CQuality evaluateEdge(CPreciseChildEdge<Side> edge)
 	{
 		CBoundarySide side;
 		if (!describeSide(edge, side))
@@ -176,7 +189,7 @@ private:
 		return addToRating(CGapRating(edge.Gap(), parameters).EvaluateOneSidedBoundary(present, side), quality);
 	}
 
-	CQuality evaluateJunction(int pair) const
+	CQuality evaluateJunction(int pair)
 	{
 		const CPreciseChildEdge<TCoreSide::Right> leftEdge{parent, pair};
 		const CPreciseChildEdge<TCoreSide::Left> rightEdge{parent, pair + 1};
@@ -212,13 +225,13 @@ private:
 
 	// All but the fallback. False when the fillers or the slot require what isn't there.
 	template <TCoreSide Side>
-	bool describeSide(CPreciseChildEdge<Side> edge, CBoundarySide& side) const
+	bool describeSide(CPreciseChildEdge<Side> edge, CBoundarySide& side)
 	{
 		const CPunctuatorsRequest ofFillers = edge.FillersRequest();
 		if (!ofFillers.IsSatisfiedBy(edge.BoundaryPunctuators()))
 			return false;
 
-		parent.CollectSlotPunctuationVariants(edge.Slot, side.Variants);
+		side.Variants = getVariants(edge.Slot);
 		CPunctuatorsRequest ofSlot;
 		ofSlot.AddSlotVariants(side.Variants, RequestEdgeOn<Side>);
 		side.Context = edge.ContextPunctuators(CPreciseConstituent::TConjunctChain::FollowConjunction);
@@ -363,7 +376,7 @@ bool CPreciseConstituent::EvaluatePunctuation(CQuality& quality) const
 	if (!IsOvert() || Children.empty())
 		return true;
 
-	const CPunctuationEvaluator evaluator(*this);
+	CPunctuationEvaluator evaluator(*this);
 	bool isValid = true;
 	const auto addBoundary = [&](int leftSlot, int rightSlot) {
 		const CQuality ofBoundary = evaluator.EvaluateBoundary(leftSlot, rightSlot);
