@@ -4,6 +4,7 @@
 #include "dictionary/RequiredFillingRule.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/precise/FillerListBuilder.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
@@ -181,13 +182,10 @@ CPreciseConstituent* CPreciseConstituent::ConstructCopy(const CPreciseConstituen
 
 void CPreciseConstituent::DuplicateFillerVariants(CPreciseConstituent& target, int slot) const
 {
-	CPreciseFillerLink* head = nullptr;
-	CPreciseFillerLink** tail = &head;
-	for (const CPreciseFillerLink& link : Children[slot].Fillers()) {
-		*tail = link.Copy();
-		tail = &(*tail)->Next;
-	}
-	target.Children[slot].FillerVariants = head;
+	CFillerListBuilder copies;
+	for (const CPreciseFillerLink& link : Children[slot].Fillers())
+		copies.Append(*link.Copy());
+	target.Children[slot].FillerVariants = copies.Finish();
 }
 
 CPreciseConstituent* CPreciseConstituent::CloneSubtree() const

@@ -4,9 +4,9 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticSlot.h"
 #include "syntax/precise/FillerListBuilder.h"
+#include "syntax/precise/PreciseChildEdge.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
@@ -82,8 +82,7 @@ bool IsBoundarySettled(const CPreciseConstituent& parent, int pair)
 	constexpr auto chain = CPreciseConstituent::TConjunctChain::FollowConjunction;
 	constexpr auto conjunctions = CPreciseConstituent::TConjunctionPunctuators::Counted;
 	return explainsRest(coords.GetPosition(position).IgnorablePunctuators) ||
-	       explainsRest(GetPunctuatorSet(parent.GetDictionary().Header().EmptyPunctuator)) ||
-	       explainsRest(left.RightPunctuators.GetAllowedPunctuators()) ||
+	       explainsRest(GetEmptyPunctuatorSet(parent)) || explainsRest(left.RightPunctuators.GetAllowedPunctuators()) ||
 	       explainsRest(right.LeftPunctuators.GetAllowedPunctuators()) ||
 	       explainsRest(coords.GetBracketPunctuatorKinds(position, position, position)) ||
 	       explainsRest(parent.GetContractionPunctuators(position)) ||
