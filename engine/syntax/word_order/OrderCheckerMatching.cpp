@@ -360,13 +360,15 @@ CQuality COrderChecker::matchSide(CSide& side, const CCommunicativeForm& rule, T
 {
 	auto reached = StartAtPosition<TPositions>(0, side.End());
 	for (const COrderItem* const item : rule.GetSideExpression(side.Side)) {
-		TPositions next = reached;
-		if (!CItemMatcher<TPositions>(*this, side, *item, TAllowedSlots::Ignored).ApplyItem(next, emptyPlace))
-			return ImpossibleQuality;
-		if (item->IsObligatory())
-			reached = std::move(next);
-		else
+		CItemMatcher<TPositions> matcher(*this, side, *item, TAllowedSlots::Ignored);
+		if (isTolerant && !item->IsObligatory()) {
+			// Only a part of a sequence that fails can lose positions; an optional place must keep them.
+			TPositions next = reached;
+			matcher.ApplyItem(next, emptyPlace);
 			reached.Unite(next);
+		} else if (!matcher.ApplyItem(reached, emptyPlace)) {
+			return ImpossibleQuality;
+		}
 	}
 	return reached.At(side.End());
 }

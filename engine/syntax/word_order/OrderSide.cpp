@@ -78,6 +78,8 @@ bool COrderSide::Add(COrderEntry entry)
 {
 	if (End() == MaxEntryCount)
 		return false;
+	constexpr int UsualEntryCount = 4;
+	Entries.reserve(UsualEntryCount);
 	Entries.push_back(std::move(entry));
 	return true;
 }
