@@ -2,6 +2,7 @@
 // costs the difference to the next best.
 
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/precise/FormSlots.h"
 #include "syntax/precise/PreciseModel.h"
 
 namespace {
@@ -121,9 +122,7 @@ CQuality CPreciseModel::CalculateSlotInstanceLoss(const CSurfaceSlotInstance& in
 	const CLevel& level = GetLevel(instance.GetSlot().GetCategory());
 	if (!level.HasQuality)
 		return {};
-	return calculateLevelLoss(*this, level, [&](const CSyntForm& form) {
-		return std::ranges::find(form.GetSurfaceSlots(), &instance) != form.GetSurfaceSlots().end();
-	});
+	return calculateLevelLoss(*this, level, [&](const CSyntForm& form) { return OpensInstance(form, instance); });
 }
 
 CQuality CPreciseModel::CalculateRelationQuality(const CForm& form, const CSurfaceSlotInstance& instance,
