@@ -1,3 +1,4 @@
+#include "syntax/precise/FillerClasses.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 namespace {
@@ -15,20 +16,24 @@ void keepInstancesBesideFilledSlots(const CPreciseConstituent& parent, CPreciseC
 		return std::ranges::any_of(filled, [&](const auto* other) { return !other->CanCoexistWith(*instance); });
 	});
 
+	if (instances.empty())
+		return;
 	const CPreciseModel& model = *parent.PreciseModel;
-	CAdmittedSemanticSlots taken;
-	CAdmittedSemanticSlots offered;
+	CAdmittedSemanticSlots admitted;
+	CArray<CAdmittedSemanticSlots> taken;
 	for (const CSurfaceSlotInstance* const other : filled) {
-		if (instances.empty())
-			return;
-		model.GetFillerRestrictions(*other, model.LexicalClasses, model.GrammarValue, taken);
-		if (taken.empty())
-			continue;
-		std::erase_if(instances, [&](const CSurfaceSlotInstance* instance) {
-			model.GetFillerRestrictions(*instance, model.LexicalClasses, model.GrammarValue, offered);
-			return !AreSemanticSlotListsCompatible(taken, offered);
-		});
+		model.GetFillerRestrictions(*other, model.LexicalClasses, model.GrammarValue, admitted);
+		if (!admitted.empty())
+			taken.push_back(admitted);
 	}
+	if (taken.empty())
+		return;
+	std::erase_if(instances, [&](const CSurfaceSlotInstance* instance) {
+		model.GetFillerRestrictions(*instance, model.LexicalClasses, model.GrammarValue, admitted);
+		return std::ranges::any_of(taken, [&](const CAdmittedSemanticSlots& ofFilled) {
+			return !AreSemanticSlotListsCompatible(ofFilled, admitted);
+		});
+	});
 }
 
 CAdmittedSemanticSlots getAdmittedSemanticSlots(const CPreciseConstituent& parent, const CSurfaceSlotInstance& instance)
@@ -38,7 +43,7 @@ CAdmittedSemanticSlots getAdmittedSemanticSlots(const CPreciseConstituent& paren
 	return semanticSlots;
 }
 
-bool isTakenBySomeSemanticSlot(const CAdmittedSemanticSlots& semanticSlots, const CSemanticClass& filler,
+bool isTakenBySomeSemanticSlot(std::span<const CSemanticSlot* const> semanticSlots, const CSemanticClass& filler,
                                TWeakFillers weakFillers)
 {
 	return std::ranges::any_of(semanticSlots, [&](const CSemanticSlot* slot) {
@@ -125,12 +130,16 @@ bool CPreciseConstituent::CheckSlotFillerRestrictions(const CSurfaceSlotInstance
 {
 	if (instance.GetSlot().GetType() != TSurfaceSlotType::Lexical)
 		return true;
-	const CAdmittedSemanticSlots semanticSlots = getAdmittedSemanticSlots(*this, instance);
-	const CGenericModel& model = *filler.GenericModel;
-	const bool canBringFillerAlong = !model.Family->SlotEntryValues.empty();
+	return KeepClassesForRoles(getAdmittedSemanticSlots(*this, instance), *filler.GenericModel, classes);
+}
+
+bool KeepClassesForRoles(std::span<const CSemanticSlot* const> roles, const CGenericModel& filler,
+                         CDynamicBitSet& classes)
+{
+	const TWeakFillers weakFillers =
+		filler.Family->SlotEntryValues.empty() ? TWeakFillers::Refused : TWeakFillers::Accepted;
 	for (const int index : classes) {
-		if (!isTakenBySomeSemanticSlot(semanticSlots, model.GetClass(index),
-		                               canBringFillerAlong ? TWeakFillers::Accepted : TWeakFillers::Refused))
+		if (!isTakenBySomeSemanticSlot(roles, filler.GetClass(index), weakFillers))
 			classes.Remove(index);
 	}
 	return !classes.IsEmpty();

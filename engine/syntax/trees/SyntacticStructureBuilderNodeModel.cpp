@@ -4,6 +4,7 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
 #include "dictionary/RequiredFillingRule.h"
+#include "syntax/precise/FillerClasses.h"
 
 namespace {
 
@@ -19,20 +20,10 @@ bool carriesSemanticSlots(const CSurfaceSlotInstance& slot)
 	return slot.GetSlot().GetType() == TSurfaceSlotType::Lexical;
 }
 
-// Keeps the classes that can play one of the roles, by themselves or by a word that they bring along.
 bool RestrictClassesBySlotRestrictions(std::span<const CSemanticSlot* const> roles, CPreciseModel& model)
 {
-	const bool canTransferClass = !model.GenericModel->Family->SlotEntryValues.empty();
-	CDynamicBitSet accepted;
-	for (const int index : model.LexicalClasses) {
-		const CSemanticClass& meaning = model.GenericModel->GetClass(index);
-		const auto accepts = [&](const CSemanticSlot* role) {
-			return role->AcceptsFiller(meaning) || (canTransferClass && role->CheckRestriction(meaning));
-		};
-		if (std::ranges::any_of(roles, accepts))
-			accepted.Add(index);
-	}
-	return !accepted.IsEmpty() && model.RestrictLexicalClasses(accepted);
+	CDynamicBitSet accepted = model.LexicalClasses;
+	return KeepClassesForRoles(roles, *model.GenericModel, accepted) && model.RestrictLexicalClasses(accepted);
 }
 
 // Keeps the order rules that the children in the text have left possible.
