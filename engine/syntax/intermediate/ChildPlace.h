@@ -12,6 +12,20 @@ inline CConjunctSides GetPossibleConjuncts(const CGenericConstituent& parent, co
 	        CanHaveConjunctAt<TCoreSide::Right>(&parent, child, end)};
 }
 
+// Whether the core's edge on that side is at the position, and no child has to stand beyond it. A child has that edge
+// too where it ends with the brackets that it stands in, or meets a core of no width.
+template <TCoreSide Side>
+bool MayEndWithCoreAt(const CGenericConstituent& parent, int position)
+{
+	return position == SideOf<Side>(parent).CoreEdge() && position == SideOf<Side>(parent).ExtendedEdge();
+}
+
+// Whether a filler of the slot can have no siblings but its conjuncts.
+inline bool GoesWithNoOtherChild(const CGenericChildSlot& slot)
+{
+	return !slot.GetSlot().AllowsMultipleFilling() && slot.CompatibleSlots.Count() == 1;
+}
+
 // Whether the parent needs another child on that side of one whose edge is at the position: to reach its core, the
 // bracket there, or as far as it must reach at least.
 template <TCoreSide Side>

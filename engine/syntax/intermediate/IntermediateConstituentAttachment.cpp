@@ -255,8 +255,7 @@ private:
 
 	bool canReachCoreOnlyByConjuncts() const
 	{
-		return COutwards<Side>::Distance(SideOf<Side>(roughParent).CoreEdge(), inner) > 0 &&
-		       !surfaceSlot.AllowsMultipleFilling() && slot.CompatibleSlots.Count() == 1;
+		return COutwards<Side>::Distance(SideOf<Side>(roughParent).CoreEdge(), inner) > 0 && GoesWithNoOtherChild(slot);
 	}
 
 	// --- Grammar values

@@ -121,9 +121,7 @@ private:
 	std::uint32_t getPunctuatorsAt(int position) const
 	{
 		using enum CLogCoordSystem::TBrackets;
-		const auto farSide = SideOf<Inner>(roughParent);
-		// The parent may end there too.
-		if (position == farSide.CoreEdge() && position == farSide.ExtendedEdge())
+		if (MayEndWithCoreAt<Inner>(roughParent, position))
 			return SideOf<Inner>(roughChild)
 			    .GetEdgePunctuators(position, surfaceSlot.LooksPastBrackets() ? All : NotIgnorable);
 		return roughParent.Graph->LogCoords->GetPunctuatorMask(

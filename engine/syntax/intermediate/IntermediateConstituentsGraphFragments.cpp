@@ -1,6 +1,7 @@
 // What a finished graph tells about a fragment, for the views of it that a host gets.
 
 #include "dictionary/EllipsisTemplate.h"
+#include "syntax/intermediate/ChildPlace.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/rough/ConjunctPossibility.h"
 
@@ -54,7 +55,7 @@ void requireConjunctsInGaps(const CGenericConstituent& parent, const CGenericChi
 {
 	const bool isInsideCore = begin >= parent.CoreBegin && end <= parent.CoreEnd;
 	Verify(!isInsideCore || parent.IsBracketed(), "a child lies inside of a word");
-	if (slot.GetSlot().AllowsMultipleFilling() || slot.CompatibleSlots.Count() != 1)
+	if (!GoesWithNoOtherChild(slot))
 		return;
 	if (isInsideCore) {
 		required.Left |= begin > parent.RightLimit;

@@ -3,6 +3,7 @@
 #include "syntax/intermediate/SlotAttachmentContext.h"
 
 #include "dictionary/Punctuator.h"
+#include "syntax/intermediate/ChildPlace.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConstituentSide.h"
 
@@ -109,8 +110,7 @@ private:
 			parent.Graph->LogCoords->GetPunctuatorMask(position, OnSide<Edge>(parent, child).CoreBegin,
 		                                               OnSide<Edge>(child, parent).CoreEnd,
 		                                               slot.LooksPastBrackets() ? Ignorable : None);
-		// The child ends with the brackets that it stands in, or meets a parent of no width.
-		return position == SideOf<Edge>(parent).CoreEdge() ? standing | getImplied<Edge>(position) : standing;
+		return MayEndWithCoreAt<Edge>(parent, position) ? standing | getImplied<Edge>(position) : standing;
 	}
 
 	template <TSide Edge>

@@ -1,5 +1,5 @@
 #include "BareConstituents.h"
-#include "support/TinyGrammar.h"
+#include "GrammarOfSeries.h"
 #include "syntax/intermediate/ChildSequencesGenerator.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/ChildFilling.h"
@@ -10,38 +10,6 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 using TSide = CSurfaceSlot::TSide;
-
-// Series that commas may set off, and a verb that needs company in the plural.
-class CGrammarOfSeries : public CTinyGrammar {
-public:
-	CGrammarOfSeries()
-	{
-		const std::int32_t comma = Punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number;
-		BracketedConstructions.Add({.Name = u"Statement with commas",
-		                            .Content = u"Word+ (Comma Word+)+",
-		                            .RightBracket = u"FullStop",
-		                            .Lexeme = &AddWord(u"#LongSentence", u"Sentence", Text),
-		                            .IsMainSentence = true});
-		ConjunctionRules.Add({.Name = u"Series",
-		                      .Quality = CQuality(-40),
-		                      .Punctuators = {{comma, true, CQuality(-7)}},
-		                      .OuterLeftSeparator = comma,
-		                      .OuterRightSeparator = comma});
-		AddWord(u"dog", u"Noun", Being);
-		AddWord(u"small", u"Adjective", Property);
-		AddWord(u"big", u"Adjective", Property);
-
-		SurfaceSlots.Add({.Name = u"Company", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Noun"});
-		const DictionaryWriter::CLabel inPlural = ControlRules.AddCheckDescendantRule(u"Many", {u"Plural", u"Company"});
-		const DictionaryWriter::CParadigmLevel withCompany = SyntParadigms.AddLevel(
-			u"Government", {{.Grammeme = u"Transitive", .Slots = {{u"Company"}}, .CheckDescendantRule = inPlural}});
-		AddWord(u"meet", u"Verb", Process).LexicalVariants[0]->PrivateParadigmLevels.push_back(withCompany);
-		SyntParadigms.Add({.Name = u"Verbs in any order",
-		                   .Categories = {u"PartOfSpeech", u"Number"},
-		                   .Condition = u"Verb",
-		                   .LexicalLevels = {withCompany}});
-	}
-};
 
 class ChildSequences : public BareConstituents {
 protected:

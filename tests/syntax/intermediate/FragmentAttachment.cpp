@@ -1,4 +1,5 @@
 #include "BareConstituents.h"
+#include "GrammarOfSeries.h"
 #include "syntax/intermediate/ChildPlace.h"
 #include "syntax/intermediate/SlotAttachmentContext.h"
 
@@ -120,6 +121,22 @@ TEST_F(FragmentAttachment, AConjunctNeedsItsPartnerTowardsTheCoreAndIsNoEdgeWith
 	EXPECT_TRUE(sleep.MayBeginAt(0));
 }
 
+TEST_F(FragmentAttachment, OnTheRightTheSecondConjunctNeedsTheFirstAndTakesItsPlaceInTheOrder)
+{
+	Read(u"Girls see cats and dogs.");
+	CIntermediateConstituent& see = Bare("see");
+	CIntermediateConstituent& dogs = Bare("dogs");
+	ASSERT_TRUE(Attach(dogs, Bare("and"), u"Conjunction", 3, 4));
+
+	EXPECT_FALSE(Attach(see, dogs, u"Object", 3, 5));
+	ASSERT_TRUE(Attach(see, Bare("cats"), u"Object", 2, 3));
+	ASSERT_TRUE(Attach(see, dogs, u"Object", 3, 5));
+	const CConstituentFragment& second = *see.GetIncoming(5)[0];
+	EXPECT_TRUE(second.LeftOpen && !second.RightOpen && see.MayEndAt(5));
+	EXPECT_EQ(second.BestPartner, see.GetIncoming(3)[0]);
+	EXPECT_EQ(see.RightDistances[5], see.RightDistances[3]);
+}
+
 TEST_F(FragmentAttachment, ACommaNeedsAnExplanation)
 {
 	Read(u"In the garden, the cat, sleeps.");
@@ -161,6 +178,35 @@ TEST_F(FragmentAttachment, PaysForThePairThatStandsInTheText)
 	const CPunctuation unclosed = Punctuate("cat", u"RelativeClause", "sleeps", 2, 4);
 	ASSERT_TRUE(unclosed.IsExplained);
 	EXPECT_EQ(unclosed.Result.SlotPunctuationComponent, CQuality(-256));
+}
+
+TEST_F(FragmentAttachment, AFullStopStandsForTheCommaBehindTheLastChildAlone)
+{
+	CGrammarOfSeries grammar(std::pair(0, -256));
+	grammar.Statement->RightAbsorbedPunctuators = 1u << grammar.Comma;
+	ReadIn(grammar, u"meet, dogs.");
+	CPunctuation last = Punctuate("meet", u"Company", "dogs", 1, 2);
+	ASSERT_TRUE(last.IsExplained);
+	EXPECT_EQ(last.Result.SlotPunctuationComponent, CQuality());
+	EXPECT_EQ(last.Result.FinalQuality, CQuality());
+	EXPECT_EQ(last.Result.PathQuality, CQuality(-256));
+
+	last.Context.IsAtOutermostEdge = true;
+	ASSERT_TRUE(last.Context.Evaluate({}, last.Result));
+	EXPECT_FALSE(last.Result.PathQuality.IsPossible());
+}
+
+TEST_F(FragmentAttachment, ACommaThatSetsOffASeriesCallsForAConjunctFartherOut)
+{
+	CGrammarOfSeries grammars[2]; // each is written once
+	ReadIn(grammars[0], u"the old, big, cat sleeps.");
+	const CSlotAttachmentResult closing = Punctuate("cat", u"Attribute", "big", 2, 3).Result;
+	EXPECT_TRUE(closing.LeftOpen && !closing.FinalQuality.IsPossible() && closing.PathQuality.IsPossible());
+
+	ReadIn(grammars[1], u"meet, dogs, cats, cat.");
+	const CSlotAttachmentResult opening = Punctuate("meet", u"Company", "dogs", 1, 2).Result;
+	EXPECT_TRUE(opening.RightOpen && !opening.FinalQuality.IsPossible());
+	EXPECT_EQ(opening.PunctuationComponent, CQuality(-40));
 }
 
 TEST_F(FragmentAttachment, AChainPaysForEachBreak)
