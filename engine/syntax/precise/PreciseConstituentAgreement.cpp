@@ -21,8 +21,7 @@ bool selectEdgeGrammemes(const CPreciseConstituent& parent, const CPreciseConsti
 bool mayPlayRole(const CPreciseConstituent& child, const CSemanticSlot& role)
 {
 	const CSemanticClass& meaning = child.GetFirstLexicalClass();
-	return role.AcceptsFiller(meaning) ||
-	       (child.CanTransferClass() && meaning.GetLexicalCoreSlot() != nullptr && role.CheckRestriction(meaning));
+	return role.AcceptsFiller(meaning) || (child.CanTransferClass() && role.CheckRestriction(meaning));
 }
 
 // Puts a link for each of the roles that pass before the others; without roles, a single one.

@@ -81,7 +81,7 @@ CQuality CSlotFillingContext::rateSharedWords(int slot, const CPreciseConstituen
 {
 	using enum CSurfaceSlot::TSide;
 	CDynamicBitSet openSlots;
-	conjunct.PreciseModel->GetSlotObjectsOfKinds({TSurfaceSlotType::Grammar, TSurfaceSlotType::Lexical}, openSlots);
+	conjunct.PreciseModel->GetSlotObjectsOfKinds({TSurfaceSlotType::Grammar}, openSlots);
 	openSlots.Intersect(getSlotsOfFunctionWords(Parent).Words());
 	openSlots.Subtract(filledSlots);
 	const auto isPartner = [&](int other) {

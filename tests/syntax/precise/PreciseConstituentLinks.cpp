@@ -249,6 +249,7 @@ TEST_F(PreciseLinks, AShellIsRatedByWhatItHolds)
 TEST_F(PreciseLinks, ConjunctsShareAFunctionWord)
 {
 	constexpr std::uint16_t Nouns = 0, Verbs = 2;
+	describedSlot(u"Determiner").Type = TSurfaceSlotType::Grammar;
 	const std::uint16_t determiner = grammar.SurfaceSlots.Slot(u"Determiner");
 	const auto& article = grammar.AddWord(u"some", u"Article", grammar.Reference);
 	grammar.Lexemes.NumberBySpelling();
