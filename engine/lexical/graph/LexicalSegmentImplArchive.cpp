@@ -173,6 +173,13 @@ void CSemanticLexicalSegmentImpl::Serialize(CArchive& archive, TContext& context
 	if (context.Version >= 18) {
 		archive.SerializeInt32(contextProperNameQuality);
 		SerializeNumbers(archive, morphoLemmaIndices);
+		if (archive.IsLoading() && !morphoLemmaIndices.empty()) {
+			const auto isLemma = [this](std::int32_t index) {
+				return index >= 0 && index < std::ssize(morphologyLemmas);
+			};
+			archive.Check(std::ssize(morphoLemmaIndices) >= GetGrammarValueCount() &&
+			              std::ranges::all_of(morphoLemmaIndices, isLemma));
+		}
 	}
 }
 

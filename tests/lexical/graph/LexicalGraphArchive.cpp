@@ -238,6 +238,21 @@ TEST(LexicalGraphArchive, OlderVersionsAreRead)
 	}
 }
 
+TEST(LexicalGraphArchive, EveryGrammarValueMustHaveALemma)
+{
+	const CSampleText sample;
+	for (const CArray<std::int32_t>& indices : {CArray<std::int32_t>{0}, {0, 1}, {0, -1}}) {
+		const auto structure = sample.Read(u"cat");
+		CLexicalSegment& word = *structure->GetOutgoing(100)[0];
+		word.GrammarValueSets.assign(2, CGrammarValueSet(word.GrammarValueSets.at(0)));
+		word.MorphologyLemmas = {u"cat"};
+		word.MorphoLemmaIndices = indices;
+		const auto graph = sample.Build(*structure, 0, 103);
+		const auto blob = StoreInArchive([&](CArchive& archive) { graph->Serialize(archive); });
+		EXPECT_THROW(LoadGraph(blob, u"Sembra.LexicalEngine.LexicalGLD"), CCheckException);
+	}
+}
+
 TEST(LexicalGraphArchive, ProbabilitiesBecomeQualities)
 {
 	const std::pair<double, int> cases[] = {{1, 0},       {0.5, -68},   {0.1, -227},
