@@ -178,8 +178,8 @@ void CSyntacticStructureBuilder::searchConjunctionChains(CSyntacticStructure& ba
 	if (!generator.Initialize(*base.Root, otherLinks, commonChildLinks))
 		return;
 
-	// A set is expected to fall as far behind the base as it is behind the best set.
-	base.CalculateQuality();
+	// A set is expected to fall as far behind the base as it is behind the best set. The base has only its penalties so
+	// far, and not the quality of its tree: the worse a tree turns out, the more sets get their chance.
 	const CQuality ofBestSet = generator.NextSetQuality();
 	CQuality bestAccepted = ImpossibleQuality;
 	const auto mayNextBeBetter = [&] {
