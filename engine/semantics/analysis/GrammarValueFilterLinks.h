@@ -99,6 +99,9 @@ void CGrammarValueFilter<TNode>::buildDoubleConjunctionLinks(const CConjunctionC
 		const CConjunctionLinkModel& model = *chain[i].Model;
 		if (model.Rule == nullptr || !model.Rule->IsDouble())
 			continue;
+		// Where it begins is only settled with the chains.
+		if (!ApplyRoleDefaults && model.LeftBracketPos == CConjunctionLinkModel::NoLeftBracket)
+			continue;
 		Verify(model.LeftBracketPos >= 0 && model.LeftBracketPos <= i, "a double conjunction begins outside its chain");
 		TNode& first = *chain[i - model.LeftBracketPos].Head;
 		tree.Info(first).IsDoubleConjunctionFirst = true;
