@@ -139,7 +139,8 @@ private:
 
 	CAnalysisResults analyse(IAnalysisEngine& engine, CFailingHost& host) const
 	{
-		const AnalysisParameters everything = {.Translate = true,
+		const AnalysisParameters everything = {.ResultKind = TAnalysisResultKind::BestTreeAndGraph,
+.Translate = true,
 		                                       .ExportSemantemes = true,
 		                                       .ExportGrammaticalInfo = true,
 		                                       .MatchCollocations = true,

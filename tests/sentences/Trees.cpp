@@ -1,0 +1,159 @@
+// Whole texts through the engine, as a host sees them. English.txt says how its cases are written.
+
+#include "samples/host/Trees.h"
+
+#include "base/ObjectRegistry.h"
+#include "base/Path.h"
+#include "sembra/AnalysisEngine.h"
+#include "support/Languages.h"
+#include "support/OptionsFile.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+#include <thread>
+
+namespace {
+
+using namespace SembraEngine;
+
+class CTreeEngine {
+public:
+	explicit CTreeEngine(std::uint16_t language = English, std::string_view options = {}) : settings(options)
+	{
+		engine->Initialize(language, {}, settings.Path);
+	}
+
+	AnalysisParameters Parameters = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
+
+	CAnalysisResults Analyze(std::string_view text, IEngineProgressCallback* host = nullptr)
+	{
+		const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
+		document->ReplaceText(*document->GetBegin(), *document->GetEnd(), UnicodeStr(text));
+		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), Parameters,
+		                                          host);
+	}
+	std::string Describe(std::string_view text)
+	{
+		std::string trees;
+		for (const AnalysisResultItem& result : Analyze(text))
+			trees += result.Sentence->IsEmpty() ? "\t(no tree)\n" : DescribeTree(*result.Sentence);
+		return trees;
+	}
+
+private:
+	const COptionsFile settings;
+	const CPtr<IAnalysisEngine> engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+};
+
+struct CTreeCase {
+	std::string Text;
+	bool IsWrong;
+	std::string Trees = {};
+};
+
+std::vector<CTreeCase> readTreeCases(std::string_view language)
+{
+	std::ifstream file(Utf8Str(MergePath(GetBinariesDir(), u"sentences")) + "/" + std::string(language) + ".txt");
+	std::vector<CTreeCase> cases;
+	for (std::string line; std::getline(file, line);) {
+		if (line.starts_with('\t'))
+			cases.back().Trees += line + "\n";
+		else if (line.starts_with("* "))
+			cases.push_back({line.substr(2), true});
+		else if (!line.empty() && !line.starts_with('#'))
+			cases.push_back({line, false});
+	}
+	EXPECT_FALSE(cases.empty()) << language;
+	return cases;
+}
+
+void expectTreeCases(std::uint16_t language, std::string_view name)
+{
+	for (const auto& [text, isWrong, trees] : readTreeCases(name)) {
+		const std::string found = CTreeEngine(language).Describe(text);
+		if (isWrong)
+			EXPECT_THAT(found, testing::ContainsRegex("an emergency tree|no tree")) << text;
+		else
+			EXPECT_EQ(found, trees) << text;
+	}
+}
+
+TEST(Trees, OfEnglishSentences) { expectTreeCases(English, "English"); }
+TEST(Trees, OfRussianSentences) { expectTreeCases(Russian, "Russian"); }
+
+TEST(Trees, AreTheSameOnEveryThread)
+{
+	std::string text;
+	for (const CTreeCase& one : readTreeCases("English"))
+		text += one.Text + "\n";
+	const std::string expected = CTreeEngine().Describe(text);
+	std::vector<std::jthread> threads;
+	for (int i = 0; i < 3; ++i)
+		threads.emplace_back([&] { EXPECT_EQ(CTreeEngine().Describe(text), expected); });
+}
+
+TEST(Trees, ComeBestFirst)
+{
+	CTreeEngine engine;
+	engine.Parameters = {.ResultKind = TAnalysisResultKind::SyntacticGraph, .MaxStructuresCount = 2};
+	const CPtr<ISemanticSentence> sentence = engine.Analyze("The girl reads a book in the garden.").at(0).Sentence;
+	ASSERT_EQ(sentence->GetStructuresCount(), 2);
+	EXPECT_THAT(DescribeTree(*sentence, 0), testing::HasSubstr("\t  garden "));
+	EXPECT_THAT(DescribeTree(*sentence, 1), testing::HasSubstr("\t    garden "));
+	EXPECT_GT(sentence->GetStructureQuality(0), sentence->GetStructureQuality(1));
+}
+
+TEST(Trees, ANeedlessCommaCostsButLeavesTheCoordination)
+{
+	const auto plain = CTreeEngine().Analyze("The cat and the dog sleep.").at(0).Sentence;
+	const auto withComma = CTreeEngine().Analyze("The cat, and the dog sleep.").at(0).Sentence;
+	EXPECT_THAT(DescribeTree(*plain), testing::HasSubstr("+ dog"));
+	EXPECT_EQ(DescribeTree(*withComma), DescribeTree(*plain));
+	EXPECT_LT(withComma->GetStructureQuality(0), plain->GetStructureQuality(0));
+}
+
+// A hundred words, with a preposition in every third place.
+std::string getSentenceOfManyPlaces()
+{
+	std::string text = "The old girl sleeps";
+	for (int i = 0; i < 8; ++i)
+		text += " in the garden at the bank of the river on the table";
+	return text + ".";
+}
+
+class CWatchingHost : public IEngineProgressCallback {
+public:
+	int PatientSteps = INT_MAX;
+	int Steps = 0;
+	int Errors = 0;
+
+	bool OnMemoryStep() override { return ++Steps <= PatientSteps; }
+	bool OnError(const CException&) override { return ++Errors; }
+};
+
+TEST(Trees, ALongSentenceEndsAndAHostMayStopItSooner)
+{
+	CWatchingHost patient;
+	const CAnalysisResults results = CTreeEngine().Analyze(getSentenceOfManyPlaces(), &patient);
+	ASSERT_FALSE(results.empty());
+	EXPECT_FALSE(results[0].Sentence->IsEmpty());
+	EXPECT_EQ(patient.Errors, 0);
+
+	CWatchingHost impatient;
+	impatient.PatientSteps = patient.Steps / 2;
+	CTreeEngine().Analyze(getSentenceOfManyPlaces(), &impatient);
+	EXPECT_EQ(impatient.Steps, impatient.PatientSteps + 1);
+}
+
+TEST(Trees, ASentenceAtItsMemoryLimitHasWordsOnlyAndTheNextOneIsFine)
+{
+	CWatchingHost host;
+	const CAnalysisResults results =
+		CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2").Analyze(getSentenceOfManyPlaces() + " The cat sleeps.", &host);
+	EXPECT_EQ(host.Errors, 1);
+	ASSERT_EQ(results.size(), 2u);
+	EXPECT_EQ(results[0].Sentence->GetSentenceType(), ST_Lexical);
+	EXPECT_EQ(DescribeTree(*results[1].Sentence), CTreeEngine().Describe("The cat sleeps."));
+}
+
+} // namespace
