@@ -51,7 +51,7 @@ void printClasses()
 // The text itself, or that of the file with this name.
 CUnicodeString readText(std::string_view argument)
 {
-	if (std::filesystem::is_directory(argument))
+	if (std::error_code isNoPath; std::filesystem::is_directory(argument, isNoPath))
 		throw std::runtime_error(std::string(argument) + " is a folder; give a text or a file");
 	std::ifstream file{std::string(argument)};
 	return UnicodeStr(file ? std::string(std::istreambuf_iterator(file), {}) : std::string(argument));

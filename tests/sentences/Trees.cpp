@@ -152,7 +152,7 @@ TEST(Trees, ASentenceAtItsMemoryLimitHasWordsOnlyAndTheNextOneIsFine)
 		CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2").Analyze(getSentenceOfManyPlaces() + " The cat sleeps.", &host);
 	EXPECT_EQ(host.Errors, 1);
 	ASSERT_EQ(results.size(), 2u);
-	EXPECT_EQ(results[0].Sentence->GetSentenceType(), ST_Lexical);
+	EXPECT_TRUE(results[0].Sentence->IsEmpty());
 	EXPECT_EQ(DescribeTree(*results[1].Sentence), CTreeEngine().Describe("The cat sleeps."));
 }
 

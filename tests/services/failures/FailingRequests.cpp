@@ -90,7 +90,17 @@ protected:
 
 	~CFailingRequest() override { CSembraHeap::AllocationsInStep = usualStep; }
 
+	// Syntax takes longer than words, and so gets a shorter text and fewer trials.
 	void Sweep(CFailures& failures, int usualTrials)
+	{
+		sweepRequest(failures, usualTrials);
+		resultKind = TAnalysisResultKind::BestTreeAndGraph;
+		document = MakeDocument(u"Old cats and dogs sleep. Sees xyzzy the.");
+		sweepRequest(failures, usualTrials / 2);
+	}
+
+private:
+	void sweepRequest(CFailures& failures, int usualTrials)
 	{
 		const CPtr<IAnalysisEngine> untroubled = createEngine(); // also keeps the dictionary loaded
 		CFailingHost host;
@@ -115,7 +125,6 @@ protected:
 		}
 	}
 
-private:
 	struct CTrial {
 		std::int64_t Place;
 		bool DoLaterOnesFail;
@@ -123,7 +132,8 @@ private:
 	};
 
 	const std::uint32_t usualStep = CSembraHeap::AllocationsInStep;
-	const CPtr<Text::ITextDocument> document = MakeDocument(
+	TAnalysisResultKind resultKind = TAnalysisResultKind::SemanticTree;
+	CPtr<Text::ITextDocument> document = MakeDocument(
 		u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books");
 	std::vector<std::byte> expected;
 	std::set<std::size_t> expectedErrors;
@@ -139,7 +149,7 @@ private:
 
 	CAnalysisResults analyse(IAnalysisEngine& engine, CFailingHost& host) const
 	{
-		const AnalysisParameters everything = {.ResultKind = TAnalysisResultKind::BestTreeAndGraph,
+		const AnalysisParameters everything = {.ResultKind = resultKind,
 .Translate = true,
 		                                       .ExportSemantemes = true,
 		                                       .ExportGrammaticalInfo = true,
