@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -14,10 +15,11 @@
 namespace Brindle {
 
 // A process of its own, which the system cleans up after: its parent is gone at once. An error of the start comes back
-// through the pipe, which closes when the program runs. Between fork and exec only system calls are safe.
+// through the pipe, which the program keeps open until it ends. Between fork and exec only system calls are safe.
 [[noreturn]] static void startOrphan(char* const* arguments, int errorPipe)
 {
 	setsid();
+	fcntl(errorPipe, F_SETFD, 0);
 	const pid_t child = fork();
 	if (child == 0)
 		execv(arguments[0], arguments);
@@ -26,6 +28,17 @@ namespace Brindle {
 		[[maybe_unused]] const ssize_t written = write(errorPipe, &error, sizeof(error));
 	}
 	_exit(0);
+}
+
+// 0 once the program has ended, or has had the time to open its files.
+static int awaitStartError(int errorPipe)
+{
+	constexpr int StartUpMilliseconds = 1000;
+	pollfd watched = {errorPipe, POLLIN, 0};
+	while (poll(&watched, 1, StartUpMilliseconds) < 0 && errno == EINTR) {
+	}
+	int error = 0;
+	return (watched.revents & POLLIN) != 0 && read(errorPipe, &error, sizeof(error)) > 0 ? error : 0;
 }
 
 static void checkSystem(int error, std::u16string_view program)
@@ -56,8 +69,7 @@ void StartProcess(std::u16string_view program, std::initializer_list<std::u16str
 	if (middle > 0) {
 		while (waitpid(middle, nullptr, 0) < 0 && errno == EINTR) {
 		}
-		while (read(errorPipe[0], &error, sizeof(error)) < 0 && errno == EINTR) {
-		}
+		error = awaitStartError(errorPipe[0]);
 	}
 	close(errorPipe[0]);
 	checkSystem(error, program);

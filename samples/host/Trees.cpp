@@ -53,16 +53,21 @@ private:
 	std::map<const ISemanticConstituent*, const ISemanticConstituent*> heads;
 	std::string text;
 
-	// Brackets go by their lemma, and what is only understood stands in square ones.
+	// Brackets go by their lemma. What is only understood stands in square ones, and goes by the word that it repeats.
 	CUnicodeString wordOf(const ISemanticConstituent& constituent) const
 	{
 		const ISemanticCore& core = *constituent.GetCore();
-		const bool isWritten = !core.GetText().empty() && !core.IsSubstitutedProform();
-		if (isWritten && !core.IsBracketed())
+		if (core.IsBracketed() && !core.GetLexemes().empty())
+			return CUnicodeString(dictionary->Lexemes()[core.GetLexemes()[0]]->GetLemma());
+		if (!core.GetText().empty() && !core.IsSubstitutedProform())
 			return CUnicodeString(core.GetText());
-		const CUnicodeString lemma(core.GetLexemes().empty() ? u"…"
-		                                                     : dictionary->Lexemes()[core.GetLexemes()[0]]->GetLemma());
-		return core.IsBracketed() ? lemma : u"[" + lemma + u"]";
+		for (int i = 0; i < sentence.GetNonTreeLinksCount(); ++i) {
+			const ISemanticNonTreeLink& link = sentence.GetNonTreeLink(i);
+			const std::u16string_view repeated = link.GetControllerVariant(0).GetCore()->GetText();
+			if (link.HasStructureNumber(structure) && &link.GetProformVariant(0) == &constituent && !repeated.empty())
+				return u"[" + CUnicodeString(repeated) + u"]";
+		}
+		return u"[…]";
 	}
 
 	CUnicodeString meaningOf(const ISemanticCore& core) const
