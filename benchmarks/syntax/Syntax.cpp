@@ -91,7 +91,8 @@ void BestTrees(benchmark::State& state)
 	state.counters["times_lexical"] = whole / lexical;
 
 	CDebugAttributes statistics;
-	const double seconds = secondsOf([&] { engine->AnalyzeWithStatistics(*document, *begin, *end, trees, statistics); });
+	const double seconds =
+		secondsOf([&] { engine->AnalyzeWithStatistics(*document, *begin, *end, trees, statistics); });
 	for (const auto& attribute : statistics) {
 		if (const std::string name = Utf8Str(attribute->GetName()); name.starts_with("zTime: "))
 			state.counters["%" + name.substr(name.rfind(' ') + 1)] = attribute->GetValueAsInteger() / 10. / seconds;

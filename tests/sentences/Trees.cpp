@@ -29,8 +29,7 @@ public:
 	{
 		const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 		document->ReplaceText(*document->GetBegin(), *document->GetEnd(), UnicodeStr(text));
-		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), Parameters,
-		                                          host);
+		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), Parameters, host);
 	}
 	std::string Describe(std::string_view text)
 	{
@@ -148,8 +147,8 @@ TEST(Trees, ALongSentenceEndsAndAHostMayStopItSooner)
 TEST(Trees, ASentenceAtItsMemoryLimitHasWordsOnlyAndTheNextOneIsFine)
 {
 	CWatchingHost host;
-	const CAnalysisResults results =
-		CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2").Analyze(getSentenceOfManyPlaces() + " The cat sleeps.", &host);
+	const CAnalysisResults results = CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2")
+	                                     .Analyze(getSentenceOfManyPlaces() + " The cat sleeps.", &host);
 	EXPECT_EQ(host.Errors, 1);
 	ASSERT_EQ(results.size(), 2u);
 	EXPECT_TRUE(results[0].Sentence->IsEmpty());

@@ -150,7 +150,7 @@ private:
 	CAnalysisResults analyse(IAnalysisEngine& engine, CFailingHost& host) const
 	{
 		const AnalysisParameters everything = {.ResultKind = resultKind,
-.Translate = true,
+		                                       .Translate = true,
 		                                       .ExportSemantemes = true,
 		                                       .ExportGrammaticalInfo = true,
 		                                       .MatchCollocations = true,
