@@ -81,17 +81,11 @@ void DetachToFragmentsRoot(CSemanticStructure& structure, CConstituent& node)
 	if (structure.DetachedSubtreesRoot == nullptr)
 		structure.DetachedSubtreesRoot = CConstituent::ConstructWithClass(nullptr);
 
-	CConstituentSet subtree;
-	node.AddSubtreeToSet(subtree);
-	CSemanticStructureTransformer transformer(structure);
-	transformer.BridgeLinksThroughNodes(subtree);
-	transformer.RemoveLinksTouchingNodes(subtree);
-
+	const CConstituentChild entry = node.GetEntryInParent();
 	structure.DetachedSubtrees.Add(node.Parent->ID, &node);
-	structure.DetachedSubtreesRoot->MoveChildHere(node);
-	CConstituentChild& entry = structure.DetachedSubtreesRoot->Children.back();
-	entry.SurfaceSlotRef = nullptr;
-	entry.IsLeft = entry.IsRight = false;
+	CSemanticStructureTransformer(structure).DeleteSubtree(node);
+	structure.DetachedSubtreesRoot->InsertChildBySlotNumber(node, UndefinedSemanticSlot, entry.SurfaceSlot,
+	                                                        entry.SurfaceSlotInvariant, entry.SourceSurfaceSlot);
 }
 
 // A child that has lost its surface slot is kept, like any word with a meaning.

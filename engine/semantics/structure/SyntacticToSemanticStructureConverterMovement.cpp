@@ -1,8 +1,10 @@
 // In a syntactic tree a moved word hangs where it is written, and a proform stands where it belongs: "what did he say
 // _". Here the word takes the place of the proform.
 
-#include "semantics/structure/SemanticStructureTransformer.h"
+#include "semantics/structure/LinkEditing.h"
 #include "semantics/structure/SyntacticToSemanticStructureConverter.h"
+
+using namespace LinkEditing;
 
 namespace {
 
@@ -20,20 +22,13 @@ public:
 	void MoveControllersToProform();
 
 private:
-	using CLink = CSemanticStructureNonTreeLink;
-	using CNodes = CArray<CConstituent*>;
-
 	CSemanticStructure& structure;
 	CArray<const CLink*> links;
 	CConstituent* proform = nullptr;
 	CNodes controllers;
 	CNodes setAside; // controllers that are only copies of other ones
 
-	static bool has(const CNodes& nodes, const CConstituent* node)
-	{
-		return std::ranges::find(nodes, node) != nodes.end();
-	}
-	bool isMoved(const CConstituent* node) const { return has(controllers, node) || has(setAside, node); }
+	bool isMoved(const CConstituent* node) const { return IsAmong(node, controllers) || IsAmong(node, setAside); }
 
 	CConstituent* GetGroupProform(const CNodes& chain) const;
 	bool isProformCoordinated() const;
@@ -56,7 +51,7 @@ bool CMovementGroup::SelectMovementGroup()
 	if (chain.empty())
 		chain.push_back(first->Proform);
 	for (const CLink& link : structure.NonTreeLinks) {
-		if (link.Type == TNonTreeLinkType::Movement && has(chain, link.Proform))
+		if (link.Type == TNonTreeLinkType::Movement && IsAmong(link.Proform, chain))
 			links.push_back(&link);
 	}
 	proform = GetGroupProform(chain);
@@ -98,15 +93,17 @@ bool CMovementGroup::collectControllers()
 {
 	controllers.clear();
 	for (const CLink* const link : links) {
-		if (link->Proform == proform && !has(controllers, link->Controller))
-			controllers.push_back(link->Controller);
+		if (link->Proform == proform)
+			AddOnce(controllers, link->Controller);
 	}
-	return std::ranges::all_of(links, [&](const CLink* link) { return has(controllers, link->Controller); });
+	return std::ranges::all_of(links, [&](const CLink* link) { return IsAmong(link->Controller, controllers); });
 }
 
 void CMovementGroup::setCopiesAside()
 {
 	setAside.clear();
+	if (controllers.size() < 2)
+		return;
 	for (auto index = std::ssize(controllers) - 1; index >= 0; --index) {
 		CConstituent* const controller = controllers[index];
 		const auto shared = std::ranges::find_if(structure.CommonChildLinks, [&](const CLink& link) {
@@ -127,7 +124,7 @@ bool CMovementGroup::orderControllersAsConjuncts()
 		return true;
 	CNodes chain;
 	structure.GetConjunctionChain(*controllers.front(), chain);
-	std::erase_if(chain, [&](const CConstituent* conjunct) { return !has(controllers, conjunct); });
+	std::erase_if(chain, [&](const CConstituent* conjunct) { return !IsAmong(conjunct, controllers); });
 	if (chain.size() != controllers.size())
 		return false;
 	controllers = std::move(chain);
