@@ -40,6 +40,7 @@ TEST(SyntacticAnalyser, GoesAsFarIntoTheEmergencyAsItMustAndMay)
 {
 	const std::string noPreciseEmergency = "[PreciseAnalysis]\nDisableEmergencyProcessing=1\n";
 	const std::string noRoughEmergency = "[RoughAnalysis]\nDisableEmergencyProcessing=1\n";
+	const std::string noLinkSets = "[PreciseAnalysis]\nMaxNonTreeLinkSetIterations=0\n";
 	const std::string fourWords = "[Analysis]\nMaxSentenceWordsCount=4\n";
 	const struct {
 		std::u16string_view Text;
@@ -53,6 +54,12 @@ TEST(SyntacticAnalyser, GoesAsFarIntoTheEmergencyAsItMustAndMay)
 		{u"The the sleeps cat.", "", "incomplete to 19", 2, 1},
 		{u"The the sleeps cat.", noRoughEmergency, "to 19", 2, 0},
 		{u"The the sleeps cat.", noPreciseEmergency, "to 19", 2, 0},
+		// Only precise analysis finds out that this is no sentence; it is then built anew as a chain.
+		{u"Read cats.", "", "incomplete to 10", 2, 1},
+		{u"Read cats.", noRoughEmergency, "to 10", 2, 0},
+		// A tree that gets no set of links is taken without one, and no chain is needed.
+		{u"The cat sleeps.", noLinkSets, "incomplete to 15", 2, 0},
+		{u"The cat sleeps.", noLinkSets + "DisableEmergencyProcessing=1\n", "to 15", 2, 0},
 		{u"...", "", "to 3", 0, 0},
 		// A piece gets the last pass only, and may end before the limit.
 		{u"The old cat sees the old dog.", fourWords, "clipped to 11", 1, 1},
