@@ -113,19 +113,24 @@ const CPreciseConstituent* CRestoredConstituents::ResolveRestoredTarget(Restored
 
 // --- Ids
 
-void CRestoredConstituents::AssignRestoredIds(CPreciseConstituent& root)
+// From left to right, which is the order of new ids.
+void CRestoredConstituents::collectPlaces(CPreciseConstituent& parent, CPreciseConstituentSet& visited)
 {
-	CPreciseConstituentSet parents;
-	CHashSet<CPreciseFillerLink*> links;
-	CollectConstituentsAndLinks(root, parents, links);
-	for (const CPreciseConstituent* const parent : parents) {
-		for (const CPreciseChildSlot& slot : parent->Children) {
-			for (const CPreciseFillerLink& link : slot.Fillers()) {
-				if (!link.Child->IsOvert())
-					places.Add(link.Child->OriginalConstituent, {parent, slot.GetSlotNumber()});
-			}
+	if (!visited.Add(parent))
+		return;
+	for (const CPreciseChildSlot& slot : parent.Children) {
+		for (const CPreciseFillerLink& link : slot.Fillers()) {
+			if (!link.Child->IsOvert())
+				places.Add(link.Child->OriginalConstituent, {&parent, slot.GetSlotNumber()});
+			collectPlaces(*link.Child, visited);
 		}
 	}
+}
+
+void CRestoredConstituents::AssignRestoredIds(CPreciseConstituent& root)
+{
+	CPreciseConstituentSet visited;
+	collectPlaces(root, visited);
 	for (auto& [identity, place] : places)
 		AssignRestoredId(identity, place, 1);
 }

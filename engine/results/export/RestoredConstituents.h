@@ -63,6 +63,7 @@ private:
 
 	void CollectRestoredTargets(std::span<CPreciseNonTreeLink* const> links);
 	const CPreciseConstituent* ResolveRestoredTarget(RestoredTargetEntry& entry, int depth);
+	void collectPlaces(CPreciseConstituent& parent, CPreciseConstituentSet& visited);
 	void AssignRestoredIds(CPreciseConstituent& root);
 	std::int32_t AssignRestoredId(TConstituentIdentity identity, CPlace& place, int depth);
 	std::int32_t GetConstituentGenericId(const CPreciseConstituent& constituent, int depth);

@@ -1,3 +1,4 @@
+#include "dictionary/Punctuator.h"
 #include "results/export/SentenceWriterStructure.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
 #include "semantics/structure/SemanticStructure.h"
@@ -115,7 +116,7 @@ static CDynamicBitSet findIgnoredPunctuators(const SembraEngine::CSemanticLogCoo
 {
 	CDynamicBitSet ignored;
 	for (int i = 0; i < gap.Punctuators.size(); ++i) {
-		if ((meaningful >> gap.Punctuators[i].Number & 1) == 0)
+		if ((meaningful & GetPunctuatorSet(gap.Punctuators[i].Number)) == 0)
 			ignored.Add(i);
 	}
 	return ignored;
@@ -133,8 +134,7 @@ static CArray<SembraEngine::CPositionPair> convertTextSpans(std::span<const CSou
 void CSentenceWriter::ExportStructurePunctuation(const CStructure& structure)
 {
 	const CPunctuationDetector& detector = structure.Punctuation;
-	const std::int32_t spaceNumber = root.Graph->Dictionary.Header().EmptyPunctuator;
-	const std::uint32_t space = spaceNumber != UndefinedPunctuator ? 1u << spaceNumber : 0;
+	const std::uint32_t space = GetPunctuatorSet(root.Graph->Dictionary.Header().EmptyPunctuator);
 	for (int i = 0; i < sentence->GetLogCoordsCount(); ++i) {
 		const std::uint32_t claimed = detector.GetClaimedPunctuators(converter.GetFirstWord() + i);
 		const CDynamicBitSet ignored = findIgnoredPunctuators(sentence->GetLogCoord(i), claimed | space);

@@ -103,12 +103,16 @@ CSyntacticSentenceExporter::ExportAlternatives(std::span<PreciseAnalysisResult* 
 	sentenceTextBegin = writer.GetConverter().GetTextBegin();
 	writer.QualityThreshold = threshold;
 
-	const CQuality lowestQuality = results.front()->GetFinalQuality() + threshold;
+	const CQuality firstQuality = results.front()->GetFinalQuality();
+	const CQuality lowestQuality = firstQuality + threshold;
 	CQuality bestTreeQuality = ImpossibleQuality;
 	CHashSet<const CSyntacticStructure*> exported;
 	for (const PreciseAnalysisResult* const result : results) {
 		if (std::ssize(exported) >= maxCount)
 			break;
+		// An option may put a worse result first, and the structures of a sentence never rise in quality.
+		if (result->GetFinalQuality() > firstQuality)
+			continue;
 		const bool isFirst = exported.empty();
 		if (!exported.insert(result->SourceStructure).second)
 			continue;

@@ -24,6 +24,7 @@ public:
 	CPtr<CSemanticSentenceImpl> Export(const PreciseAnalysisResult& result, TNormalization normalization, int rangeEnd);
 	// Several structures in one graph. The results come best first and have roots of one rough constituent. The
 	// threshold, 0 or less, is how far a structure or a filler may fall behind the best one; 0 admits all fillers.
+	// Results that are better than the first are left out.
 	CPtr<CSemanticSentenceImpl> ExportAlternatives(std::span<PreciseAnalysisResult* const> results, int maxCount,
 	                                               CQuality threshold, int rangeEnd);
 

@@ -331,6 +331,16 @@ TEST_F(SentenceWriter, GivesRestoredWordsIdsByTheirPlacesAndTargets)
 	EXPECT_ANY_THROW(CRestoredConstituents(circle, clause, table, TCheckMode::Tolerant));
 }
 
+TEST_F(SentenceWriter, NumbersRestoredWordsFromLeftToRight)
+{
+	read();
+	CRestoredIdTable table;
+	CConstituent &left = restored(), &right = restored();
+	CConstituent& clause = fill(verb({&fill(word("cat"), u"Attribute", {&left})}), u"Subject", {&right});
+	const CRestoredConstituents ids({}, clause, table, TCheckMode::Strict);
+	EXPECT_EQ(ids.GetGenericId(left) + 1, ids.GetGenericId(right));
+}
+
 TEST_F(SentenceWriter, LinksToNodesOfExportedSentencesOnly)
 {
 	read();

@@ -5,6 +5,7 @@
 #include "text/DocumentView.h"
 
 #include <fstream>
+#include <set>
 
 using namespace SembraEngine;
 using enum TAnalysisResultKind;
@@ -65,6 +66,36 @@ TEST_F(CRealStages, GiveEachKindOfResult)
 			EXPECT_EQ(alternatives->GetStructuresCount(), 2);
 		}
 	}
+}
+
+TEST_F(CRealStages, StoreOnceWhatAlternativesShare)
+{
+	// They differ in what is in the garden. Both verbs share the girl and the book.
+	const CAnalysisResults results = analyse(u"The girl reads and writes a book in the garden.",
+	                                         {.ResultKind = SyntacticGraph, .MaxStructuresCount = 2});
+	const ISemanticSentence& graph = *results.at(0).Sentence;
+	ASSERT_EQ(graph.GetStructuresCount(), 2);
+	std::multiset<std::string> links;
+	for (int i = 0; i < graph.GetNonTreeLinksCount(); ++i) {
+		const ISemanticNonTreeLink& link = graph.GetNonTreeLink(i);
+		std::string text = Utf8Str(link.GetControllerVariant(0).GetCore()->GetText());
+		for (const int structure : {0, 1}) {
+			if (link.HasStructureNumber(structure))
+				text += std::to_string(structure);
+		}
+		links.insert(text);
+	}
+	EXPECT_EQ(links, (std::multiset<std::string>{"book0", "book1", "girl01"}));
+}
+
+TEST_F(CRealStages, BeginAGraphWithTheStructureThatAnOptionChooses)
+{
+	const std::u16string_view text = u"The girl reads a book in the garden.";
+	const AnalysisParameters parameters = {.ResultKind = SyntacticGraph, .MaxStructuresCount = 2};
+	const CAnalysisResults usual = analyse(text, parameters);
+	const CAnalysisResults chosen = analyse(text, parameters, "[PreciseAnalysis]\nBestSyntacticStructure=1");
+	ASSERT_EQ(chosen.at(0).Sentence->GetStructuresCount(), 1);
+	EXPECT_EQ(chosen[0].Sentence->GetStructureQuality(0), usual.at(0).Sentence->GetStructureQuality(1));
 }
 
 TEST_F(CRealStages, RefuseWhatAGraphCannotHave)
