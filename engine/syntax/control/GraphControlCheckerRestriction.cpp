@@ -66,16 +66,6 @@ bool restrictToUncontrolled(const CPreciseConstituent& constituent, CPreciseMode
 			   CGrammarCategory::GetDefaultGrammemeOf(&value.GetCategoryTable(), &CMainHeader::ControlCategory));
 }
 
-bool keepOrderRulesOfConstituent(const CPreciseConstituent& constituent, CPreciseModel& model)
-{
-	const TOrderRuleMask common = model.ParadigmVariants & constituent.SyntacticFormsMask;
-	if (common == model.ParadigmVariants)
-		return true;
-	model.ParadigmVariants = common;
-	model.IsConsistent = false;
-	return common != 0 && model.RestrictParadigmVariants();
-}
-
 template <class TTest>
 bool hasPossibleEllipsisItem(const CPreciseConstituent& constituent, TTest test)
 {
@@ -213,7 +203,7 @@ bool CGraphControlChecker::RestrictModelCopy(const CPreciseConstituent& constitu
 	    !restrictToUncontrolled(constituent, model, value))
 		return false;
 	return NarrowByParentSlots(mark, value) && NarrowByChildFillers(constituent, value) &&
-	       model.IntersectGrammarValue(value) && keepOrderRulesOfConstituent(constituent, model);
+	       model.IntersectGrammarValue(value) && model.KeepOrderRules(constituent.SyntacticFormsMask);
 }
 
 bool CGraphControlChecker::restrictByDiatheses(const CPreciseConstituent& constituent, CPreciseModel& model)

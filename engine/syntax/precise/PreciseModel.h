@@ -152,6 +152,9 @@ public:
 	bool ApplyClassGrammemes();
 	// The same for the order rules and their conditions.
 	bool RestrictParadigmVariants();
+	// Keeps only these order rules, and narrows the value to their conditions. False when it had some and has none
+	// left.
+	bool KeepOrderRules(TOrderRuleMask rules);
 
 	// ---- Classes and lexemes: PreciseModelClasses.cpp
 

@@ -258,6 +258,15 @@ bool CPreciseModel::ApplyClassGrammemes()
 	return true;
 }
 
+bool CPreciseModel::KeepOrderRules(TOrderRuleMask rules)
+{
+	if ((ParadigmVariants & ~rules) == 0)
+		return true;
+	ParadigmVariants &= rules;
+	IsConsistent = false;
+	return ParadigmVariants != 0 && RestrictParadigmVariants();
+}
+
 bool CPreciseModel::RestrictParadigmVariants()
 {
 	if (ParadigmVariants == 0)

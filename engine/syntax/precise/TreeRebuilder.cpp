@@ -72,22 +72,13 @@ bool narrowByConjunctionRules(CGrammarValueSet& value, const CConjunctionLinkMod
 	return true;
 }
 
-bool restrictModelToOrderRules(CPreciseModel& model, TOrderRuleMask rules)
-{
-	if ((model.ParadigmVariants & ~rules) == 0)
-		return true;
-	model.ParadigmVariants &= rules;
-	model.IsConsistent = false;
-	return model.ParadigmVariants != 0 && model.RestrictParadigmVariants();
-}
-
 // Gives it a model of its own for these classes and what is left of its value. False, and nothing changes, without one.
 bool fitModelToClasses(CPreciseConstituent& fresh, const CDynamicBitSet& classes)
 {
 	if (classes == fresh.LexicalClasses && fresh.GrammarValue == fresh.PreciseModel->GrammarValue)
 		return true;
 	auto model = std::make_unique<CPreciseModel>(*fresh.PreciseModel);
-	if (!model->RestrictLexicalClasses(classes) || !restrictModelToOrderRules(*model, fresh.SyntacticFormsMask) ||
+	if (!model->RestrictLexicalClasses(classes) || !model->KeepOrderRules(fresh.SyntacticFormsMask) ||
 	    !model->IntersectGrammarValue(fresh.GrammarValue))
 		return false;
 	fresh.ReplaceModel(*model.release());

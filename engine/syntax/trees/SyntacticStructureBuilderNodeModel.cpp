@@ -26,16 +26,6 @@ bool RestrictClassesBySlotRestrictions(std::span<const CSemanticSlot* const> rol
 	return KeepClassesForRoles(roles, *model.GenericModel, accepted) && model.RestrictLexicalClasses(accepted);
 }
 
-// Keeps the order rules that the children in the text have left possible.
-bool narrowToOrderRulesOfSource(const CPreciseConstituent& source, CPreciseModel& model)
-{
-	if (!source.IsOvert() || (model.ParadigmVariants & ~source.SyntacticFormsMask) == 0)
-		return true;
-	model.ParadigmVariants &= source.SyntacticFormsMask;
-	model.IsConsistent = false;
-	return model.ParadigmVariants != 0 && model.RestrictParadigmVariants();
-}
-
 } // namespace
 
 CPreciseModel* CSyntacticStructureBuilder::ComputeNodeModel(const CNodeRequest& request)
@@ -68,8 +58,8 @@ CPreciseModel* CSyntacticStructureBuilder::ComputeNodeModel(const CNodeRequest& 
 		return nullptr;
 
 	if (IsEmergency) {
-		CPreciseModel& spare = copyModel(model);
-		return model.IntersectGrammarValue(value) ? &model : &spare;
+		const CPreciseModel spare = model;
+		return model.IntersectGrammarValue(value) ? &model : &copyModel(spare);
 	}
 	return model.IntersectGrammarValue(value) && fitsParent(model.GrammarValue) ? &model : nullptr;
 }
@@ -111,7 +101,8 @@ bool CSyntacticStructureBuilder::narrowNodeForms(const CNodeRequest& request, CP
 		if (fillerClass == nullptr || !model.FilterFormsByFiller(slot, {&fillerClass, 1}))
 			return false;
 	}
-	if (!narrowToOrderRulesOfSource(source, model))
+	// Those that the children in the text have left possible.
+	if (source.IsOvert() && !model.KeepOrderRules(source.SyntacticFormsMask))
 		return false;
 
 	CSlotNumberList numbers;
