@@ -1,6 +1,7 @@
 #pragma once
 
 #include "semantics/analysis/ControlPathFinder.h"
+#include "syntax/control/DescendantRulePath.h"
 
 // What a slot or a form asks of the words along a path: of all below, of one below or of one above. Tests a tree
 // against one such rule, or narrows it to the rule.
@@ -10,11 +11,7 @@ public:
 	using CTree = CFilteredTree<TNode>;
 
 	CPathRestriction(CTree& tree, const CSlotCheckDescendantRule& rule)
-		: tree(tree),
-		  rule(rule),
-		  path(rule.GetPath()),
-		  expression(rule.GetDescendantExpression()),
-		  kind(rule.GetCheckType())
+		: tree(tree), path(rule), expression(rule.GetDescendantExpression()), kind(rule.GetCheckType())
 	{
 		Verify(kind <= TKind::ParentExistence, "a rule for descendants of an unknown kind");
 	}
@@ -55,23 +52,19 @@ private:
 	static constexpr int MaxLinkDepth = 13;
 
 	CTree& tree;
-	const CSlotCheckDescendantRule& rule;
-	const CControlPath* const path;
+	const CDescendantRulePath path;
 	const CGrammarValueExpression* const expression;
 	const TKind kind;
 
-	CStateSet startAt(const TNode& node) const
-	{
-		return path != nullptr ? path->GetInitialStateSet(node.GrammarValue, ValueFilterCondition) : CStateSet();
-	}
+	CStateSet startAt(const TNode& node) const { return path.Start(node.GrammarValue); }
+	// Unlike the checks that come before, this goes wherever some value of a word lets it.
 	CStateSet pass(const CStateSet& states, std::uint16_t slot, const TNode& entered) const
 	{
-		return path->PassSlot(states, slot, entered.GrammarValue, ValueFilterCondition);
+		const CControlPath* const steps = path.Rule.GetPath();
+		return steps != nullptr ? steps->PassSlot(states, slot, entered.GrammarValue, ValueFilterCondition)
+		                        : CStateSet();
 	}
-	bool canSatisfy(const TNode& node) const
-	{
-		return CGrammarValueExpression::IsSatisfied(expression, node.GrammarValue);
-	}
+	bool canSatisfy(const TNode& node) const { return path.IsMetBy(node.GrammarValue); }
 
 	bool filterFrom(TNode& node, const CStateSet& states)
 	{
@@ -88,7 +81,7 @@ private:
 	{
 		if (states.IsEmpty() || !TTraits::HasLexicalCore(node))
 			return true;
-		if (path->CanEndIn(states) && !holds(node))
+		if (path.CanEndIn(states) && !holds(node))
 			return false;
 		for (const auto [child, slot] : TTraits::GetChildren(node)) {
 			if (!holdsForAll(*child, pass(states, slot->GetSlotNumber(), *child), holds))
@@ -117,12 +110,12 @@ private:
 		if (states.IsEmpty() || depth > MaxLinkDepth)
 			return;
 		if (TTraits::HasLexicalCore(node)) {
-			if (path->CanEndIn(states) && canSatisfy(node) && std::ranges::find(found, &node) == found.end())
+			if (path.CanEndIn(states) && canSatisfy(node) && std::ranges::find(found, &node) == found.end())
 				found.push_back(&node);
 			for (const auto [child, slot] : TTraits::GetChildren(node))
 				CollectOnPath(*child, pass(states, slot->GetSlotNumber(), *child), depth, found);
 		}
-		if (!rule.ShouldTraceNonTreeLinks())
+		if (!path.Rule.ShouldTraceNonTreeLinks())
 			return;
 		for (const auto* const link : tree.CommonChildLinks) {
 			if (link->Proform == &node)
@@ -141,7 +134,7 @@ private:
 	CAncestor FindAncestorOnPath(TNode& start, CStateSet states) const
 	{
 		for (TNode* node = &start; !states.IsEmpty();) {
-			if (path->CanEndIn(states) && canSatisfy(*node))
+			if (path.CanEndIn(states) && canSatisfy(*node))
 				return {.Node = node};
 			if (!TTraits::HasLexicalCore(*node))
 				break;

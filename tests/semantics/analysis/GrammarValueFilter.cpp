@@ -300,6 +300,9 @@ INSTANTIATE_TEST_SUITE_P(GrammarValueFilter, DescendantRules,
 							 {false, AllLow, {u"Mid High", u"Low", u"Mid"}, "M L M"},
 							 {false, SomeLow, {u"High", u"Low Mid", u"Mid"}, "H L M"},
 							 {false, SomeLow, {u"High", u"Mid", u"Mid"}, ""},
+							 // A rule without a path speaks of the word that has it.
+							 {true, {u"Mid", u"", ParentExistence}, {u"Low Mid", u"Mid", u"Mid"}, "M M M"},
+							 {false, {u"High", u"", ChildExistence}, {u"Mid High", u"Mid", u"Mid"}, "MH M M"},
 						 }));
 
 } // namespace

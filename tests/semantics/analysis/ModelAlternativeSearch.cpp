@@ -25,6 +25,17 @@ protected:
 		}
 		return false;
 	}
+
+	// A parent that chooses before its child takes the lowest tone, and that counts as fitting or doesn't.
+	template <bool isFitting>
+	static bool fitLowAhead(CPreciseModel& model, const CGrammarValueConstraintChain& parents,
+	                        std::span<const CAgreementPair> children)
+	{
+		CGrammarValueSet value = model.GrammarValue;
+		if (children.empty() || !value.SelectGrammeme(model.GetDictionary().FindGrammemeByName(u"Low")))
+			return fitHighest(model, parents, children);
+		return model.IntersectGrammarValue(value) && isFitting;
+	}
 };
 
 TEST_F(ModelAlternativeSearch, SettlesAllModelsSoThatTheyAgree)
@@ -57,6 +68,17 @@ TEST_F(ModelAlternativeSearch, GoesOnToTheNextCandidateWhenTheFilterRefusesOne)
 	};
 	EXPECT_TRUE(search(root, fit));
 	EXPECT_EQ(tonesOf({&root, &subject, &object}), "M M M");
+}
+
+TEST_F(ModelAlternativeSearch, PrefersTheCandidateWhoseModelsAllFit)
+{
+	start({});
+	for (const auto& [fit, after] : {std::pair{&fitLowAhead<true>, "L L"}, {&fitLowAhead<false>, "H H"}}) {
+		CConstituent& root = node();
+		CConstituent& subject = hang(root, u"Subject", node());
+		EXPECT_TRUE(search(root, fit));
+		EXPECT_EQ(tonesOf({&root, &subject}), after);
+	}
 }
 
 TEST_F(ModelAlternativeSearch, FitsEachModelAloneWhereNothingAgrees)
