@@ -90,7 +90,10 @@ TEST(CommonChildrenInGraph, ConjunctsGetLinksAndPayForThoseThatTheyNeed)
 	};
 	for (const auto& one : cases) {
 		SCOPED_TRACE(one.Tree);
-		CTestSentence sentence(one.Text, one.Language, "[PreciseAnalysis]\nOutputSyntacticPreciseConstituentsGraph=1");
+		// The samples reward sharing: a proform must cost more than that for anything to be paid.
+		CTestSentence sentence(one.Text, one.Language,
+		                       "[PreciseAnalysis]\nOutputSyntacticPreciseConstituentsGraph=1\n"
+		                       "[Quality]\nCorelessConstituentQuality=-2.5");
 		CPreciseConstituentsGraphBuilder builder(*sentence.IntermediateGraph());
 		const CUnicodeString path = TempFile::New(u"log", u".bin");
 		sentence.Context.DebugLog.SetFileName(path);
