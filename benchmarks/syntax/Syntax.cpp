@@ -1,6 +1,7 @@
 // What syntax costs, beside the lexical analysis of the same words.
 
 #include "sembra/AnalysisEngine.h"
+#include "sembra/LexicalAnalysisEngine.h"
 #include "support/AnalysedSentence.h"
 #include "support/OptionsFile.h"
 
@@ -78,17 +79,21 @@ void BestTrees(benchmark::State& state)
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	const COptionsFile options("[SyntacticMemory]\nMaximumSize=20");
 	engine->Initialize(English, {}, options.Path);
+	const auto lexicalEngine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
+	lexicalEngine->Initialize(English, CLexicalAnalysisSettings());
 
 	const auto begin = document->GetBegin(), end = document->GetEnd();
 	const AnalysisParameters trees = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
-	double lexical = 0, whole = 0;
+	double lexical = 0, syntactic = 0, semantic = 0;
 	for (auto _ : state) {
-		lexical += secondsOf([&] { engine->Analyze(*document, *begin, *end, {}); });
+		lexical += secondsOf([&] { lexicalEngine->Analyze(*document, *begin, *end); });
 		const double seconds = secondsOf([&] { engine->Analyze(*document, *begin, *end, trees); });
 		state.SetIterationTime(seconds / static_cast<double>(state.range(0)));
-		whole += seconds;
+		syntactic += seconds;
+		semantic += secondsOf([&] { engine->Analyze(*document, *begin, *end, {}); });
 	}
-	state.counters["times_lexical"] = whole / lexical;
+	state.counters["times_lexical"] = syntactic / lexical;
+	state.counters["meaning_to_tree"] = semantic / syntactic;
 
 	CDebugAttributes statistics;
 	const double seconds =
@@ -98,6 +103,6 @@ void BestTrees(benchmark::State& state)
 			state.counters["%" + name.substr(name.rfind(' ') + 1)] = attribute->GetValueAsInteger() / 10. / seconds;
 	}
 }
-BENCHMARK(BestTrees)->Arg(400)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BestTrees)->Arg(200)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -9,11 +9,11 @@
 
 using namespace SembraEngine;
 
-// A document of 200,000 words: how fast engines on several threads are with it, and what memory they need.
+// A document of 10,000 sentences: how fast engines on several threads are with it, and what memory they need.
 
 namespace {
 
-constexpr int WordCount = 200'000;
+constexpr int WordCount = 122'000;
 
 // Paragraphs of eight sentences.
 const Text::ITextDocument& getDocument()
