@@ -153,16 +153,6 @@ void addCoreSyntForms(const CPreciseConstituent& constituent, CSemanticCoreImpl&
 	}
 }
 
-void addCoreSemantemes(const CSemanticValue& value, CSemanticCoreImpl& core)
-{
-	if (value.IsNull())
-		return;
-	for (int category = 0; category < value.GetDictionary().SemantemeCategories().Count(); ++category) {
-		if (!value.IsCategoryUndefined(category))
-			core.NonDefaultSemantemes.Add(value.GetCategoryValue(category));
-	}
-}
-
 void setCoreConstructions(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
 {
 	const auto constructions = constituent.GetBracketedConstructions();
@@ -189,5 +179,5 @@ void CCoreWriter::FillCore(const CPreciseConstituent& constituent, const CRestor
 	if (settings.ExportGrammemes)
 		core.SetGrammemes(constituent.GrammarValue);
 	if (const CSemanticValue* const* const value = semanticValueByIdentity.Find(constituent.OriginalConstituent))
-		addCoreSemantemes(**value, core);
+		core.SetSemantemes(**value);
 }

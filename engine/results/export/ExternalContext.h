@@ -14,6 +14,15 @@ public:
 
 	// None for a node that was never exported.
 	const CAntecedent* FindAntecedent(std::int32_t node) const { return antecedents.Find(node); }
+	// The other way round, for one that was.
+	std::int32_t FindExternalTargetKey(std::u16string_view sentenceGuid, std::int32_t constituentId) const
+	{
+		for (const auto& [node, antecedent] : antecedents) {
+			if (antecedent.ConstituentId == constituentId && antecedent.SentenceGuid == sentenceGuid)
+				return node;
+		}
+		GenerateInternalError("a link to a constituent that was never exported");
+	}
 	// Those that it is coordinated with.
 	auto GetRelatedNodes(std::int32_t node) const { return relatedNodes.ValuesOf(node); }
 

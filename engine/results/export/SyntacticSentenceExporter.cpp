@@ -2,6 +2,7 @@
 
 #include "lexical/graph/LexicalGLDImpl.h"
 #include "lexical/graph/LexicalStructure.h"
+#include "results/export/ExportedSemanticSentenceNormalizer.h"
 #include "results/export/SentenceWriter.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
 #include "semantics/analysis/SemanticPreciseConstituentsGraph.h"
@@ -29,23 +30,6 @@ static const CGenericConstituent& getRoughRootOf(const PreciseAnalysisResult& re
 
 // --- The best tree
 
-// The normalizer is not written yet. It has nothing to do in a sentence without collocations, ellipsis, links into
-// other sentences, and dependents that stand for several.
-static void normalizeExportedSentence(const CSemanticSentenceImpl& sentence)
-{
-	if (sentence.GetStructureRootsCount() != 1)
-		return;
-	bool hasWork = sentence.GetCollocationMatchesCount() > 0 || !sentence.ExternalNonTreeLinks.empty();
-	CHashSet<const CSemanticConstituentImpl*> commonChildren;
-	for (const auto& link : sentence.NonTreeLinks) {
-		hasWork |= link->Type == SembraEngine::TNonTreeLinkType::Elliptic;
-		if (link->Type == SembraEngine::TNonTreeLinkType::CommonChild)
-			hasWork |= !commonChildren.insert(link->GetProformVariants().front()).second;
-	}
-	if (hasWork)
-		GenerateInternalError("CExportedSemanticSentenceNormalizer is not written yet");
-}
-
 CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnalysisResult& result,
                                                                TNormalization normalization, int rangeEnd)
 {
@@ -58,7 +42,7 @@ CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnal
 	writer.ExportStructure({&structure.Root, 1}, result, structure.Quality.Total(), structure.Root->BestSubtreeQuality);
 	exportViews(*roughRoot.Graph);
 	if (normalization == TNormalization::On)
-		normalizeExportedSentence(sentence);
+		CExportedSemanticSentenceNormalizer(dictionary, sentence, Settings.ExternalContext).Normalize();
 
 	sentence.AssignConstituentIds();
 	sentence.CreateGuid();

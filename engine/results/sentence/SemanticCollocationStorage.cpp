@@ -13,6 +13,13 @@ static bool contains(const CSentenceArray<T*>& objects, const T& object)
 	return std::ranges::find(objects, &object) != objects.end();
 }
 
+template <class T>
+static void addUnique(CArray<T>& elements, T element)
+{
+	if (std::ranges::find(elements, element) == elements.end())
+		elements.push_back(element);
+}
+
 // Items.
 
 bool CItem::Holds(const CSemanticConstituentImpl& constituent) const
@@ -27,6 +34,20 @@ bool CItem::IsTreeEmpty() const
 {
 	return Constituents.empty() && TreeLinks.empty() &&
 	       std::ranges::all_of(Children, [](const auto& child) { return child->IsTreeEmpty(); });
+}
+
+CArray<CSemanticConstituentImpl*> CItem::GetHeldConstituents() const
+{
+	CArray<CSemanticConstituentImpl*> held(Constituents.begin(), Constituents.end());
+	for (const CSemanticTreeLink* const link : TreeLinks)
+		addUnique(held, link->Child);
+	return held;
+}
+
+void CItem::Release(const CSemanticConstituentImpl& constituent)
+{
+	std::erase_if(TreeLinks, [&](const CSemanticTreeLink* link) { return link->Child == &constituent; });
+	removeConstituent(constituent);
 }
 
 void CItem::RemoveTreeLink(ISemanticTreeLink& link)
@@ -185,13 +206,6 @@ void CSemanticCollocationStorage::GetItemTemplateIds(const CSemanticConstituentI
 		if (item->GetTemplateItem() != -1)
 			ids.push_back(item->GetTemplateItem());
 	}
-}
-
-template <class T>
-static void addUnique(CArray<T>& elements, T element)
-{
-	if (std::ranges::find(elements, element) == elements.end())
-		elements.push_back(element);
 }
 
 void CSemanticCollocationStorage::GetTermClasses(const CSemanticConstituentImpl& constituent,

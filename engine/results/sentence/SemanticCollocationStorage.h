@@ -17,6 +17,9 @@ public:
 	bool Holds(const CSemanticConstituentImpl& constituent) const;
 	bool Holds(const CSemanticTreeLink& link) const;
 	bool IsTreeEmpty() const; // with all items below
+	CArray<CSemanticConstituentImpl*> GetHeldConstituents() const;
+	// However the constituent stands here: it leaves, with all that hangs on it in the items below.
+	void Release(const CSemanticConstituentImpl& constituent);
 
 	// The item and all below it.
 	template <class TVisit>

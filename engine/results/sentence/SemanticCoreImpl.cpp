@@ -3,6 +3,7 @@
 #include "dictionary/Lexeme.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticValue.h"
 #include "dictionary/SyntParadigm.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 
@@ -116,6 +117,17 @@ void CSemanticCoreImpl::SetGrammemes(const CGrammarValueSet& set)
 			continue;
 		for (TGrammeme g = first; g != UndefinedGrammeme; g = set.GetNextGrammemeInCategory(g))
 			Grammemes.Add(g);
+	}
+}
+
+void CSemanticCoreImpl::SetSemantemes(const CSemanticValue& value)
+{
+	NonDefaultSemantemes.Clear();
+	if (value.IsNull())
+		return;
+	for (int category = 0; category < value.GetDictionary().SemantemeCategories().Count(); ++category) {
+		if (!value.IsCategoryUndefined(category))
+			NonDefaultSemantemes.Add(value.GetCategoryValue(category));
 	}
 }
 

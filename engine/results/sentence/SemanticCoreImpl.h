@@ -8,6 +8,7 @@ class CGrammarCategoryTable;
 class CGrammarValueSet;
 class CSemanticDictionary;
 class CSemanticSentenceImpl;
+class CSemanticValue;
 
 // Made by its sentence and filled by whoever exports a result.
 class CSemanticCoreImpl final : public SembraEngine::ISemanticCore, public CAllocatedOn<CSemanticSentenceAllocator> {
@@ -66,6 +67,8 @@ public:
 
 	// Keeps the values of those categories in which they aren't the default.
 	void SetGrammemes(const CGrammarValueSet& set);
+	// Keeps those that are defined. The value may be null.
+	void SetSemantemes(const CSemanticValue& value);
 	// The table of the core's paradigm, or that of all categories, stands for a missing one.
 	CGrammarValueSet GetGrammarValueSet(const CSemanticDictionary& dictionary,
 	                                    const CGrammarCategoryTable* table = nullptr) const;
