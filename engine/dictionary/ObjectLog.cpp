@@ -42,17 +42,32 @@ void CloseObjectNode(CXmlLog& log, const void* object)
 
 // Links into the dictionary tool.
 
+namespace {
+
+struct CToolObjectReference {
+	std::uint16_t Language;
+	TDictionaryObjectType Type;
+	std::int32_t Place; // -1 where there is none
+	std::span<const std::int32_t> Path;
+
+	CUnicodeString ToText() const
+	{
+		CUnicodeString text = UnicodeStr(Language);
+		const auto add = [&](std::int32_t number) { (text += u';') += UnicodeStr(number); };
+		add(static_cast<std::int32_t>(Type));
+		add(Place);
+		std::ranges::for_each(Path, add);
+		return text;
+	}
+};
+
+} // namespace
+
 static void addTarvikLink(CXmlLog& log, std::uint16_t language, TDictionaryObjectType type, std::int32_t extra,
                           std::span<const std::int32_t> tarvikIds, std::u16string_view name, std::u16string_view value)
 {
-	if (!log.IsEnabled())
-		return;
-	CUnicodeString parameter = UnicodeStr(language);
-	const auto add = [&](std::int32_t number) { (parameter += u';') += UnicodeStr(number); };
-	add(static_cast<std::int32_t>(type));
-	add(extra);
-	std::ranges::for_each(tarvikIds, add);
-	log.AddTarvikLink(name, value, parameter);
+	if (log.IsEnabled())
+		log.AddTarvikLink(name, value, CToolObjectReference{language, type, extra, tarvikIds}.ToText());
 }
 
 void AddTarvikLinkToObjects(CXmlLog& log, std::uint16_t language, TDictionaryObjectType type,

@@ -55,6 +55,8 @@ public:
 	}
 	// That link, then that of its controller, and so on; each once.
 	CLinkList GetControllingChain(const CPreciseConstituent& proform) const;
+	// The word at the end of that chain; without a chain, the given one.
+	const CPreciseConstituent& GetControllingEnd(const CPreciseConstituent& proform) const;
 	// Whether the controller has a link by the same rule already, which is as required.
 	bool HasCompatibleControllerLink(const CControlHypothesis& hypothesis) const;
 
@@ -96,6 +98,7 @@ private:
 	};
 	class CPathWalk;
 	class CCommonChildSearch;
+	class CRuleSearch;
 	class CLinkRemoval;
 
 	CPreciseConstituent& root;
@@ -151,16 +154,25 @@ private:
 	// ---- ControlCheckerQueries.cpp
 
 	static std::span<CPreciseNonTreeLink* const> linksOf(const CLinkIndex& index, const CPreciseConstituent& key);
+	// None where the way up ends before a word of the text.
+	const CPreciseConstituent* findOvertSelfOrAncestor(const CPreciseConstituent& start) const;
 	// None for the root and for supplied words.
 	std::optional<CChildIndex> findAmongSiblings(const CPreciseConstituent& child) const;
 	// Whether there is such a child, and a rule for like conjuncts joins it to the one before.
 	bool continuesConjunctRun(const CPreciseConstituent& parent, int index) const;
 
-	// ---- ControlCheckerRules.cpp. So far only slots without rules of control are answered.
+	// ---- ControlCheckerRules.cpp
 
 	// The link is the one that has put the filler there, if any. False when required control fails.
 	bool ApplySlotControlRules(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot,
 	                           CPreciseConstituent& filler, CPreciseNonTreeLink* link);
+	bool applyRule(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot, const CSlotControlRule& rule,
+	               CPreciseConstituent& filler, CPreciseNonTreeLink* link);
+	bool applyRuleForEllipsis(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot,
+	                          CPreciseConstituent& filler);
+	void ApplyControlRuleVariant(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot,
+	                             const CSlotControlRuleVariant& variant, CPreciseConstituent& filler,
+	                             CPreciseNonTreeLink* link);
 	void RemoveUnconfirmedPendingPositions();
 
 	// ---- ControlCheckerCommonChildren.cpp
@@ -174,6 +186,7 @@ private:
 
 	// ---- ControlCheckerLinks.cpp. Hypotheses are prepared; where no link can be, none is answered.
 
+	bool hasTooManyLinks() const { return std::ssize(CreatedLinks) > linkLimit; }
 	CEqualLink FindEqualLinkInSlot(const CControlHypothesis& hypothesis, const CPreciseConstituent& parent,
 	                               const CSurfaceSlotInstance& slot) const;
 	CEqualLink FindEqualLinkOfProform(const CControlHypothesis& hypothesis, const CPreciseConstituent& proform) const;

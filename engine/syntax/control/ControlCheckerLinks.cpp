@@ -113,7 +113,7 @@ std::unique_ptr<CPreciseNonTreeLink> CControlChecker::CreateLink(const CControlH
                                                                  const CSurfaceSlotInstance* slot,
                                                                  CPreciseConstituent& proform) const
 {
-	if (std::ssize(CreatedLinks) > linkLimit || wouldPositionControlItself(hypothesis, parent, slot, proform))
+	if (hasTooManyLinks() || wouldPositionControlItself(hypothesis, parent, slot, proform))
 		return nullptr;
 
 	auto link = std::make_unique<CPreciseNonTreeLink>();

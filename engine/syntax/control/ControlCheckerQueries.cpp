@@ -93,6 +93,12 @@ CControlChecker::CLinkList CControlChecker::GetControllingChain(const CPreciseCo
 	return chain;
 }
 
+const CPreciseConstituent& CControlChecker::GetControllingEnd(const CPreciseConstituent& proform) const
+{
+	const CLinkList chain = GetControllingChain(proform);
+	return chain.empty() ? proform : *chain.back()->Controller;
+}
+
 bool CControlChecker::HasCompatibleControllerLink(const CControlHypothesis& hypothesis) const
 {
 	return std::ranges::any_of(linksOf(linksByController, *hypothesis.Controller), [&](const auto* link) {
@@ -114,6 +120,17 @@ bool CControlChecker::IsSelfOrAncestor(const CPreciseConstituent& start, const C
 		constituent = place->second.Parent;
 	}
 	return true;
+}
+
+const CPreciseConstituent* CControlChecker::findOvertSelfOrAncestor(const CPreciseConstituent& start) const
+{
+	const CPreciseConstituent* constituent = &start;
+	for (std::size_t height = 0; constituent != nullptr && !constituent->IsOvert(); ++height) {
+		Verify(height <= places.size(), "proforms are parents of each other");
+		const auto place = places.find(constituent);
+		constituent = place != places.end() ? place->second.Parent : nullptr;
+	}
+	return constituent;
 }
 
 std::optional<CControlChecker::CChildIndex> CControlChecker::findAmongSiblings(const CPreciseConstituent& child) const

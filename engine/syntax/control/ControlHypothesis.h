@@ -58,6 +58,13 @@ public:
 	// Whether the links that it builds on have put a proform into this slot already.
 	bool IsSlotTakenInBaseChain(const CPreciseConstituent& parent, std::uint16_t surfaceSlot) const;
 
+	// Whether the path may pass one more link: the chain stays short, and holds no other link for the same position.
+	bool CanChainLink(const CPreciseNonTreeLink& link) const;
+	// With those states in which it has not been queued yet, unless it leads back to where the path has been.
+	void QueueLink(CPreciseNonTreeLink& link, const CStateSet& states);
+	// Appends the links that have led to an item of the queue, and then its own.
+	void RebuildGoesThroughLinks(int pathItem);
+
 private:
 	CGrammarValueSet adjustedControllerGrammarValue; // null until it is asked for
 

@@ -76,6 +76,8 @@ void CPreciseConstituent::GetCompatibleSlotVariants(std::span<const std::uint16_
 	instances.clear();
 	CInstanceList ofSlot;
 	for (const std::uint16_t surfaceSlot : surfaceSlots) {
+		if (surfaceSlot == UndefinedSurfaceSlot) // a path may end with a mere condition
+			continue;
 		PreciseModel->GetSlotVariantsOf(surfaceSlot, ofSlot);
 		instances.insert(instances.end(), ofSlot.begin(), ofSlot.end());
 	}

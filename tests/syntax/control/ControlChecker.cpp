@@ -1,6 +1,8 @@
 #include "syntax/control/ControlChecker.h"
 
 #include "../precise/HandMadeTrees.h"
+#include "dictionary_writer/RequiredFillingRules.h"
+#include "dictionary_writer/ServiceObjects.h"
 #include "syntax/control/GraphControlChecker.h"
 #include "syntax/precise/PreciseConstituentsGraphBuilder.h"
 #include "syntax/precise/PreciseConstituentsGraphGenerator.h"
@@ -12,6 +14,12 @@ namespace {
 using CDescendantCheck = DictionaryWriter::CCheckDescendantDescription;
 using TDescendantCheck = CSlotCheckDescendantRule::TCheckType;
 using CSharingRule = DictionaryWriter::CCommonSlotRuleDescription;
+using CControlVariants = std::vector<DictionaryWriter::CControlVariantDescription>;
+struct CRequiredFiller {
+	std::u16string Word;
+	std::u16string ParentCondition = {};
+	std::u16string FillerCondition = {};
+};
 using CLinkTexts = std::vector<std::string>;
 
 // "receiver Slot child", and in brackets the link that it builds on.
@@ -41,6 +49,26 @@ CLinkTexts describeSharingIn(CPreciseConstituent& root, TCheckMode mode = TCheck
 	return texts;
 }
 
+// "parent Slot <- controller" for each link, and which links it needs; "refused" where the check fails.
+CLinkTexts describeControlIn(CPreciseConstituent& root, CRequiredFillingMap supplied = {})
+{
+	CControlChecker checker(root, {}, supplied, TCheckMode::Strict);
+	if (!checker.Check())
+		return {"refused"};
+	const auto nameOf = [](const CPreciseConstituent* word) {
+		return word->IsOvert() ? CTestSentence::NameOf(*word->GenericConstituent) : "_";
+	};
+	CLinkTexts texts;
+	for (const CPreciseNonTreeLink* const link : checker.CreatedLinks) {
+		texts.push_back(nameOf(link->ProformParent) + " " +
+		                Utf8Str(GetDebugInfoOf(&link->ProformSlot->GetSlot()).Name()) + " <- " +
+		                nameOf(link->Controller) + (link->BaseLink != nullptr ? ", based" : "") +
+		                (link->GoesThrough.empty() ? "" : ", through") +
+		                (link->AdditionalDependencies.empty() ? "" : ", dependent"));
+	}
+	return texts;
+}
+
 // Any word may have a Clause, an Object and an Attribute; "ask" needs an Addressee too.
 class TreeControl : public CHandMadeTreeTest {
 protected:
@@ -48,7 +76,9 @@ protected:
 		std::optional<CDescendantCheck> OfClause = {};
 		std::optional<CDescendantCheck> OfAskingForm = {};
 		bool CanAddresseeStayEmpty = true;
-		bool IsClauseControlled = false;
+		CControlVariants ControlOfClause = {};
+		CControlVariants ControlOfAttribute = {};
+		std::vector<CRequiredFiller> FillersOfAddressee = {};
 		std::vector<CSharingRule> Sharing = {{.Name = u"Shared", .SurfaceSlots = {u"Attribute"}}};
 	};
 	enum TConjunction { Homogeneous, Heterogeneous };
@@ -110,10 +140,13 @@ private:
 		language.Header.PartOfSpeechCategory = language.Grammar.AddCategory(
 			{u"Kind", ClassifyingForLexeme, {u"Verb", u"Asking", u"Noun", u"Question", u"Sentence"}});
 		language.Grammar.AddCategory({u"Use", UniversalSyntactic, {u"Plain", u"Asks"}});
+		DeclareServiceGrammar(language);
 		CClassDescription& anything = language.Classes.Add({.Name = u"Anything"});
+		std::map<std::u16string, const CClassDescription*> meanings;
 		const auto addWord = [&](std::u16string lemma, std::u16string_view kind) {
 			CClassDescription& meaning =
 				language.Classes.Add({.Name = lemma, .Parent = &anything, .Type = CClassDescription::TType::Lexical});
+			meanings[lemma] = &meaning;
 			return &language.Lexemes.Add({.Lemma = lemma,
 			                              .Grammemes = language.Grammar.Grammemes({kind}),
 			                              .LexicalVariants = {&meaning},
@@ -131,17 +164,26 @@ private:
 		const auto addCheck = [&](std::u16string name, const std::optional<CDescendantCheck>& rule) {
 			return rule ? language.ControlRules.AddCheckDescendantRule(name, *rule) : CLabel();
 		};
-		language.SurfaceSlots.Add(
-			{.Name = u"Clause",
-		     .SemanticSlots = {u"Role"},
-		     .ControlRule = rules.IsClauseControlled
-		                        ? language.ControlRules.Add(u"Control", {{.Path = u"Clause Object"}})
-		                        : CLabel(),
-		     .CheckDescendantRule = addCheck(u"Slot", rules.OfClause)});
+		const auto addControl = [&](std::u16string name, const CControlVariants& variants) {
+			return variants.empty() ? CLabel() : language.ControlRules.Add(name, variants);
+		};
+		std::vector<CRequiredFillingDescription> fillers;
+		for (const auto& [word, ofParent, ofFiller] : rules.FillersOfAddressee)
+			fillers.push_back({ofParent, ofFiller, meanings.at(word)});
+		language.SurfaceSlots.Add({.Name = u"Clause",
+		                           .SemanticSlots = {u"Role"},
+		                           .ControlRule = addControl(u"Control", rules.ControlOfClause),
+		                           .CheckDescendantRule = addCheck(u"Slot", rules.OfClause)});
 		language.SurfaceSlots.Add({.Name = u"Object", .SemanticSlots = {u"Role"}});
-		language.SurfaceSlots.Add({.Name = u"Attribute", .SemanticSlots = {u"Role"}});
+		language.SurfaceSlots.Add({.Name = u"Attribute",
+		                           .SemanticSlots = {u"Role"},
+		                           .ControlRule = addControl(u"Movement", rules.ControlOfAttribute)});
 		language.SurfaceSlots.Add(
-			{.Name = u"Addressee", .SemanticSlots = {u"Role"}, .CanStayEmpty = rules.CanAddresseeStayEmpty});
+			{.Name = u"Addressee",
+		     .SemanticSlots = {u"Role"},
+		     .CanStayEmpty = rules.CanAddresseeStayEmpty,
+		     .RequiredFillingRule =
+		         fillers.empty() ? CLabel() : AddRequiredFillingRule(language, u"Somebody", fillers)});
 		std::vector<CParadigmLevel> levels;
 		for (const char16_t* const name : {u"Clause", u"Object", u"Attribute"})
 			levels.push_back(language.SyntParadigms.AddOptional({{name}}));
@@ -265,11 +307,100 @@ TEST_F(TreeControl, AWordNeedsAFormWhoseDescendantRuleHolds)
 	EXPECT_FALSE(passes(chain({"say", "ask", "cat"})));
 }
 
-TEST_F(TreeControl, ARuleOfControlIsAnErrorAndNoRefusal)
+TEST_F(TreeControl, AVariantSaysWhoControlsWhatAndTheFirstWhetherItMust)
 {
-	readWith({.IsClauseControlled = true});
-	CConstituent& controlled = chain({"say", "say"});
-	EXPECT_THROW(passes(controlled), std::exception);
+	using enum CSlotControlRuleVariant::TProformType;
+	const std::u16string path = u"Clause Addressee";
+	const CLinkTexts refused = {"refused"};
+	const struct {
+		CControlVariants Variants;
+		CLinkTexts Links;
+	} cases[] = {
+		{{{.Path = path, .PathToController = u"Object", .IsRequired = true}}, {"ask Addressee <- cat"}},
+		{{{.Path = path, .PathToController = u"Attribute", .IsRequired = true}}, refused},
+		{{{.Path = path, .IsRequired = true}}, refused},
+		{{{.Path = path, .PathToController = u"Attribute"},
+	      {.Path = path, .PathToController = u"Attribute", .IsRequired = true}},
+	     {}},
+		{{{.Path = path, .PathToController = u"Attribute", .IsRequired = true},
+	      {.Path = path, .PathToController = u"Object"}},
+	     {"ask Addressee <- cat"}},
+		{{{.Path = path, .PathToController = u"Object", .ControllerCondition = u"Question"}}, {}},
+		{{{.Path = path, .PathToController = u"Object", .OwnerCondition = u"Noun"}}, {}},
+		{{{.Path = path, .PathToController = u"Object", .ControllerCanBeLeft = false}}, {}},
+		{{{.Path = path, .PathToController = u"Object", .ControllerCanBeRight = false}}, {"ask Addressee <- cat"}},
+		{{{.Path = path, .IsOwnerController = true}}, {"ask Addressee <- say"}},
+		{{{.Path = path, .PathToController = u"Object?", .IsOwnerController = true}},
+	     {"ask Addressee <- say", "ask Addressee <- cat"}},
+		{{{.Path = u"Attribute", .IsFillerController = true}}, {"say Attribute <- ask"}},
+		{{{.Path = u"Attribute", .PathToController = u"Object", .IsFillerController = true}},
+	     {"say Attribute <- what"}},
+		// A position that the text has filled takes no empty word, but its filler may be the proform.
+		{{{.Path = u"Clause Object", .IsRequired = true, .IsOwnerController = true}}, refused},
+		{{{.Path = u"Clause Object",
+	       .IsRequired = true,
+	       .IsNotRequiredIfPositionFilled = true,
+	       .IsOwnerController = true}},
+	     {}},
+		{{{.Path = u"Clause Object", .PathToController = u"Object", .ProformType = Pronoun}}, {"ask Object <- cat"}},
+		{{{.Path = u"Clause Object",
+	       .PathToController = u"Object",
+	       .ProformType = Pronoun,
+	       .ProformCondition = u"Noun"}},
+	     {}},
+		{{{.Path = u"Object", .ProformType = Constituent, .IsFillerController = true}}, {"say Object <- ask"}},
+		{{{.Path = u"Attribute?", .ProformType = Constituent, .IsFillerController = true}}, {}},
+	};
+	for (const auto& one : cases) {
+		SCOPED_TRACE(&one - cases);
+		readWith({.ControlOfClause = one.Variants}, u"cat say ask what.");
+		CConstituent& tree = fill(word("say"), u"Object", {&word("cat")});
+		fill(tree, u"Clause", {&fill(word("ask"), u"Object", {&word("what")})});
+		EXPECT_EQ(describeControlIn(tree), one.Links);
+	}
+}
+
+TEST_F(TreeControl, PathsLeadThroughProformsAndOnToWordsThatWereMoved)
+{
+	const DictionaryWriter::CControlVariantDescription toObject = {
+		.Path = u"Object", .HaveTheSameGrammarValue = true, .IsFillerController = true, .IsMovement = true};
+	const auto check = [&](std::u16string pathToController) {
+		readWith({.ControlOfClause = {{.Path = u"Clause Addressee",
+		                               .PathToController = pathToController,
+		                               .IsRequired = true}},
+		          .ControlOfAttribute = {toObject}},
+		         u"what cat say ask.");
+		CConstituent& moved = fill(word("cat"), u"Object", {&word("what")});
+		return describeControlIn(fill(fill(word("say"), u"Attribute", {&moved}), u"Clause", {&word("ask")}));
+	};
+	EXPECT_EQ(check(u"Object"), (CLinkTexts{"say Object <- cat", "ask Addressee <- _, dependent"}));
+	EXPECT_EQ(check(u"Object Object"), (CLinkTexts{"say Object <- cat", "ask Addressee <- what, through"}));
+	EXPECT_EQ(check(u"Object Attribute"), CLinkTexts{"refused"});
+}
+
+TEST_F(TreeControl, ASlotWithARuleOfRequiredFillingGetsAWordThatCanControl)
+{
+	const auto supply = [&](std::vector<CRequiredFiller> fillers, bool isFilledInText = false) {
+		readWith({.CanAddresseeStayEmpty = false,
+		          .ControlOfClause = {{.Path = u"Clause Object", .PathToController = u"Addressee", .IsRequired = true}},
+		          .FillersOfAddressee = std::move(fillers)},
+		         u"ask what say.");
+		CConstituent& tree = isFilledInText ? fill(word("ask"), u"Addressee", {&word("what")}) : word("ask");
+		CRequiredFillingMap supplied;
+		FillRequiredSlotsInSubtree(supplied, fill(tree, u"Clause", {&word("say")}));
+		CLinkTexts texts = describeControlIn(tree, supplied);
+		for (const CRequiredFillingEntry& entry : supplied.ValuesOf(tree.OriginalConstituent)) {
+			texts.push_back(Utf8Str(GetDebugInfoOf(&entry.Constituent->GetFirstLexicalClass()).Name()));
+			for (const int variant : entry.Constituent->PossibleItems)
+				texts.back() += " " + std::to_string(variant);
+		}
+		return texts;
+	};
+	EXPECT_EQ(supply({{u"cat"}}), (CLinkTexts{"say Object <- _", "cat 0"}));
+	EXPECT_EQ(supply({{u"cat"}}, true), CLinkTexts{"say Object <- what"});
+	EXPECT_EQ(supply({{u"cat", u"Verb"}}), CLinkTexts{"refused"});
+	EXPECT_EQ(supply({{u"cat", u"Verb"}, {u"cat", {}, u"Question"}, {u"cat", u"Asking", u"#LeftChild"}}),
+	          (CLinkTexts{"say Object <- _", "cat 2"}));
 }
 
 TEST_F(TreeControl, ChildrenAreSharedFromTheOuterEdgeInwards)
