@@ -29,6 +29,10 @@ public:
 	{
 		return path == nullptr ? CStateSet::Of(0) : path->GetInitialStateSet(owner, SomeValueFits);
 	}
+	bool CanPassSlot(const CStateSet& states, std::uint16_t slot) const
+	{
+		return path != nullptr && path->CanPassSlot(states, slot);
+	}
 	// A word is held to a rule about all children only if the path leads to it whichever of its values it will have.
 	CStateSet PassSlot(const CStateSet& states, std::uint16_t slot, const CGrammarValueSet& entered) const
 	{

@@ -53,6 +53,15 @@ public:
 	// Both end with this (GraphControlCheckerLog.cpp).
 	void WriteGraphToXml(CRoots roots, TGraphKind kind) const;
 
+	// --- The rules of one slot, in a graph that has been marked
+
+	// Makes the links for the fillers of a child slot, or else for a supplied one. False when required control fails.
+	bool CheckSlotControlRules(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot, int childSlot,
+	                           CPreciseConstituent* filler, CGraphNonTreeLink* governingLink);
+	// Whether the slot's rule about descendants or ancestors, which it must have, holds in some tree.
+	bool CheckDescendantRule(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot,
+	                         const CPreciseConstituent& filler) const;
+
 	// --- Links, which live as long as the checker (GraphControlCheckerLinks.cpp)
 
 	// A rated link, not yet listed; none if it is too bad. An equal one, if it is known, saves rating the proform
@@ -88,6 +97,10 @@ public:
 private:
 	class CSharedChildren;
 	class CControllerPositions;
+	class CControllerAlternatives;
+	class CProformSearch;
+	class CRelativeSearch;
+	using CFillers = std::span<CPreciseConstituent* const>;
 	using CSweepStep = void (CGraphControlChecker::*)(CPreciseConstituent&);
 
 	// What constituents have in common that play the same part in control: their rough constituent, or for proforms the
@@ -114,6 +127,7 @@ private:
 	struct CProformRecord {
 		CPreciseConstituent* NearestOvertAncestor;
 		CPreciseConstituent* Parent;
+		const CSurfaceSlotInstance* Slot;
 		const CProformCacheEntry* Entry;
 	};
 	// For a slot, or for all those of a slot class.
@@ -141,6 +155,7 @@ private:
 	CHashMap<const CPreciseConstituent*, CControllerVariants> controllerVariants;
 	CPreciseConstituentMap<CSlotCost> slotCosts; // by their owners
 	CArray<std::unique_ptr<CPreciseConstituent>> createdConstituents;
+	CArray<std::unique_ptr<CSlotControlModel>> createdModels;
 	CArray<std::unique_ptr<CGraphNonTreeLink>> createdLinks;
 
 	// --- The steps of the main pass (GraphControlCheckerMainPass.cpp)
@@ -161,26 +176,37 @@ private:
 	void CheckConstituentControl(CPreciseConstituent& constituent);
 	// Valid until a link is added there.
 	static std::span<CGraphNonTreeLink* const> linksAt(const CLinkIndex& index, const CPreciseConstituent& constituent);
+	// Those to which a constituent that is not overt owes its place.
+	CGraphNonTreeLinks getSupplyingLinks(const CPreciseConstituent& constituent) const
+	{
+		return constituent.IsOvert() ? CGraphNonTreeLinks() : GetKindOneLinksOfProform(constituent);
+	}
 	// One of the same sort between the same words; the holder may be missing.
 	CGraphNonTreeLink* FindEqualLink(const CNonTreeLinkModel& model, const CPreciseConstituent* holder,
 	                                 const CPreciseConstituent& controller, const CPreciseConstituent& proform) const;
 	void UpdateControllerVariantQualities();
 	void UpdateLinkByControllerVariants(CGraphNonTreeLink& link);
 
-	// --- Rules of slots and of forms. These searches are not written yet.
+	// --- Rules of control (GraphControlCheckerRules.cpp)
 
-	// For the fillers of a child slot, or else for a supplied one. False when required control fails.
-	bool CheckSlotControlRules(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot, int childSlot,
-	                           CPreciseConstituent* filler, CGraphNonTreeLink* governingLink);
-	bool CheckDescendantRule(const CPreciseConstituent& parent, const CSurfaceSlotInstance& slot,
-	                         const CPreciseConstituent& filler);
+	// True when a link was made, or counts as made.
+	bool ApplySlotControlRuleVariant(CPreciseConstituent& owner, const CSurfaceSlotInstance& slot,
+	                                 const CSlotControlRuleVariant& variant, int childSlot, CPreciseConstituent* filler,
+	                                 CGraphNonTreeLink* governingLink);
+	bool linkControllers(CGraphControlHypothesis& hypothesis, const CSurfaceSlotInstance& slot, CFillers fillers);
+	bool linkToPartners(CGraphControlHypothesis& hypothesis, CFillers fillers);
+	// The constituents that an omitted word may repeat.
+	CPreciseConstituentSet CollectEllipsisStarts(const CPreciseConstituent& owner) const;
+
+	// --- Rules about descendants (GraphControlCheckerDescendants.cpp)
+
 	// Each follows the path of a rule of its kind from these states on, with a memo of its own.
-	bool CheckAllDescendantsMemoized(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
-	                                 const CStateSet& states);
+	static bool CheckAllDescendantsMemoized(const CSlotCheckDescendantRule& rule,
+	                                        const CPreciseConstituent& constituent, const CStateSet& states);
 	bool FindMatchingDescendant(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
-	                            const CStateSet& states);
+	                            const CStateSet& states) const;
 	bool FindMatchingAncestor(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
-	                          const CStateSet& states);
+	                          const CStateSet& states) const;
 
 	// --- Children that conjuncts share (GraphControlCheckerCommonChildren.cpp)
 

@@ -72,7 +72,8 @@ void CGraphControlChecker::RegisterSubstitutedProform(const CProformKey& key, CP
 		entry.Model = &proform.GetGenericModel();
 	Verify(entry.Model == &proform.GetGenericModel(), "the proforms for one place have different models");
 	entry.ProformsByParent.Add(&parent, &proform);
-	proformRegistry[&proform] = {parent.IsOvert() ? &parent : recordOf(parent).NearestOvertAncestor, &parent, &entry};
+	proformRegistry[&proform] = {parent.IsOvert() ? &parent : recordOf(parent).NearestOvertAncestor, &parent, key.Slot,
+	                             &entry};
 }
 
 auto CGraphControlChecker::makeProformKey(const CGraphControlHypothesis& hypothesis, const CPreciseConstituent& parent,

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "dictionary/StateSet.h"
-#include "syntax/precise/PreciseConstituent.h"
+#include "syntax/control/GraphPathSearch.h"
 
 class CConstituentFragment;
 
@@ -30,9 +29,26 @@ public:
 	// Narrows the candidate's value to the forms whose rules about descendants hold.
 	bool ApplyDiathesisRestrictions();
 
+	// ---- The searches below the candidate that these are built on (GraphControlFilterSearch.cpp)
+
+	// For a rule about all children: adds the alternatives that may satisfy it, and answers whether it added any,
+	// or else whether the rule says nothing about the slot.
+	bool FilterByUniversalRule(const CSlotCheckDescendantRule& rule, const CSurfaceSlot& slot,
+	                           const CPreciseConstituents& alternatives, CDynamicBitSet& kept);
+	// For a slot whose rule asks for a descendant.
+	bool HasMatchingDescendant(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
+	// Whether the control that the slot requires may be possible.
+	bool CheckControlRules(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
+	// False where a controller stands next to the parent of its proform, on a side on which it could fill the slot
+	// itself. The start is where the path began.
+	static bool CheckAdjacentSlot(const CSlotControlRuleVariant& variant, const CPreciseConstituent& start,
+	                              const CPreciseConstituent& controller, const CPreciseConstituent& parent,
+	                              const CSurfaceSlotInstance& slot);
+
 private:
 	CPreciseConstituent& candidate;
 	CDynamicBitSet markedPositions;
+	CPathSearchMemo memo;
 
 	bool FilterBySlotRule(const CSurfaceSlot& slot, CPreciseConstituents& alternatives);
 	bool FilterByRuleGroup(const CPreciseModel::CDescendantRules& group, const CSurfaceSlot& slot,
@@ -40,15 +56,13 @@ private:
 	bool RestrictRunAlternatives(CPath path, std::span<CPreciseConstituents> alternatives, int start, int& next);
 	bool MayDiathesisRestrictionHold(const CSlotCheckDescendantRule& rule);
 
-	// ---- Searches below the candidate (GraphControlFilterSearch.cpp). So far only a slot without rules is answered.
-
-	// For a rule about all children: adds the alternatives that may satisfy it, and answers whether it added any.
-	bool FilterByUniversalRule(const CSlotCheckDescendantRule& rule, const CSurfaceSlot& slot,
-	                           const CPreciseConstituents& alternatives, CDynamicBitSet& kept);
-	// For a slot whose rule asks for a descendant.
-	bool HasMatchingDescendant(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
-	bool CheckControlRules(const CSurfaceSlot& slot, const CPreciseConstituent& alternative);
+	// The searches take the rule along as their context.
+	class CVariantContext;
+	bool SearchPath(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
+	                const CStateSet& states);
 	// Whether some tree has the descendant that a rule asks for; or whether all violate a rule about all children.
 	bool SearchPathStep(const CSlotCheckDescendantRule& rule, const CPreciseConstituent& constituent,
 	                    const CStateSet& states);
+	bool CheckRuleVariant(const CSurfaceSlot& slot, const CSlotControlRuleVariant& variant,
+	                      const CPreciseConstituent& alternative);
 };

@@ -36,7 +36,25 @@ CGrammarValueSet openValueOfControllers(const CGenericModel& model, const CGramm
 	return value;
 }
 
+int getCostOfPassing(const CBaseNonTreeLink& link) { return link.SharesCommonChild() ? 1 : 5; }
+
+int getCostOfPassing(const CGraphControlHypothesis::CPassedLinks& links)
+{
+	int cost = 0;
+	for (const CBaseNonTreeLink* const link : links)
+		cost += getCostOfPassing(*link);
+	return cost;
+}
+
 } // namespace
+
+bool CGraphControlHypothesis::CanPassLink(const CGraphNonTreeLink& link) const
+{
+	constexpr int MaxCost = 13;
+	const int inherited = GoverningLink != nullptr ? getCostOfPassing(GoverningLink->GoesThrough) : 0;
+	const int own = getCostOfPassing(GoesThrough) + getCostOfPassing(AdditionalDependencies);
+	return inherited + own + getCostOfPassing(link) <= MaxCost && !link.Model->IsEqual(*Model);
+}
 
 bool CGraphControlHypothesis::CheckGrammarValues()
 {

@@ -6,13 +6,15 @@
 // one word.
 class CGraphControlHypothesis {
 public:
+	using CPassedLinks = CShortArray<CBaseNonTreeLink*, 2>;
+
 	const CNonTreeLinkModel* Model = nullptr;
 	CGraphNonTreeLink* GoverningLink = nullptr; // by which the controlled position was reached
 	// The owner of the slot that has the rule, or the conjuncts that have the common child; and that slot.
 	CGraphNonTreeLink::CEnds Holders;
 	const CSurfaceSlotInstance* Slot = nullptr;
-	CShortArray<CBaseNonTreeLink*, 2> GoesThrough;
-	CShortArray<CBaseNonTreeLink*, 2> AdditionalDependencies;
+	CPassedLinks GoesThrough;
+	CPassedLinks AdditionalDependencies;
 	CGraphNonTreeLink::CEnds Controllers;
 
 	// ---- What CheckGrammarValues works out
@@ -47,6 +49,8 @@ public:
 		                         : CControlledPosition{SlotOwner, ChildIndex};
 	}
 
+	// Whether a search may pass one more link. That bounds every walk over links, which may form circles.
+	bool CanPassLink(const CGraphNonTreeLink& link) const;
 	// Once the controllers are collected: whether some proform could go with them.
 	bool CheckGrammarValues();
 

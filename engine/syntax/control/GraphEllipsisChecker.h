@@ -9,6 +9,8 @@ class CGraphEllipsisChecker {
 public:
 	// The restored words, by their parents.
 	CPreciseConstituentMap<CRequiredFillingEntry> Attachments;
+	// Where the items of the templates have matched.
+	COrderedMap<const CEllipsisTemplateItem*, CPreciseConstituent*> ConstituentsByMatchedItem;
 	// The identifiers of those whose matching the debug log follows.
 	CArray<std::int32_t> TemplatesToDebug;
 

@@ -26,16 +26,9 @@ bool everyRequiredRuleHasVariant(const CSurfaceSlot& slot, TTest test)
 	return isMet(slot.GetControlRule()) && isMet(slot.GetControlForEllipsisRule());
 }
 
-// With such a path the controller is not the owner or the filler itself, but a word below it.
-const CControlPath* findPathToController(const CSlotControlRuleVariant& variant)
-{
-	const CControlPath* path = variant.GetPathToController();
-	return path != nullptr && !path->GetInitialStates().IsEmpty() ? path : nullptr;
-}
-
 bool isOwnerItselfController(const CSlotControlRuleVariant& variant)
 {
-	return variant.IsOwnerController() && findPathToController(variant) == nullptr;
+	return variant.IsOwnerController() && FindPathToController(variant) == nullptr;
 }
 
 bool canStartPathAt(const CControlPath& path, const CGrammarValueSet& value)
@@ -84,7 +77,7 @@ bool CheckVariantPath(const CSlotControlRuleVariant& variant, const CSurfaceSlot
 	    !(variant.GetPath().MayBeEmpty() || variant.GetPath().HasFinalSlotIn(graph.ActiveSlots)))
 		return false;
 
-	const CControlPath* toController = findPathToController(variant);
+	const CControlPath* toController = FindPathToController(variant);
 	return toController == nullptr ||
 	       ((variant.IsFillerController() || canLeaveWordByPath(*toController, owner, value)) &&
 	        toController->HasFinalSlotIn(graph.ActiveSlots) &&
@@ -179,7 +172,7 @@ bool fillerCanGiveController(const CRoughControlContext& context, const CSlotCon
 {
 	const CGenericModel& filler = *context.Child.Model;
 	const CGrammarValueExpression* condition = variant.GetControllerExpression();
-	if (const CControlPath* toController = findPathToController(variant)) {
+	if (const CControlPath* toController = FindPathToController(variant)) {
 		return CGrammarValueExpression::IsSatisfied(condition, context.Graph().UniversalGrammarValue) &&
 		       canLeaveWordByPath(*toController, filler, context.ChildGrammarValue);
 	}
@@ -219,7 +212,7 @@ bool IsVariantAdmissible(const CSlotControlRuleVariant& variant, const CGenericM
                          const CGrammarValueSet& ownerValue, const CGenericConstituent& filler)
 {
 	const auto givesController = [&](const CGenericModel& model, const CGrammarValueSet& value) {
-		if (const CControlPath* toController = findPathToController(variant))
+		if (const CControlPath* toController = FindPathToController(variant))
 			return toController->HasInitialSlotIn(model.FormSlots);
 		return variant.TestControllerGrammarValue(value) && CheckControllerForProform(variant, model, value);
 	};
