@@ -1,8 +1,18 @@
 #include "dictionary_writer/CompiledRules.h"
 
+#include "dictionary_writer/Dictionary.h"
+#include "dictionary_writer/RuleAssembler.h"
+
 namespace DictionaryWriter {
 
 namespace {
+
+CRecord recordOf(CDictionaryFile&, const CAnalysisRuleDescription& rule)
+{
+	CRecord record;
+	record.Reference(rule.Body, 15).Flag(rule.VisitsParentsFirst).Flag(rule.IsUsedForProform);
+	return record.Flag(rule.IsUsedWithoutTranslation).Bits(14, 0);
+}
 
 CRecord recordOf(CDictionaryFile&, const CAlternativeImplementationDescription& rule)
 {
@@ -14,7 +24,7 @@ CRecord recordOf(CDictionaryFile&, const CAlternativeImplementationDescription& 
 CRecord recordOf(CDictionaryFile&, const CGrammemeSynthesisDescription& rule)
 {
 	CRecord record;
-	record.Flag(rule.IsCalledAfterSyntaxStructureCreation).Reference(rule.Body, 15).Flag(false);
+	record.Flag(rule.IsCalledAfterSyntaxStructureCreation).Reference(rule.Body, 15).Flag(rule.VisitsParentsFirst);
 	return record.Flag(rule.IsUsedForProform).Bits(14, 0);
 }
 
@@ -45,6 +55,28 @@ CLabel AddClassRules(CDictionaryFile& file, const CClassRulesDescription& rules)
 	record.Reference(addRules(file, SemantemeRealizationRule, rules.GrammemeSyntheses));
 	record.Reference(addRules(file, TranslationRule, rules.Translations));
 	return file.Image.Add(record);
+}
+
+CLabel CTransformationRules::Body(const Rules::CRule& rule)
+{
+	return bodies.emplace_back(dictionary.Image.Reserve(), std::make_shared<Rules::CRule>(rule)).first;
+}
+
+void CTransformationRules::Write()
+{
+	for (const auto& [label, rule] : bodies) {
+		CRecord record;
+		for (const std::int32_t word : Rules::Assemble(*rule, dictionary))
+			record.Int32(word);
+		dictionary.Image.Place(label, record);
+	}
+	using enum TDictionaryObjectType;
+	if (const CLabel list = addRules(dictionary, AnalysisRule, analysisRules))
+		dictionary.Set(&CMainHeader::AnalysisRules, list);
+	if (const CLabel list = addRules(dictionary, TranslationRule, translationRules))
+		dictionary.Set(&CMainHeader::TranslationRules, list);
+	if (const CLabel list = addRules(dictionary, SemantemeRealizationRule, synthesisRules))
+		dictionary.Set(&CMainHeader::SynthesisRules, list);
 }
 
 } // namespace DictionaryWriter

@@ -5,7 +5,19 @@
 
 namespace DictionaryWriter {
 
-// The transformation rules of a class. Bodies are described elsewhere; a rule without one isn't compiled.
+class CDictionary;
+namespace Rules {
+class CRule;
+}
+
+// Transformation rules. CTransformationRules::Body makes their bodies; a rule without one isn't compiled.
+struct CAnalysisRuleDescription {
+	std::u16string Name;
+	CLabel Body = {};
+	bool VisitsParentsFirst = true;
+	bool IsUsedForProform = false;
+	bool IsUsedWithoutTranslation = true;
+};
 struct CAlternativeImplementationDescription {
 	std::u16string Name;
 	CLabel Body = {};
@@ -17,6 +29,7 @@ struct CGrammemeSynthesisDescription {
 	CLabel Body = {};
 	bool IsUsedForProform = false;
 	bool IsCalledAfterSyntaxStructureCreation = false;
+	bool VisitsParentsFirst = false;
 };
 struct CTranslationRuleDescription {
 	std::u16string Name;
@@ -31,5 +44,27 @@ struct CClassRulesDescription {
 };
 
 CLabel AddClassRules(CDictionaryFile& file, const CClassRulesDescription& rules);
+
+// The bodies of all rules, and the rules that belong to no class. These run in the order in which they were added.
+class CTransformationRules {
+public:
+	explicit CTransformationRules(CDictionary& dictionary) : dictionary(dictionary) {}
+
+	// See RuleAssembler.h. What the rule names may be described later.
+	CLabel Body(const Rules::CRule& rule);
+
+	void AddAnalysisRule(CAnalysisRuleDescription rule) { analysisRules.push_back(std::move(rule)); }
+	void AddTranslationRule(CTranslationRuleDescription rule) { translationRules.push_back(std::move(rule)); }
+	void AddSynthesisRule(CGrammemeSynthesisDescription rule) { synthesisRules.push_back(std::move(rule)); }
+
+	void Write();
+
+private:
+	CDictionary& dictionary;
+	std::vector<std::pair<CLabel, std::shared_ptr<const Rules::CRule>>> bodies;
+	std::vector<CAnalysisRuleDescription> analysisRules;
+	std::vector<CTranslationRuleDescription> translationRules;
+	std::vector<CGrammemeSynthesisDescription> synthesisRules;
+};
 
 } // namespace DictionaryWriter

@@ -50,6 +50,7 @@ void CDictionary::Write(std::u16string_view path)
 	EllipsisTemplates.Write();
 	ClassSlots.Write();
 	Collocations.Write();
+	TransformationRules.Write();
 	writeWords();
 	writeQualityParameters();
 	Topics.Write(*this);

@@ -6,6 +6,7 @@
 #include "dictionary_writer/ClassSlots.h"
 #include "dictionary_writer/Classes.h"
 #include "dictionary_writer/Collocations.h"
+#include "dictionary_writer/CompiledRules.h"
 #include "dictionary_writer/ConjunctionRules.h"
 #include "dictionary_writer/EllipsisTemplates.h"
 #include "dictionary_writer/Grammar.h"
@@ -78,6 +79,7 @@ public:
 	CClasses Classes;
 	CClassSlots ClassSlots{*this};
 	CCollocations Collocations{*this};
+	CTransformationRules TransformationRules{*this};
 	CLexemes Lexemes;
 	CPunctuators Punctuators;
 	CBracketedConstructions BracketedConstructions;

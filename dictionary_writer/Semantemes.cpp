@@ -37,6 +37,13 @@ TSemanteme CSemantemes::Semanteme(std::u16string_view name) const
 	return found->second;
 }
 
+std::uint16_t CSemantemes::Category(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(categories, name, &CCategory::Name);
+	Verify(found != categories.end(), "no category of semantemes is called " + Utf8Str(name));
+	return static_cast<std::uint16_t>(found - categories.begin());
+}
+
 std::vector<TSemanteme> CSemantemes::Semantemes(std::initializer_list<std::u16string_view> names) const
 {
 	std::vector<TSemanteme> numbers;

@@ -26,6 +26,7 @@ public:
 	                 CSemantemeCategoryProperties properties = {});
 
 	TSemanteme Semanteme(std::u16string_view name) const;
+	std::uint16_t Category(std::u16string_view name) const;
 	// In ascending order, as the lists of classes have them.
 	std::vector<TSemanteme> Semantemes(std::initializer_list<std::u16string_view> names) const;
 

@@ -14,6 +14,13 @@ void CSemanticSlots::AddClass(CSemanticSlotClassDescription slotClass)
 	classes.push_back({std::move(slotClass), firstSlot, slotCount});
 }
 
+std::uint16_t CSemanticSlots::SlotClass(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(classes, name, [](const CClass& c) { return c.Description.Name; });
+	Verify(found != classes.end(), "no class of semantic slots is called " + Utf8Str(name));
+	return static_cast<std::uint16_t>(found - classes.begin());
+}
+
 std::uint16_t CSemanticSlots::Slot(std::u16string_view name) const
 {
 	const auto found = std::ranges::find(slots, name, [](const CSlot& slot) { return slot.Description.Name; });

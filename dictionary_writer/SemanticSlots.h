@@ -31,6 +31,7 @@ public:
 	void AddClass(CSemanticSlotClassDescription slotClass);
 
 	std::uint16_t Slot(std::u16string_view name) const;
+	std::uint16_t SlotClass(std::u16string_view name) const;
 	std::vector<std::uint16_t> Slots(const std::vector<std::u16string>& names) const; // ascending
 
 	// Which meanings may fill a slot, or are allowed by a diathesis.

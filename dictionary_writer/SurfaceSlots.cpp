@@ -16,6 +16,13 @@ void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
 	uses.emplace_back();
 }
 
+std::uint16_t CSurfaceSlots::SlotClass(std::u16string_view name) const
+{
+	const auto found = std::ranges::find(classes, name, &CSurfaceSlotClassDescription::Name);
+	Verify(found != classes.end(), "no class of surface slots is called " + Utf8Str(name));
+	return static_cast<std::uint16_t>(found - classes.begin());
+}
+
 std::uint16_t CSurfaceSlots::Slot(std::u16string_view name) const
 {
 	const auto found = std::ranges::find(slots, name, &CSurfaceSlotDescription::Name);

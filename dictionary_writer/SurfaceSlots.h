@@ -93,6 +93,7 @@ public:
 	void AddClass(CSurfaceSlotClassDescription slotClass) { classes.push_back(std::move(slotClass)); }
 	void Add(CSurfaceSlotDescription slot);
 	std::uint16_t Slot(std::u16string_view name) const;
+	std::uint16_t SlotClass(std::u16string_view name) const;
 	const CSurfaceSlotDescription& Description(std::uint16_t slot) const { return slots[slot]; }
 	// Slots of an internal class don't, nor emergency slots, which ask nothing of their fillers.
 	bool TakesPartInOrder(const CSlotInstanceDescription& instance) const;

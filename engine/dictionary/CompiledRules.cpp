@@ -3,6 +3,21 @@
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/ObjectLog.h"
 
+const CObjectList<CAnalysisRule>& GetAnalysisRules(const CSemanticDictionary& dictionary)
+{
+	return dictionary.Header().Table<CObjectList<CAnalysisRule>>(dictionary.Header().AnalysisRules);
+}
+
+const CObjectList<CTranslationRule>& GetTranslationRules(const CSemanticDictionary& dictionary)
+{
+	return dictionary.Header().Table<CObjectList<CTranslationRule>>(dictionary.Header().TranslationRules);
+}
+
+const CObjectList<CGrammemeSynthesisRule>& GetSynthesisRules(const CSemanticDictionary& dictionary)
+{
+	return dictionary.Header().Table<CObjectList<CGrammemeSynthesisRule>>(dictionary.Header().SynthesisRules);
+}
+
 const CObjectDebugInfo& GetRuleDebugInfo(const void* rule)
 {
 	return CSemanticDictionary::Of(rule).GetDebugInfo().GetDebugInfoFromTable2(GetObjectId(rule, rule));

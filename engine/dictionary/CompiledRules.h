@@ -1,12 +1,32 @@
 #pragma once
 
 #include "dictionary/DictionaryDebugInfo.h"
-#include "dictionary/Reference.h"
+#include "dictionary/ObjectList.h"
 
+class CSemanticDictionary;
 class CXmlLog;
 
-// Transformation rules that belong to semantic classes. What stands here tells when a rule is meant to run; what it
-// does is in its body, which only the interpreter of rules understands. A rule that was never compiled has no body.
+// Transformation rules, of semantic classes or of a whole language. What stands here tells when a rule is meant to run;
+// what it does is in its body, see RuleItems.h. A rule that was never compiled has no body.
+
+// Turns what a sentence says into what it means.
+class CAnalysisRule : public CDictionaryRecord {
+public:
+	const void* GetBody() const { return ResolveOptionalReference<void>(this, body); }
+	// Otherwise the nodes are visited in the reverse of that order.
+	bool VisitsParentsFirst() const { return visitsParentsFirst; }
+	bool IsUsedForProform() const { return isUsedForProform; }
+	// Also where the target language is that of the text.
+	bool IsUsedWithoutTranslation() const { return isUsedWithoutTranslation; }
+
+private:
+	std::uint32_t body : 15;
+	std::uint32_t visitsParentsFirst : 1;
+	std::uint32_t isUsedForProform : 1;
+	std::uint32_t isUsedWithoutTranslation : 1;
+	std::uint32_t unused : 14;
+};
+static_assert(sizeof(CAnalysisRule) == 4);
 
 // Another way to say what a class says.
 class CAlternativeImplementationRule : public CDictionaryRecord {
@@ -46,15 +66,21 @@ public:
 	const void* GetBody() const { return ResolveOptionalReference<void>(this, body); }
 	bool IsUsedForProform() const { return isUsedForProform; }
 	bool IsCalledAfterSyntaxStructureCreation() const { return isCalledAfterSyntaxStructureCreation; }
+	bool VisitsParentsFirst() const { return visitsParentsFirst; } // otherwise children first
 
 private:
 	std::uint32_t isCalledAfterSyntaxStructureCreation : 1;
 	std::uint32_t body : 15;
-	std::uint32_t unused1 : 1;
+	std::uint32_t visitsParentsFirst : 1;
 	std::uint32_t isUsedForProform : 1;
-	std::uint32_t unused2 : 14;
+	std::uint32_t unused : 14;
 };
 static_assert(sizeof(CGrammemeSynthesisRule) == 4);
+
+// The rules that belong to no class, in the order in which they run.
+const CObjectList<CAnalysisRule>& GetAnalysisRules(const CSemanticDictionary& dictionary);
+const CObjectList<CTranslationRule>& GetTranslationRules(const CSemanticDictionary& dictionary);
+const CObjectList<CGrammemeSynthesisRule>& GetSynthesisRules(const CSemanticDictionary& dictionary);
 
 // What the dictionary tool knows about a rule of any kind.
 const CObjectDebugInfo& GetRuleDebugInfo(const void* rule);
