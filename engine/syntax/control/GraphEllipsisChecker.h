@@ -3,8 +3,6 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 // Matches the templates of ellipsis against a whole precise graph, and finds the words that they would restore.
-//
-// Matching is not written yet. Where no template is in question nothing changes; any other graph is an internal error.
 class CGraphEllipsisChecker {
 public:
 	// The restored words, by their parents.
@@ -17,5 +15,6 @@ public:
 	// Reads the options of the current engine context.
 	CGraphEllipsisChecker();
 
+	// Narrows each elliptic constituent to the items that have matched at it. One that keeps none is no longer usable.
 	void Check(std::span<CPreciseConstituent* const> roots);
 };

@@ -13,8 +13,7 @@ struct CElliptedConstituentHypothesis {
 };
 using CElliptedConstituentHypotheses = CArray<CElliptedConstituentHypothesis>;
 
-// Matches ellipsis templates against a tree, and links what is left out to what it repeats. So far it serves only
-// sentences in which nothing can be left out.
+// Matches ellipsis templates against a tree, and links what is left out to what it repeats.
 class CEllipsisChecker {
 public:
 	// Replaces the hypotheses and appends to the links. False when no template accounts for some elliptic constituent.
