@@ -14,7 +14,8 @@ void DescribeBrackets(CLanguage& language)
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
-	const std::u16string phrase = u"[Word Comma Colon Semicolon Hyphen Dash Quotation Parenthesis]";
+	const std::u16string phrase =
+		u"[Word Comma Colon Semicolon Hyphen Dash Quotation Parenthesis IgnorableQuotes IgnorableParentheses]";
 	const std::u16string wholeSentences = u"[QuotedSentences SentencesInParentheses]";
 	constructions.Add({.Name = u"Sentence",
 	                   .Content = phrase + u"* " + wholeSentences + u"?",
@@ -40,6 +41,18 @@ void DescribeBrackets(CLanguage& language)
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis});
+	// Words may be set off and still play their part in the sentence: "the (old) cat sleeps".
+	const auto* const ignorable = &language.Words({u"Particle"}).Rigid(u"#IgnorableBrackets", {});
+	constructions.Add({.Name = u"IgnorableQuotes",
+	                   .Content = phrase + u"+",
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = ignorable});
+	constructions.Add({.Name = u"IgnorableParentheses",
+	                   .Content = phrase + u"+",
+	                   .LeftBracket = u"OpeningParenthesis",
+	                   .RightBracket = u"ClosingParenthesis",
+	                   .Lexeme = ignorable});
 	constructions.Add({.Name = u"QuotedSentences",
 	                   .Content = u"Sentence+",
 	                   .LeftBracket = u"OpeningQuote",

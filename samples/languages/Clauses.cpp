@@ -33,13 +33,17 @@ namespace {
 void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 {
 	CSurfaceSlots& slots = language.SurfaceSlots;
-	slots.Add({.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject});
+	AddSlotOfPhrase(language, {.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
-	slots.Add({.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
-	slots.Add({.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
-	slots.Add({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
-	slots.Add({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
-	slots.Add({.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement"});
+	AddSlotOfPhrase(language, {.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
+	AddSlotOfPhrase(
+		language, {.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
+	AddSlotOfPhrase(language, {.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
+	AddSlotOfPhrase(language,
+	                {.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
+	AddSlotOfPhrase(
+		language,
+		{.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement"});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);

@@ -15,8 +15,6 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
-		if (!rule.IsDouble)
-			rule.HeadCondition = u"~AfterBoth";
 		rules.Add(std::move(rule));
 	};
 

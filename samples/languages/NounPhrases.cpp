@@ -8,7 +8,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 {
 	const auto add = [&](CSurfaceSlotDescription slot) {
 		slot.CanBeRight = false;
-		language.SurfaceSlots.Add(std::move(slot));
+		AddSlotOfPhrase(language, std::move(slot));
 	};
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
@@ -44,10 +44,10 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 {
 	CSurfaceSlots& slots = language.SurfaceSlots;
-	slots.Add({.Name = u"Owner",
-	           .SemanticSlots = {u"Possessor", u"Whole"},
-	           .FillerCondition = u"AsOwner",
-	           .CanBeLeft = false});
+	AddSlotOfPhrase(language, {.Name = u"Owner",
+	                           .SemanticSlots = {u"Possessor", u"Whole"},
+	                           .FillerCondition = u"AsOwner",
+	                           .CanBeLeft = false});
 	slots.Add({.Name = u"RelativeClause",
 	           .SemanticSlots = {u"Description"},
 	           .FillerCondition = u"Predicate, RelativeClause",

@@ -19,6 +19,12 @@ CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_vi
 	return {.Left = language.Punctuator(left), .Right = language.Punctuator(right), .Quality = quality};
 }
 
+void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
+{
+	slot.LooksPastBrackets = true;
+	language.SurfaceSlots.Add(std::move(slot));
+}
+
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
@@ -70,7 +76,7 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
 	std::u16string all;
 	for (const auto& [name, filler] : circumstances) {
-		language.SurfaceSlots.Add({.Name = std::u16string(name),
+		AddSlotOfPhrase(language, {.Name = std::u16string(name),
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {std::u16string(name)},
 		                           .FillerCondition = std::u16string(filler),

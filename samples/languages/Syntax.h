@@ -31,6 +31,9 @@ std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, co
 DictionaryWriter::CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_view left,
                                                       std::u16string_view right, std::int32_t quality = 0);
 
+// A slot whose filler may also stand in quotation marks or parentheses: "the (old) cat", "reads "the book"".
+void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescription slot);
+
 // Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
 void DescribeSyntacticTerms(CLanguage& language);
 

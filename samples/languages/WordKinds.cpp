@@ -27,11 +27,12 @@ void DescribeWordKinds(CLanguage& language)
 		DictionaryWriter::AddRegularExpression(language.Image, u"[0-2]?[0-9]:[0-5][0-9]")};
 	numeral.Rigid(u"#RomanNumber", {u"AnyNumber"});
 
+	// The morphology may know such a word and tell its type, which the lexeme must have, too.
+	for (const std::u16string_view lemma : {u"#UnknownWord", u"#ForeignWord", u"#Acronym"})
+		language.Words({u"Noun", u"CommonNoun"}).Rigid(lemma, {u"Unknown"});
+	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"});
+
 	const CWords noun = language.Words({u"Noun"});
-	noun.Rigid(u"#UnknownWord", {u"Unknown"});
-	noun.Rigid(u"#ForeignWord", {u"Unknown"});
-	noun.Rigid(u"#Acronym", {u"Unknown"});
-	noun.Rigid(u"#UnknownName", {u"Name"});
 	noun.Rigid(u"#UnbracketedProperName", {u"Name"});
 	noun.Rigid(u"#FormattedProperName", {u"Name"});
 	noun.Rigid(u"#Expression", {u"Sign"});

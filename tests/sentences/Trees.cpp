@@ -111,6 +111,17 @@ TEST(Trees, ANeedlessCommaCostsButLeavesTheCoordination)
 	EXPECT_LT(withComma->GetStructureQuality(0), plain->GetStructureQuality(0));
 }
 
+TEST(Trees, CoverASentenceWhoseBestPiecesAllFail)
+{
+	const std::pair<std::uint16_t, std::string_view> cases[] = {
+		{English, "If you are using APT, you can add the local repository to your sources."},
+		{English, "But even when bookworm becomes stable, you will still be tracking bookworm."},
+		{Russian, "Учтите, что если вы хотите собирать ядра, то вам также нужно установить пакет."},
+	};
+	for (const auto& [language, text] : cases)
+		EXPECT_THAT(CTreeEngine(language).Describe(text), testing::StartsWith("\t(an emergency tree")) << text;
+}
+
 // A hundred words, with a preposition in every third place.
 std::string getSentenceOfManyPlaces()
 {

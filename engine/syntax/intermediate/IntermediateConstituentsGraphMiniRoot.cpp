@@ -75,7 +75,9 @@ private:
 
 	CPositionStretch getPieceBegins(const CGenericConstituent& piece, int end) const
 	{
-		const int longest = std::clamp(graph.Settings.MaxEmergencyArcLength, 0, end - mini.CoreBegin);
+		// A word can't be taken apart, however many positions it has.
+		const int wordLength = piece.IsBracketed() ? 0 : piece.CoreEnd - piece.CoreBegin;
+		const int longest = std::min(std::max(graph.Settings.MaxEmergencyArcLength, wordLength), end - mini.CoreBegin);
 		CPositionStretch begins = {std::max(piece.MinBegin, end - longest), std::min(piece.ExtendedBegin, end - 1)};
 		if (end == mini.CoreEnd) {
 			if (graph.ForbidSingleEmergencySlot && begins.First == mini.CoreBegin)

@@ -12,6 +12,7 @@ struct CModelUsage {
 	CDynamicBitSet SecondFilledSlots;
 	CDynamicBitSet LeftConjunctRules;
 	CDynamicBitSet RightConjunctRules;
+	CDynamicBitSet RulesFurtherRight; // anywhere in the chains that they begin
 
 	void Add(const CGenericConstituent& constituent)
 	{
@@ -24,6 +25,13 @@ struct CModelUsage {
 		SecondFilledSlots.Unite(constituent.SecondFilledSlots);
 		LeftConjunctRules.Unite(constituent.LeftConjunctRules);
 		RightConjunctRules.Unite(constituent.RightConjunctRules);
+		if (constituent.Model->ConjunctionRulesC.IsEmpty())
+			return;
+		// The second part of a double conjunction may come conjuncts later: "both the boy, the cat and the girl".
+		CDynamicBitSet chain;
+		constituent.CollectRightConjunctChain(chain);
+		for (const int id : chain)
+			RulesFurtherRight.Unite(constituent.Graph->GetConstituent(id).RightConjunctRules);
 	}
 };
 
@@ -89,7 +97,7 @@ static void narrowModelToUsage(CGenericModel& model, const CModelUsage* usage)
 		return;
 	}
 	model.ConjunctionRulesA.Intersect(usage->LeftConjunctRules);
-	model.ConjunctionRulesC.Intersect(usage->LeftConjunctRules);
+	model.ConjunctionRulesC.Intersect(usage->RulesFurtherRight);
 	model.ConjunctionRulesB.Intersect(usage->RightConjunctRules);
 	model.NarrowToClassesAndValue(usage->Classes, usage->GrammarValue, usage->FilledSlots);
 }

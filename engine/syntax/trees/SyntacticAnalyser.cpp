@@ -155,12 +155,17 @@ bool CSyntacticAnalyser::buildIntermediateGraph(CGenericGraphBuilder& builder, b
 	CGenericConstituentsGraph& graph = *builder.Build(isLast ? Last : KeepForNext).release();
 
 	stepTimer.emplace(context, ST_BuildIntermediateConstituentsGraph);
+	startIntermediateGraph(graph);
+	return IntermediateGraph->Build();
+}
+
+void CSyntacticAnalyser::startIntermediateGraph(CGenericConstituentsGraph& graph)
+{
 	IntermediateGraph = new CIntermediateConstituentsGraph(graph);
 	// The limit of words is no good place to end: the graph may choose an earlier one.
 	if (graph.IsCutAtEnd && graph.EndPosition < RangeEnd)
 		IntermediateGraph->EmergencyEnd = CIntermediateConstituentsGraph::NoEmergencyEnd;
 	IntermediateGraph->CollectSlotStatistics = KeepIntermediateConstituents;
-	return IntermediateGraph->Build();
 }
 
 bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
@@ -168,13 +173,26 @@ bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 	CEngineContext& context = GetCurrentEngineContext();
 	++EmergencyPassCount;
 	const StageTimerScope timer(context, ST_EmergencyAnalysis);
-	{
+	const auto buildChains = [&](bool isReduction) {
 		const StageTimerScope roughTimer(context, ST_RoughAnalysis);
 		const StageTimerScope graphTimer(context, ST_BuildIntermediateConstituentsGraph);
-		if (!(isGraphBuilt ? ReduceIntermediateGraph() : IntermediateGraph->BuildEmergency()))
-			return false;
+		return isReduction ? ReduceIntermediateGraph() : IntermediateGraph->BuildEmergency();
+	};
+	if (buildChains(isGraphBuilt) && AnalyzePrecisely(TEmergency::Allowed))
+		return true;
+
+	// Only the best chains are kept, and all of them may have a piece that the precise checks refuse. Short pieces
+	// seldom fail, and single words never do.
+	for (const int longestPiece : {6, 1}) {
+		IntermediateGraph->WriteStatistics();
+		startIntermediateGraph(IntermediateGraph->GenericGraph);
+		std::int32_t& limit = IntermediateGraph->Settings.MaxEmergencyArcLength;
+		limit = std::min(limit, longestPiece);
+		SegmentationMemo.clear();
+		if (buildChains(false) && AnalyzePrecisely(TEmergency::Allowed))
+			return true;
 	}
-	return AnalyzePrecisely(TEmergency::Allowed);
+	return false;
 }
 
 void CSyntacticAnalyser::reportPasses() const

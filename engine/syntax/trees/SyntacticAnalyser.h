@@ -3,6 +3,7 @@
 #include "semantics/analysis/LeftContext.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
 
+class CGenericConstituentsGraph;
 class CGenericGraphBuilder;
 class CGenericLexicalStructure;
 class CIntermediateConstituentsGraph;
@@ -92,6 +93,7 @@ private:
 	void runPasses(CGenericGraphBuilder& builder, int firstPass);
 	bool RunPass(CGenericGraphBuilder& builder, bool isLast);
 	bool buildIntermediateGraph(CGenericGraphBuilder& builder, bool isLast);
+	void startIntermediateGraph(CGenericConstituentsGraph& graph);
 	bool analyzeAsChains(bool isGraphBuilt);
 	int findAnalysedEnd() const;
 	void reportPasses() const;

@@ -85,7 +85,9 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	        .Pointer = inForm,
 	        .Possessor = inForm,
 	        .Numeral = addRussianNumeralAgreement(russian),
-	        .Title = russian.AgreementRules.Add(u"Name and title", {{{{u"Case", u"Number"}}, unknown}}),
+	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
+	        .Title = russian.AgreementRules.Add(
+				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)}};
 }
