@@ -14,7 +14,10 @@ public:
 	CClass& Text = Classes.Add({.Name = u"Text", .Parent = &Anything});
 	CClass& Reference = Classes.Add({.Name = u"Reference", .IsNormal = false, .IsGrammatical = true});
 
-	CTinyGrammar() : CDictionary(1033)
+	// A test may describe verbs of its own instead.
+	enum class TVerbs { Intransitive, None };
+
+	explicit CTinyGrammar(TVerbs verbs = TVerbs::Intransitive) : CDictionary(1033)
 	{
 		using enum TGrammarCategoryKind;
 		Header.GrammaticalRootClass = Reference.Number;
@@ -22,7 +25,8 @@ public:
 			{u"PartOfSpeech", ClassifyingForLexeme, {u"Noun", u"Verb", u"Adjective", u"Article", u"Sentence"}});
 		Grammar.AddCategory({u"Number", Morphological, {u"Singular", u"Plural"}});
 		describeNouns();
-		describeVerbs();
+		if (verbs == TVerbs::Intransitive)
+			describeVerbs();
 		describeSentences();
 		// Lexical analysis needs these.
 		Separators = u".,!?()[]-";
