@@ -2,6 +2,7 @@
 
 #include "dictionary/OrderRule.h"
 #include "syntax/control/ControlRuleSearch.h"
+#include "syntax/control/SlotRules.h"
 
 namespace {
 
@@ -96,8 +97,7 @@ bool CControlChecker::CRuleSearch::canBePronoun(const CPreciseConstituent& word)
 	    (checker.IsControlledSubstitutedProform(word) || !mayHaveDefault(&CMainHeader::ConjunctionHeadCategory) ||
 	     !mayHaveDefault(&CMainHeader::NoConjunctionCategory)))
 		return false;
-	const std::int32_t proformClass = variant.GetProformClassNumber();
-	return proformClass == UndefinedClass || word.PreciseModel->HasLexicalClassUnder(word.LexicalClasses, proformClass);
+	return HasClassOfProform(word, variant);
 }
 
 // Whether the word and the controller, or those that they stand for, are conjuncts of one kind.

@@ -1,6 +1,7 @@
 // The two walks of a rule: to its controllers, and to the places of their proforms.
 
 #include "syntax/control/ControlRuleSearch.h"
+#include "syntax/control/SlotRules.h"
 
 namespace {
 
@@ -64,8 +65,8 @@ void CControlChecker::CRuleSearch::drainQueue(TFollow followLink, TResume resume
 
 CStateSet CControlChecker::CRuleSearch::startPathToController(const CPreciseConstituent& start) const
 {
-	const CControlPath* const path = variant.GetPathToController();
-	return path == nullptr || path->GetInitialStates().IsEmpty() ? CStateSet() : startPath(*path, start);
+	const CControlPath* const path = FindPathToController(variant);
+	return path == nullptr ? CStateSet() : startPath(*path, start);
 }
 
 void CControlChecker::CRuleSearch::collectControllersFrom(CPreciseConstituent& start, CPlace place)

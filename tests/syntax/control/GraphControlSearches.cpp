@@ -36,10 +36,10 @@ public:
 				continue;
 			SemanticSlots.Add({.Name = name + u"Role"});
 			ClassSlots.Add(Process, {.Slot = name + u"Role", .Fillings = {{.Classes = {&Being, &Process}}}});
-			DictionaryWriter::CSurfaceSlotDescription slot = {
-				.Name = name,
-				.SemanticSlots = {name + u"Role"},
-				.FillerCondition = name == u"Complement" ? u"Verb" : u"Noun"};
+			DictionaryWriter::CSurfaceSlotDescription slot = {.Name = name,
+			                                                  .SemanticSlots = {name + u"Role"},
+			                                                  .FillerCondition =
+			                                                      name == u"Complement" ? u"Verb" : u"Noun"};
 			if (const auto rule = rules.Control.find(name); rule != rules.Control.end()) {
 				rule->second.ProformClass = rule->second.ProformType == Pronoun ? pronoun : nullptr;
 				slot.ControlRule = ControlRules.Add(name, {rule->second});
@@ -55,11 +55,12 @@ public:
 		                   .UniversalLevels = levels,
 		                   .Order = {{u"Statement", std::u16string(hasTopic ? u"Topic, " : u"") +
 		                                                u"Subject, core, Object, Complement"}}});
-		ConjunctionRules.Add({.Name = u"Series",
- .HeadAgreementRule = AgreementRules.Add(u"Alike", {{{.Categories = {u"PartOfSpeech"}}}}),
-		                      .AllowedCommonSlotRules = {ConjunctionRules.AddCommonSlotRule(
-								  {.Name = u"Shared", .SurfaceSlots = {u"Object"}})},
-		                      .Punctuators = {{Punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number}}});
+		ConjunctionRules.Add(
+			{.Name = u"Series",
+		     .HeadAgreementRule = AgreementRules.Add(u"Alike", {{{.Categories = {u"PartOfSpeech"}}}}),
+		     .AllowedCommonSlotRules = {ConjunctionRules.AddCommonSlotRule(
+				 {.Name = u"Shared", .SurfaceSlots = {u"Object"}})},
+		     .Punctuators = {{Punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number}}});
 		BracketedConstructions.Add({.Name = u"Statement with a series",
 		                            .Content = u"Word+ Comma Word+",
 		                            .RightBracket = u"FullStop",
@@ -178,7 +179,9 @@ TEST(RulesInGraph, ControlLinksWhatItCanAndRefusesTheRest)
 	     u"cats want dog sleep.",
 	     {"want(S:cats O:dog C:sleep)"},
 	     {"sleep Subject dog"}},
-		{complement(controlBy(u"Subject", [](auto& rule) { rule.ControllerCanBeLeft = false; })), u"cats want sleep.", {}},
+		{complement(controlBy(u"Subject", [](auto& rule) { rule.ControllerCanBeLeft = false; })),
+	     u"cats want sleep.",
+	     {}},
 		// A proform as the controller.
 		{complement(controlBy(u"Subject")),
 	     u"cats want try sleep.",
@@ -189,13 +192,19 @@ TEST(RulesInGraph, ControlLinksWhatItCanAndRefusesTheRest)
 	     u"cats want books sleep.",
 	     {"want(S:cats C:sleep(S:books))"},
 	     {"sleep Subject cat"}},
-		{complement(controlBy(u"Subject", [](auto& rule) { rule.ProformType = Pronoun; })), u"cats want dogs sleep.", {}},
-		{complement({.Path = u"Complement Subject", .ProformType = Constituent, .IsRequired = true, .IsOwnerController = true}),
+		{complement(controlBy(u"Subject", [](auto& rule) { rule.ProformType = Pronoun; })),
+	     u"cats want dogs sleep.",
+	     {}},
+		{complement({.Path = u"Complement Subject",
+	                 .ProformType = Constituent,
+	                 .IsRequired = true,
+	                 .IsOwnerController = true}),
 	     u"cats want dogs sleep.",
 	     {AsSubject},
 	     {"sleep Subject want"}},
 		// The controller lies below the filler, and the proform outside of it.
-		{complement({.Path = u"Subject", .PathToController = u"Object", .IsRequired = true, .IsFillerController = true}),
+		{complement(
+			 {.Path = u"Subject", .PathToController = u"Object", .IsRequired = true, .IsFillerController = true}),
 	     u"want see dogs.",
 	     {"want(C:see(O:dogs))"},
 	     {"want Subject dog"}},
@@ -237,11 +246,15 @@ TEST(RulesInGraph, RulesAboutDescendantsPrune)
 	};
 	checkGraphCases({
 		{in(u"Complement", {u"Singular", u"Complement Subject", AllChildren}), u"cats want dogs sleep.", {AsObject}},
-		{in(u"Complement", {u"Plural", u"Complement Subject", AllChildren}), u"cats want dogs sleep.", {AsObject, AsSubject}},
+		{in(u"Complement", {u"Plural", u"Complement Subject", AllChildren}),
+	     u"cats want dogs sleep.",
+	     {AsObject, AsSubject}},
 		{in(u"Complement", {u"Plural", u"Complement Subject", ChildExistence}), u"cats want dogs sleep.", {AsSubject}},
 		{in(u"Complement", {u"Singular", u"Complement Subject", ChildExistence}), u"cats want dogs sleep.", {}},
 		{in(u"Object", {u"Verb", u"Complement", ParentExistence}), u"cats want dogs sleep.", {AsSubject}},
-		{in(u"Object", {u"Verb", u"Complement", ParentExistence}), u"cats want see dogs.", {"want(S:cats C:see(O:dogs))"}},
+		{in(u"Object", {u"Verb", u"Complement", ParentExistence}),
+	     u"cats want see dogs.",
+	     {"want(S:cats C:see(O:dogs))"}},
 		// The first conjunct has its object only through a link.
 		{{}, u"cats want try, see dogs.", {"want(S:cats C:try C:see(O:dogs))"}},
 		{in(u"Complement", {u"Plural", u"Complement Object", ChildExistence, true}),
@@ -258,7 +271,8 @@ struct CPlainRecursion {
 	const CSlotCheckDescendantRule& Rule;
 	const CConstituentMarks& Marks;
 
-	bool Holds(const CPreciseConstituent& parent, const CPreciseChildSlot& slot, const CPreciseConstituent& filler) const
+	bool Holds(const CPreciseConstituent& parent, const CPreciseChildSlot& slot,
+	           const CPreciseConstituent& filler) const
 	{
 		const CStateSet start = path().GetInitialStateSet(parent.GrammarValue, condition());
 		if (Rule.GetCheckType() == ParentExistence)
