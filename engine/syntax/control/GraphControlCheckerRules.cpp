@@ -61,9 +61,9 @@ bool CGraphControlChecker::ApplySlotControlRuleVariant(CPreciseConstituent& owne
 			fillers.push_back(link.Child);
 	}
 
-	createdModels.push_back(std::make_unique<CSlotControlModel>(CNonTreeLinkModel::TOrigin::Analysis,
-	                                                            owner.OriginalConstituent, &slot, variant,
-	                                                            fillers[0]->OriginalConstituent));
+	const CPreciseConstituent& best = filler != nullptr ? *filler : owner.GetChild(childSlot);
+	createdModels.push_back(std::make_unique<CSlotControlModel>(
+		CNonTreeLinkModel::TOrigin::Analysis, owner.OriginalConstituent, &slot, variant, best.OriginalConstituent));
 	CGraphControlHypothesis hypothesis;
 	hypothesis.Model = createdModels.back().get();
 	hypothesis.GoverningLink = governingLink;
