@@ -107,7 +107,7 @@ private:
 		record.Flag(item.PreviousConjunct != Free).Flag(item.NextConjunct != Free);
 		record.Flag(item.PreviousConjunct == NeededInSameSlot).Flag(item.NextConjunct == NeededInSameSlot);
 		record.Flag(item.IsObligatory).Flag(item.IsRepeatable).Flag(item.IsPreferred).Flag(item.IsSlotChild);
-		record.Flag(item.IsEllipted || !item.Members.empty());
+		record.Flag(item.IsEllipted || (!item.Members.empty() && !item.IsCoreInText));
 		record.Flag(item.IsClassReplicating).Flag(item.NeedsSameLexeme).Flag(item.NeedsSameSlot);
 		record.Reference(slots, 7).Reference(slotConditions, 11);
 		record.Reference(addRow(item.Members, labels[&item]), 11).Flag(item.NeedsBracketedParent).Bits(4, 0);

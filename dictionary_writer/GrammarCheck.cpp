@@ -28,10 +28,7 @@ public:
 		checkSentences();
 		for (const CConjunctionRule* rule : dictionary.ConjunctionRules())
 			checkSeparators(*rule);
-		for (const CEllipsisTemplate* ellipsis : dictionary.EllipsisTemplates()) {
-			if (std::ranges::any_of(ellipsis->GetItems(), &CEllipsisTemplateItem::IsEllipted))
-				refuse("template " + nameOf(ellipsis) + " has an ellipted item that is no member of a group");
-		}
+		checkEllipsisTemplates();
 		return std::move(faults);
 	}
 
@@ -319,6 +316,31 @@ private:
 			    (dictionary.Punctuators()[number]->IsVirtual() && std::ranges::count(setByEngine, number) == 0))
 				refuse("conjunction rule " + nameOf(&rule) + " has a separator that never stands in a text");
 		}
+	}
+
+	void checkEllipsisTemplates()
+	{
+		const CObjectList<CEllipsisTemplate>& templates = dictionary.EllipsisTemplates();
+		if (!templates.IsEmpty() && templates[0]->GetLevel() != 0)
+			refuse("no ellipsis template has level 0");
+		for (const CEllipsisTemplate* ellipsis : templates) {
+			for (const CEllipsisTemplateItem* item : ellipsis->GetItems())
+				checkEllipsisItem(*item);
+		}
+	}
+
+	void checkEllipsisItem(const CEllipsisTemplateItem& item)
+	{
+		const std::string subject = "template " + nameOf(&item.GetTemplate());
+		const CEllipsisTemplateItem* const parent = item.GetParentGroup();
+		if (item.IsEllipted() && parent == nullptr)
+			refuse(subject + " has an ellipted item that is no member of a group");
+		else if (item.HasOmittedCore() && item.GetLexeme() == nullptr)
+			refuse(subject + " doesn't name the word that it restores");
+		if (item.IsSlotChild() && !item.HasOmittedCore() && parent != nullptr && parent->HasOmittedCore())
+			refuse(subject + " wants an ordinary link from a word that it has yet to restore");
+		for (const CEllipsisTemplateItem* member : item.GetMembers())
+			checkEllipsisItem(*member);
 	}
 };
 

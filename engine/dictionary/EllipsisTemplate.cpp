@@ -288,7 +288,7 @@ CUnicodeString CEllipsisTemplateItem::ToString() const
 	};
 	if (!isObligatory && isRepeatable)
 		text += u"...";
-	if (hasMemberList)
+	if (hasOmittedCore)
 		text += u"new ";
 	if (const CLexeme* const word = GetLexeme())
 		add(u"'", word->GetLemma(), u"'");

@@ -8,7 +8,7 @@ class CEllipsisTemplate;
 // "She drinks tea and he coffee": the second clause lacks its verb, which is restored from the first. A template
 // describes such a construction as a row of items: conditions on single constituents. A group stands for a constituent
 // whose core is left out, and its members for the children around that centre. An ellipted item is a child that is left
-// out altogether.
+// out altogether. A word of the text may have members too, of any of these kinds.
 //
 // An item may have a partner, the constituent that it repeats; their grammar values must agree.
 class CEllipsisTemplateItem : public CDictionaryRecord {
@@ -36,17 +36,17 @@ public:
 	bool IsRepeatable() const { return isRepeatable; }
 	// A match is better if it has this member.
 	bool IsPreferred() const { return isPreferred; }
-	// The constituent hangs on that of its group by one of its surface slots, as any child would.
+	// The constituent hangs on that of its parent item by an ordinary link, which is there without the template.
 	bool IsSlotChild() const { return isSlotChild; }
-	// The parent is a construction in brackets, whose core lies inside the constituent.
+	// The constituent is all that stands inside a construction in brackets.
 	bool NeedsBracketedParent() const { return needsBracketedParent; }
 	// What may stand where the core is left out: a set of punctuators.
 	std::uint32_t GetPunctuators() const { return punctuators; }
 
 	// The core of the constituent is not in the text: the item is a group or is ellipted.
-	bool HasMemberList() const { return hasMemberList; }
-	bool IsGroup() const { return hasMemberList && !GetMembers().IsEmpty(); }
-	bool IsEllipted() const { return hasMemberList && GetMembers().IsEmpty(); }
+	bool HasOmittedCore() const { return hasOmittedCore; }
+	bool IsGroup() const { return hasOmittedCore && !GetMembers().IsEmpty(); }
+	bool IsEllipted() const { return hasOmittedCore && GetMembers().IsEmpty(); }
 	bool IsRequiredInText() const { return isObligatory && !IsEllipted(); }
 
 	// The constituent is a conjunct: behind another one, before another one, and in one surface slot with that.
@@ -136,7 +136,7 @@ private:
 	std::uint32_t isRepeatable : 1;
 	std::uint32_t isPreferred : 1;
 	std::uint32_t isSlotChild : 1;
-	std::uint32_t hasMemberList : 1;
+	std::uint32_t hasOmittedCore : 1;
 	std::uint32_t isClassReplicating : 1;
 	std::uint32_t needsSameLexeme : 1;
 	std::uint32_t needsSameSlot : 1;

@@ -99,6 +99,15 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		{"conjunction rule And has no separator", [](G& g) { g.ConjunctionRules.Add({.Name = u"And"}); }},
 		{"template Gap has an ellipted item that is no member of a group",
 	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{.IsEllipted = true}}}); }},
+		{"template Gap doesn't name the word that it restores",
+	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{.Members = {{}}}}}); }},
+		{"template Gap wants an ordinary link from a word that it has yet to restore",
+	     [](G& g) {
+			 const auto& verb = g.AddWord(u"#Verb", u"Verb", g.Process);
+			 g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{.Lexeme = &verb, .Members = {{.IsSlotChild = true}}}}});
+		 }},
+		{"no ellipsis template has level 0",
+	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{}}, .Level = 1}); }},
 		{"root class Anything has no tree of its own",
 	     [](G& g) { g.Header.RootClass = g.Header.TargetRootClass = g.Anything.Number; }},
 	};

@@ -113,7 +113,7 @@ private:
 		const CMatcher::CItemsByConstituent matches = exportMatches(matcher);
 		for (CEllipsisConstituentRecord& record : records) {
 			for (const CEllipsisTemplateItem* const item : matches.ValuesOf(record.Constituent)) {
-				if (!item->HasMemberList())
+				if (!item->HasOmittedCore())
 					continue;
 				record.Hypotheses.push_back(
 					{record.Constituent, item, CalculateHypothesisQuality(*record.Constituent, *item, matches)});

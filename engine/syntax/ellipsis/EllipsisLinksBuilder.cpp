@@ -58,7 +58,7 @@ int countItemsWithPartner(const CObjectList<CEllipsisTemplateItem>& row)
 // An overt proform without a core has paid for its best template already; other links share what theirs is worth.
 CQuality calculateTemplateShare(const CPreciseConstituent& proform, const CEllipsisTemplateItem& item)
 {
-	if (item.HasMemberList() && proform.IsOvert())
+	if (item.HasOmittedCore() && proform.IsOvert())
 		return CalculateTemplateQuality(proform, item) - proform.ProperQuality[TProperComponent::Ellipsis];
 	const CEllipsisTemplate& owner = item.GetTemplate();
 	const CQuality whole = proform.GetQualityCalculator().ObjectQualities().GetEllipsisTemplateQuality(owner);

@@ -112,7 +112,7 @@ static bool keepItemClasses(const CEllipsisTemplateItem& item, CPreciseConstitue
 
 bool FilterConstituentByItem(const CEllipsisTemplateItem& item, CPreciseConstituent& constituent)
 {
-	if (item.HasMemberList() && !MayStandForItem(constituent, item))
+	if (item.HasOmittedCore() && !MayStandForItem(constituent, item))
 		return false;
 	// A constituent that fails may still stand for another item, so it must keep its value.
 	CGrammarValueSet value = constituent.GrammarValue;
@@ -125,7 +125,7 @@ bool FilterConstituentByItem(const CEllipsisTemplateItem& item, CPreciseConstitu
 		return false;
 	}
 
-	if (item.HasMemberList() && constituent.PossibleItems.Count() > 1) {
+	if (item.HasOmittedCore() && constituent.PossibleItems.Count() > 1) {
 		constituent.SetPossibleEllipsisItems(std::array{&item});
 		constituent.ProperQuality.Set(TProperComponent::Ellipsis, GetBestTemplateQuality(constituent));
 	}

@@ -88,7 +88,7 @@ bool CEllipsisTemplateMatcher::CheckArc(const CItem& item, const CPreciseConstit
 bool CEllipsisTemplateMatcher::CheckConstituent(const CItem& item, const CPreciseConstituent& constituent)
 {
 	const CArray<const CItem*>& omittedAs = constituent.GetGenericModel().EllipsisItems;
-	if (item.HasMemberList() && std::ranges::find(omittedAs, &item) == omittedAs.end())
+	if (item.HasOmittedCore() && std::ranges::find(omittedAs, &item) == omittedAs.end())
 		return false;
 	if (item.IsEllipted() == constituent.IsOvert() || !item.CheckGrammarValue(constituent.GrammarValue))
 		return false;

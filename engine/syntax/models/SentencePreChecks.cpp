@@ -69,7 +69,7 @@ bool CGenericConstituentsGraph::CheckCollocationItemValues(const CCollocationIte
 bool CGenericConstituentsGraph::CheckEllipsisItemSlots(const CEllipsisTemplateItem& item) const
 {
 	// What has no core in the text is only attached once its template has matched.
-	if (!item.IsObligatory() || item.HasMemberList())
+	if (!item.IsObligatory() || item.HasOmittedCore())
 		return true;
 	const std::span<const std::uint16_t> slots = item.GetSurfaceSlots();
 	return slots.empty() ||

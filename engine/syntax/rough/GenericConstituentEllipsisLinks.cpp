@@ -87,8 +87,8 @@ public:
 		  child(child),
 		  item(item),
 		  group(item.GetParentGroup()),
-		  restoresParent(group != nullptr && group->HasMemberList()),
-		  restoresChild(item.HasMemberList())
+		  restoresParent(group != nullptr && group->HasOmittedCore()),
+		  restoresChild(item.HasOmittedCore())
 	{
 	}
 

@@ -39,7 +39,7 @@ static bool isAttachmentCheckOutdated(const CGenericConstituent& parent, const C
 	       (parent.CanHaveOnLeft(child) && std::max(parent.BeginStamp, parent.LeftDistanceStamp) > checked);
 }
 
-static bool isConjunctionCheckOutdated(const CGenericConstituent& right, const CGenericConstituent& left)
+bool IsConjunctionCheckOutdated(const CGenericConstituent& right, const CGenericConstituent& left)
 {
 	return !right.ConjunctionTable ||
 	       std::max({right.GrammarValueStamp, right.BeginStamp, right.ConjunctionStamp, left.GrammarValueStamp,
@@ -64,7 +64,7 @@ bool CRoughAnalysisDispatcher::runPass()
 			pair.AttachmentPending = !pair.Parent->CheckAttachment(*pair.Candidate);
 			hasChecked = true;
 		}
-		if (pair.ConjunctionPending && isConjunctionCheckOutdated(*pair.Parent, *pair.Candidate)) {
+		if (pair.ConjunctionPending && IsConjunctionCheckOutdated(*pair.Parent, *pair.Candidate)) {
 			pair.ConjunctionPending = !pair.Parent->CheckConjunctionPair(*pair.Candidate);
 			hasChecked = true;
 		}

@@ -39,3 +39,6 @@ private:
 	// Once through the queue. False when there was nothing to check.
 	bool runPass();
 };
+
+// Whether one of the two has grown since they were last tried as conjuncts.
+bool IsConjunctionCheckOutdated(const CGenericConstituent& right, const CGenericConstituent& left);

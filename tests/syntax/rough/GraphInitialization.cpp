@@ -163,15 +163,6 @@ TEST_F(InitialRoughGraph, TellsAllModelsOfTheCollocationsInIt)
 	EXPECT_TRUE(graph().RuleNodeSet.empty());
 }
 
-TEST_F(InitialRoughGraph, RefusesOnlyEllipsisThatMightApply)
-{
-	const auto& big = grammar.AddWord(u"big", u"Adjective", grammar.Property);
-	grammar.EllipsisTemplates.Add({u"Remnant", {{.Members = {{.Lexeme = &big}}, .Centre = 1}}});
-	EXPECT_NO_THROW(read(u"old cats sleep.").InitialGraph());
-	EXPECT_THROW(read(u"big cats sleep.").InitialGraph(), CInternalException);
-	EXPECT_NO_THROW(read(u"big cats sleep.", "[RoughAnalysis]\nDisableEllipsisProcessing=1").InitialGraph());
-}
-
 TEST_F(InitialRoughGraph, KnowsWhichSlotsControlAndRequiredFillingReach)
 {
 	grammar.IsDraft = true;
