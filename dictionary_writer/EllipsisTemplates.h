@@ -9,9 +9,9 @@ class CDictionary;
 struct CClassDescription;
 struct CLexemeDescription;
 
-// A constituent of a construction in which something is left out. One with members is a group: it has lost its core, and
-// they are its children. An ellipted one is not in the text at all. Both are restored as their lexeme, and then take
-// what they mean from their partner.
+// A constituent of a construction in which something is left out. One with members is a group: it has lost its core,
+// and they are its children. An ellipted one is not in the text at all. Both are restored as their lexeme, and then
+// take what they mean from their partner.
 struct CEllipsisItemDescription {
 	std::u16string Name = {};    // for its partner
 	std::u16string Partner = {}; // the item of the template that this one repeats

@@ -71,7 +71,8 @@ void describeGovernment(CLanguage& language)
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing"}, {transitive, absolute, passive});
+	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing", u"Repeating"},
+	       {transitive, absolute, passive});
 	// "The cat is in the garden", "the man is a teacher".
 	govern({u"Existence"}, {{.Grammeme = u"Existential", .Condition = u"Active"},
 	                        {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}});

@@ -32,6 +32,13 @@ std::int32_t CLanguage::Punctuator(std::u16string_view name) const
 
 CWords CLanguage::Words(TNames grammemes) { return {*this, Grammar.Grammemes(grammemes)}; }
 
+const DictionaryWriter::CLexemeDescription& CLanguage::Word(std::u16string_view lemma) const
+{
+	const auto found = std::ranges::find(Lexemes.All(), lemma, &DictionaryWriter::CLexemeDescription::Lemma);
+	Verify(found != Lexemes.All().end(), "no such word: " + Utf8Str(lemma));
+	return *found;
+}
+
 CLanguage::CClass& CLanguage::addClass(CClass description)
 {
 	CClass*& place = classes[description.Name];

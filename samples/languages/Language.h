@@ -24,6 +24,8 @@ public:
 
 	// Words with a part of speech and other grammemes in common.
 	CWords Words(TNames grammemes);
+	// The first one with this lemma.
+	const DictionaryWriter::CLexemeDescription& Word(std::u16string_view lemma) const;
 	// One meaning of a word, called like both: "bank/Riverside". What the language does with a word in this meaning
 	// belongs to it.
 	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }

@@ -50,6 +50,8 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");
+	language.AddMeanings(u"Process", {u"Repeating"});
+	standFor(u"Repeating", Pronoun, u"Process");
 
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});

@@ -91,3 +91,10 @@ struct CCoordination {
 	std::u16string Comparing;       // the form of a clause that is set beside another one
 };
 void DescribeCoordination(CLanguage& language, const CCoordination& coordination);
+
+// A clause that is set beside another one may leave its verb out.
+struct CGapping {
+	std::u16string_view Conjunction; // its lemma
+	CLanguage::TNames InPlaceOfVerb; // punctuators
+};
+void DescribeEllipsis(CLanguage& language, const CGapping& gapping);

@@ -104,7 +104,8 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		{"template Gap wants an ordinary link from a word that it has yet to restore",
 	     [](G& g) {
 			 const auto& verb = g.AddWord(u"#Verb", u"Verb", g.Process);
-			 g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{.Lexeme = &verb, .Members = {{.IsSlotChild = true}}}}});
+			 g.EllipsisTemplates.Add(
+				 {.Name = u"Gap", .Items = {{.Lexeme = &verb, .Members = {{.IsSlotChild = true}}}}});
 		 }},
 		{"no ellipsis template has level 0",
 	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{}}, .Level = 1}); }},

@@ -122,6 +122,14 @@ TEST(Trees, CoverASentenceWhoseBestPiecesAllFail)
 		EXPECT_THAT(CTreeEngine(language).Describe(text), testing::StartsWith("\t(an emergency tree")) << text;
 }
 
+TEST(Trees, NormalizingLeavesARestoredVerbThatHasItsMeaning)
+{
+	const char* const text = "The boy reads books, and the girl letters.";
+	CTreeEngine engine;
+	engine.Parameters.NormalizeExportedSentence = true;
+	EXPECT_EQ(engine.Describe(text), CTreeEngine().Describe(text));
+}
+
 // A hundred words, with a preposition in every third place.
 std::string getSentenceOfManyPlaces()
 {

@@ -64,7 +64,8 @@ CItemAttachment::CItemAttachment(CState& state, const CItem& item)
 		if (CGenericConstituent& match = state.Graph.GetConstituent(id); !match.IsSentence)
 			candidates.push_back(&match);
 	}
-	std::ranges::sort(candidates, {}, [](const CGenericConstituent* one) { return std::pair(one->CoreBegin, one->Id); });
+	std::ranges::sort(candidates, {},
+	                  [](const CGenericConstituent* one) { return std::pair(one->CoreBegin, one->Id); });
 }
 
 // The nearest first. Attaching changes extents, so the sides are settled beforehand.

@@ -137,8 +137,8 @@ bool ItemsCompatible(const CState& state, const CItem& item, const CItem& restor
 
 	const int level = item.GetTemplate().GetLevel();
 	const int restoringLevel = restoring.GetTemplate().GetLevel();
-	const bool comesInTime = restoringLevel < level || (restoringLevel > level && state.EnableTwoPassAnalysis &&
-	                                                    !HasGroupInAnchorChain(item));
+	const bool comesInTime = restoringLevel < level ||
+	                         (restoringLevel > level && state.EnableTwoPassAnalysis && !HasGroupInAnchorChain(item));
 	const CQuality better =
 		std::max(TemplateQualityOf(state, item.GetTemplate()), TemplateQualityOf(state, restoring.GetTemplate()));
 	return comesInTime && restoring.GetPartner() == nullptr && mayShareParent(item, restoring) &&

@@ -83,8 +83,9 @@ static bool CheckNeighbourItems(CState& state, const CItem& previous, const CIte
 	CDynamicBitSet* const leftIds = state.ItemFinalConstituents.Find(&previous);
 	CDynamicBitSet* const rightIds = state.ItemFinalConstituents.Find(&item);
 	if (leftIds == nullptr || rightIds == nullptr) {
-		const bool mayComeLater = leftIds != nullptr || (state.ItemFinalModels.contains(&previous) &&
-		                                                 (rightIds != nullptr || state.ItemFinalModels.contains(&item)));
+		const bool mayComeLater =
+			leftIds != nullptr || (state.ItemFinalModels.contains(&previous) &&
+		                           (rightIds != nullptr || state.ItemFinalModels.contains(&item)));
 		return !areRequired || (isPreparatory && mayComeLater);
 	}
 

@@ -60,8 +60,7 @@ static bool hasPartOn(const CItem& item)
 static bool isWordOfItem(const CItem& item, const CGenericModel& model)
 {
 	return (item.GetLexeme() == nullptr || HasLexeme(model, item.GetLexeme())) &&
-	       (item.GetClasses().empty() ||
-	        HaveCommonNumber<std::int32_t>(item.GetClasses(), model.Family->ClassIds));
+	       (item.GetClasses().empty() || HaveCommonNumber<std::int32_t>(item.GetClasses(), model.Family->ClassIds));
 }
 
 static void addModelOnce(CModelList& models, const CGenericModel& model)
@@ -175,8 +174,8 @@ private:
 	// The position, and so many more onwards.
 	void addStretch(int position, int length)
 	{
-		const CPositionStretch stretch = COnwards::Stretch(position, position + COnwards::Step * length)
-		                                     .Within({0, graph.GetPositionCount() - 1});
+		const CPositionStretch stretch =
+			COnwards::Stretch(position, position + COnwards::Step * length).Within({0, graph.GetPositionCount() - 1});
 		for (int i = stretch.First; i <= stretch.Last; ++i)
 			result.Add(i);
 	}

@@ -56,9 +56,8 @@ static bool IsItemUsable(const CState& state, const CItem& item, bool isPreparat
 	if (!HasSlotAmong(item, state.Graph.ActiveSlots) || (isConjunct && state.Graph.CandidateConjunctionRules.IsEmpty()))
 		return isPreparatory;
 	const bool areMembersPreparatory = isPreparatory && !HasOmittedCoreAmong(item.GetMembers());
-	return std::ranges::all_of(item.GetMembers(), [&](const CItem* member) {
-		return IsItemUsable(state, *member, areMembersPreparatory);
-	});
+	return std::ranges::all_of(
+		item.GetMembers(), [&](const CItem* member) { return IsItemUsable(state, *member, areMembersPreparatory); });
 }
 
 bool CanUseTemplate(const CState& state, const CEllipsisTemplate& ellipsis, bool isPreparatory)

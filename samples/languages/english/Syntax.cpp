@@ -140,4 +140,5 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeClauses(english, common, englishClauses(english));
 	DescribeSentences(english);
 	DescribeCoordination(english, {.InsidePair = u"Space", .Comparing = u"AfterAnd"});
+	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});
 }

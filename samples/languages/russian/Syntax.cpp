@@ -166,4 +166,5 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeClauses(russian, common, russianClauses(russian));
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma", .Comparing = u"AfterWhereas"});
+	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
 }
