@@ -31,6 +31,7 @@ protected:
 
 	void read(std::u16string_view text, std::vector<CItemDescription> items)
 	{
+		grammar.IsDraft = true; // restored words are made by hand, so the items need not name them
 		grammar.EllipsisTemplates.Add({u"Gapping", std::move(items), q(-1024)});
 		sentence.emplace(text, grammar, "[RoughAnalysis]\nDisableEllipsisProcessing=1");
 	}

@@ -14,6 +14,7 @@ class EllipsisItemChecker : public testing::Test {
 protected:
 	void compile(std::vector<CItem> groups)
 	{
+		grammar.IsDraft = true; // the groups name no words
 		const DictionaryWriter::CLabel label =
 			grammar.EllipsisTemplates.Add({.Name = u"Gapping", .Items = std::move(groups)});
 		dictionary.emplace(grammar);
