@@ -149,7 +149,8 @@ private:
 		dictionary.Name(TDictionaryObjectType::CollocationElement, label, collocation.Name);
 		record.Bits(20, listOrNumber(placed.ClassList, classes, NoClasses)).Flag(placed.ClassList != 0);
 		record.Bits(2, static_cast<std::uint32_t>(placed.Size)).Flag(item.RequiresCapitalization);
-		record.Flag(item.IsObligatory).Flag(item.IsNeverCreated).Flag(item.StandsForFreeChildren);
+		record.Flag(item.IsObligatory && !item.StandsForFreeChildren);
+		record.Flag(item.IsNeverCreated).Flag(item.StandsForFreeChildren);
 		record.Flag(item.CreatesLink && !(item.Name.empty() && item.LinkedItem.empty()));
 		record.Flag(!item.Children.empty()).Flag(item.AllowsFreeChildren).Bits(2, 0);
 		record.Id(dictionary.Conditions.Add(item.Condition));
@@ -197,7 +198,13 @@ CLabel CCollocations::Add(CClassDescription& owner, CCollocationDescription coll
 	if (collocation.Root.Classes.empty())
 		collocation.Root.Classes = {&owner};
 	const CLabel label = dictionary.Image.Reserve();
-	(collocation.Kind == CCollocation::TKind::Collocation ? owner.Collocations : owner.Idioms).push_back(label);
+	(collocation.Kind == CCollocation::TKind::Idiom ? owner.Idioms : owner.Collocations).push_back(label);
+	if (collocation.Kind == CCollocation::TKind::Term) {
+		for (CClassDescription& meaning : dictionary.Classes.All()) {
+			if (&meaning == collocation.Class && meaning.Type == CClassDescription::TType::Semantic)
+				meaning.Idioms.push_back(label);
+		}
+	}
 	collocations.push_back({label, std::move(collocation)});
 	return label;
 }

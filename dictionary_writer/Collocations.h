@@ -30,7 +30,7 @@ struct CCollocationItemDescription {
 	bool RequiresCapitalization = false;
 	bool IsObligatory = true;
 	bool IsNeverCreated = false;
-	bool StandsForFreeChildren = false;
+	bool StandsForFreeChildren = false; // then it is never obligatory
 	bool AllowsFreeChildren = true;
 	bool IsConjunct = false;        // of the item before it
 	bool IsConjunctionHead = false; // of the next one
@@ -68,7 +68,9 @@ public:
 	void AddSource(CCollocationSourceDescription source) { sources.push_back(std::move(source)); }
 	// For the collocations that name none so far, if there are any: without a source they have no weight.
 	void AddSourceOfTheRest(const CCollocationSourceDescription& source);
-	// The root item stands for the class that the collocation belongs to, unless it names others.
+	// Analysis finds it at the words of its owner, and of the classes below that inherit collocations. The root item
+	// stands for the owner, unless it names other classes. A term is also listed with the semantic class that it means.
+	// The owner of an idiom is a lexical class, which a word then has nowhere but in its idioms.
 	CLabel Add(CClassDescription& owner, CCollocationDescription collocation);
 
 	void Write();

@@ -44,6 +44,7 @@ class CCollocationItem : public CDictionaryRecord {
 public:
 	const CCollocation& GetCollocation() const;
 	const CCollocationItem* GetParent() const; // none for the root
+	bool IsRoot() const { return extension().ToParent == 0; }
 	// An item whose word stands for the same thing in another place.
 	const CCollocationItem* GetLinkedItem() const;
 	// Synthesis links the words of the two if one of them says so, else only when it is forced to.
@@ -66,6 +67,8 @@ public:
 		const CExtension& e = extension();
 		return slots(e.HasSemanticSlotList, e.SemanticSlots);
 	}
+	// It says how its word hangs on the one above.
+	bool HasSlotRestriction() const { return !GetSurfaceSlots().IsAbsent() || !GetSemanticSlots().IsAbsent(); }
 	// What the word must satisfy, if anything.
 	const CGrammarValueExpression* GetExpression() const
 	{
@@ -204,6 +207,7 @@ public:
 	static constexpr int NoSource = 63;
 
 	TKind GetKind() const { return static_cast<TKind>(kind); }
+	bool IsIdiom() const { return GetKind() == TKind::Idiom; }
 	int GetSource() const { return source; }
 	// Only used by those who ask for such collocations.
 	bool IsOnRequest() const { return isOnRequest; }

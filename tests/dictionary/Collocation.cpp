@@ -154,7 +154,7 @@ TEST_F(Collocation, BelongToClasses)
 	description.Collocations.Add(boy, {.Name = u"Special", .Root = {}, .Source = u"By hand"});
 	description.Collocations.Add(boy, {.Name = u"Idiom", .Root = {}, .Kind = TKind::Idiom});
 	description.Collocations.Add(
-		human, {.Name = u"Term", .Root = {}, .Kind = TKind::Term, .Class = &boy, .IsOnRequest = true});
+		boyish, {.Name = u"Term", .Root = {}, .Kind = TKind::Term, .Class = &human, .IsOnRequest = true});
 	grammar.Compile();
 
 	CSemanticClassIterator iterator;
@@ -169,7 +169,8 @@ TEST_F(Collocation, BelongToClasses)
 
 	EXPECT_EQ(Class(boy).GetIdioms()[0]->GetKind(), TKind::Idiom);
 	const CCollocation& term = *Class(human).GetTerms()[0];
-	EXPECT_EQ(term.GetClass(), boy.Number);
+	EXPECT_EQ(Class(boyish).GetCollocations()[0], &term); // analysis finds it at its word
+	EXPECT_EQ(term.GetClass(), human.Number);
 	EXPECT_TRUE(term.IsOnRequest());
 
 	const TObjectId id = GetObjectId(&term, &term);

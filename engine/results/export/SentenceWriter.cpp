@@ -104,9 +104,16 @@ void CSentenceWriter::ExportStructure(std::span<CPreciseConstituent* const> root
 	for (const CPreciseExternalNonTreeLink* const link : parsed.ExternalNonTreeLinks)
 		exportExternalLink(*link, number);
 
-	// Matches are not exported yet.
-	if (!settings.CollocationSources.IsEmpty())
-		CPreciseCollocationMatcher::VerifyNothingMayMatch(CollectFamilies(roots));
+	if (!settings.CollocationSources.IsEmpty()) {
+		struct CRefusingSink final : CPreciseCollocationMatcher::IMatchSink {
+			void OnMatch(const CPreciseCollocationMatcher::CMatch&) override
+			{
+				GenerateInternalError("the export of collocation matches is not written yet");
+			}
+		} sink;
+		CPreciseCollocationMatcher{.FirstFillerOnly = false}.MatchCollocations(roots, settings.CollocationSources,
+		                                                                       sink);
+	}
 }
 
 // --- Punctuation

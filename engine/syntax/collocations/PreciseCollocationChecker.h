@@ -1,14 +1,9 @@
 #pragma once
 
-#include "syntax/precise/PreciseConstituent.h"
-
-class CPreciseNonTreeLink;
+#include "syntax/collocations/CollocationRater.h"
 
 // Rewards the links that make up a collocation of the dictionary, and finds the constituents whose only meanings need
 // an idiom that isn't there. It lives on the stack for one task: set its switches, run it, read what it has found.
-//
-// Matching is not written yet. Where no word may begin a collocation nothing changes and nothing fails; any other
-// input is an internal error.
 class CPreciseCollocationChecker {
 public:
 	// Before semantic slots are chosen.
@@ -22,14 +17,14 @@ public:
 	bool DoReorderFillerVariants = true;
 	// The statistics of the engine context are told what has matched.
 	bool DoRegisterUsedCollocations = false;
-	// Those of the tree: a moved word belongs to a collocation in the place that it comes from.
-	std::span<CPreciseNonTreeLink* const> NonTreeLinks;
+	// Those of the tree, once they are known: a moved word belongs to a collocation in the place that it comes from.
+	CPreciseCollocationMatcher::CLinks NonTreeLinks;
 
 	// Of the last run: those left without classes, and whether a quality or a mark has changed.
 	CPreciseConstituentSet FailedConstituents;
 	bool IsChanged = false;
 
-	explicit CPreciseCollocationChecker(const CQualityCalculator& calculator) : calculator(calculator) {}
+	explicit CPreciseCollocationChecker(const CQualityCalculator& calculator) : itemValues(calculator) {}
 	// For syntactic trees that have no links yet to lead a moved word back to its place.
 	static CPreciseCollocationChecker ForUnlinkedTrees(const CPreciseConstituent& root)
 	{
@@ -41,11 +36,12 @@ public:
 
 	// Over all trees of the roots.
 	void CheckGraph(std::span<CPreciseConstituent* const> roots);
-	// Over the best tree. False when some constituent has failed.
-	bool CheckConstituent(CPreciseConstituent& root);
+	// Over the best tree. False when some constituent has failed. The links may lead into it, or into another copy.
+	enum class TLinkEnds : bool { InTree, ByOriginalIdentity };
+	bool CheckConstituent(CPreciseConstituent& root, TLinkEnds linkEnds = TLinkEnds::InTree);
 
 private:
-	const CQualityCalculator& calculator;
+	class CRun;
 
-	void check(const CPreciseConstituentSet& constituents);
+	CCollocationItemValues itemValues;
 };

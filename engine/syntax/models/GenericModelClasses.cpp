@@ -40,11 +40,7 @@ bool isPairedWithLexeme(const CSemanticClass& lexicalClass, std::span<const CLex
 	});
 }
 
-bool isIdiomBoundToSlots(const CCollocation* idiom)
-{
-	const CCollocationItem& root = idiom->GetRootItem();
-	return !root.GetSurfaceSlots().IsAbsent() || !root.GetSemanticSlots().IsAbsent();
-}
+bool isIdiomBoundToSlots(const CCollocation* idiom) { return idiom->GetRootItem().HasSlotRestriction(); }
 
 } // namespace
 

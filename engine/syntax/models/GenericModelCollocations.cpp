@@ -80,7 +80,7 @@ void CGenericModel::RefreshCollocationRoots()
 // Whether the root says anything about a link of its word.
 static bool hasLinksInCollocation(const CCollocationItem& root)
 {
-	return root.HasChildren() || !root.GetSurfaceSlots().IsAbsent() || !root.GetSemanticSlots().IsAbsent();
+	return root.HasChildren() || root.HasSlotRestriction();
 }
 
 static bool mayStandForCollocationItem(const CGenericModel& model, const CCollocationItem& item)

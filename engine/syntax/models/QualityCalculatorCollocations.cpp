@@ -2,18 +2,11 @@
 
 #include "dictionary/Collocation.h"
 #include "dictionary/CollocationSource.h"
+#include "syntax/models/CollocationCost.h"
 
 #include <cmath>
 
 namespace {
-
-// What every collocation costs, so that one long one is better than two short ones.
-constexpr CQuality CollocationCost = CQuality::FromReal(-0.2);
-
-bool isItemInCertainSlots(const CCollocationItem& item)
-{
-	return !item.GetSurfaceSlots().IsAbsent() || !item.GetSemanticSlots().IsAbsent();
-}
 
 // The items of a collocation that stand in certain slots.
 struct CLinkedItems {
@@ -22,7 +15,7 @@ struct CLinkedItems {
 
 	void Add(const CSemanticDictionary& dictionary, const CCollocationItem& item)
 	{
-		if (isItemInCertainSlots(item)) {
+		if (item.HasSlotRestriction()) {
 			std::int64_t words = 0;
 			for (const std::int32_t number : item.GetClasses())
 				words += std::max(dictionary.GetClass(number)->GetLexicalChildrenCount(), 1);
@@ -134,7 +127,7 @@ CQuality CQualityCalculator::CalculateCollocationQuality(const CCollocationItem&
 {
 	const CCollocationItem* const parent = item.GetParent();
 	CQuality above = parent != nullptr ? rateItemSpecificity(*this, *parent) : CQuality();
-	if (isItemInCertainSlots(item))
+	if (item.HasSlotRestriction())
 		above = std::max(above, parameters.CollocationRootItemWithSlotCoeff);
 	if (above <= CQuality())
 		return CQuality();
