@@ -6,6 +6,7 @@
 class CCollocationSource : public CDictionaryRecord {
 public:
 	std::u16string_view GetName() const { return ZeroTerminatedText(ResolveReference<char16_t>(this, name)); }
+	bool IsGathered() const { return isGathered != 0; }
 	bool IsAutomatic() const { return isGathered != 0 || isDerived != 0; }
 	// What its collocations count in analysis and in synthesis.
 	std::int32_t GetAnalysisWeight() const { return analysisWeight; }

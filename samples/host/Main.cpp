@@ -79,7 +79,8 @@ void run(std::string_view text, const CSentenceDisplay& display)
 		PrintSentences(content, display);
 }
 
-constexpr std::string_view usage = R"(usage: try [OPTIONS] TEXT   the trees of a text, or of the file with this name
+constexpr std::string_view usage =
+	R"(usage: try [OPTIONS] TEXT   the trees and meanings of a text, or of the file with this name
        try WORD             what a single word may be
        try --classes        what hosts can create
   --trees N         the N best trees, with their qualities

@@ -106,6 +106,15 @@ void printTrees(const ISemanticSentence& sentence, int count)
 	}
 }
 
+// That of the best tree, from the results of another request for the same text.
+void printMeaning(const AnalysisResultItem& tree, const CAnalysisResults& meanings)
+{
+	const auto offsetOf = [](const AnalysisResultItem& result) { return result.BeginPosition->GetOffset(); };
+	const auto meaning = std::ranges::find(meanings, offsetOf(tree), offsetOf);
+	if (meaning != meanings.end() && !meaning->Sentence->IsEmpty())
+		std::cout << "  meaning\n" << DescribeMeaning(*meaning->Sentence);
+}
+
 AnalysisParameters getParameters(const CSentenceDisplay& display)
 {
 	if (display.ShowsWords)
@@ -120,9 +129,13 @@ class CErrorPrinter : public IEngineProgressCallback {
 public:
 	bool OnError(const CException& error) override
 	{
-		std::cerr << error.what() << "\n";
+		if (told.insert(error.what()).second)
+			std::cerr << error.what() << "\n";
 		return true;
 	}
+
+private:
+	std::set<std::string> told; // each only once: the request for meanings meets them again
 };
 
 } // namespace
@@ -137,8 +150,12 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
 	CErrorPrinter errors;
-	const CAnalysisResults results =
-		engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), getParameters(display), &errors);
+	const auto analyse = [&](const AnalysisParameters& parameters) {
+		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters, &errors);
+	};
+	const CAnalysisResults results = analyse(getParameters(display));
+	engine->SetOpenLogInViewer(false);
+	const CAnalysisResults meanings = display.ShowsWords ? CAnalysisResults() : analyse({.ExportSemantemes = true});
 	if (results.empty())
 		std::cout << "There is no sentence in this text.\n";
 	for (const AnalysisResultItem& result : results) {
@@ -147,5 +164,6 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 			printWords(*result.Sentence->GetLexicalResult());
 		else
 			printTrees(*result.Sentence, display.TreeCount);
+		printMeaning(result, meanings);
 	}
 }

@@ -2,6 +2,7 @@
 
 #include "Trees.h"
 
+#include "dictionary/Collocation.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "dictionary/Lexeme.h"
 #include "dictionary/ObjectLog.h"
@@ -40,8 +41,17 @@ public:
 			text += "\t(an emergency tree: the grammar knows no such sentence)\n";
 		for (int i = 0; i < sentence.GetStructureRootsCount(); ++i) {
 			if (sentence.GetStructureRoot(i).HasStructureNumber(structure))
-				printChildren(sentence.GetStructureRoot(i), 0);
+				printChildren(sentence.GetStructureRoot(i), 0, &CTreePrinter::printWord);
 		}
+		printLinks();
+		return text;
+	}
+
+	std::string PrintMeaning()
+	{
+		const ISemanticConstituent& root = sentence.GetStructureRoot(0);
+		printNode(root, {});
+		printChildren(root, 1, &CTreePrinter::printRole);
 		printLinks();
 		return text;
 	}
@@ -78,21 +88,52 @@ private:
 		return meanings;
 	}
 
-	void printWord(const ISemanticTreeLink& link, int depth, bool isConjunct)
+	// "Definite, Plural, term \"take part\""
+	CUnicodeString detailsOf(const ISemanticConstituent& node) const
 	{
-		const auto nameIn = [](const auto& slots, std::uint16_t slot) {
-			return slot == NoSlot ? CUnicodeString(u"-") : CUnicodeString(GetDebugInfoOf(slots[slot]).Name());
-		};
-		const ISemanticConstituent& word = link.GetChild();
-		text += "\t" + Column(CUnicodeString(2 * depth, u' ') + (isConjunct ? u"+ " : u"") + wordOf(word), 20) +
-		        Column(nameIn(dictionary->SurfaceSlots(), link.GetSurfaceSlot()), 18) +
-		        Column(nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()), 14) +
-		        Utf8Str(meaningOf(*word.GetCore()));
-		text.erase(text.find_last_not_of(' ') + 1);
-		text += "\n";
+		CUnicodeString details;
+		for (const std::uint16_t semanteme : node.GetCore()->GetNonDefaultSemantemes())
+			(details += details.empty() ? u"" : u", ") += dictionary->Semantemes()[semanteme]->GetName();
+		CArray<ISemanticCollocationMatch*> matches;
+		node.GetRootCollocationMatches(matches);
+		for (const ISemanticCollocationMatch* const match : matches) {
+			constexpr std::u16string_view kinds[] = {u"collocation", u"term", u"idiom"};
+			const void* const collocation =
+				ResolveObjectId<CCollocation>(&dictionary->Header(), match->GetCollocation());
+			details += Format(u"%0%1 \"%2\"", {details.empty() ? u"" : u", ", kinds[static_cast<int>(match->GetType())],
+			                                   GetDebugInfoOf(collocation).Name()});
+		}
+		return details;
 	}
 
-	void printChildren(const ISemanticConstituent& head, int depth)
+	static CUnicodeString nameIn(const auto& slots, std::uint16_t slot)
+	{
+		return slot == NoSlot ? CUnicodeString(u"-") : CUnicodeString(GetDebugInfoOf(slots[slot]).Name());
+	}
+
+	void printLine(const std::string& line) { text += "\t" + line.substr(0, line.find_last_not_of(' ') + 1) + "\n"; }
+
+	void printWord(const ISemanticTreeLink& link, const CUnicodeString& indent)
+	{
+		const ISemanticConstituent& word = link.GetChild();
+		printLine(Column(indent + wordOf(word), 20) +
+		          Column(nameIn(dictionary->SurfaceSlots(), link.GetSurfaceSlot()), 18) +
+		          Column(nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()), 14) +
+		          Utf8Str(meaningOf(*word.GetCore())));
+	}
+
+	void printNode(const ISemanticConstituent& node, const CUnicodeString& role)
+	{
+		printLine(Column(role + meaningOf(*node.GetCore()), 38) + Column(wordOf(node), 14) + Utf8Str(detailsOf(node)));
+	}
+
+	void printRole(const ISemanticTreeLink& link, const CUnicodeString& indent)
+	{
+		printNode(link.GetChild(), indent + nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()) + u": ");
+	}
+
+	using TPrintChild = void (CTreePrinter::*)(const ISemanticTreeLink& link, const CUnicodeString& indent);
+	void printChildren(const ISemanticConstituent& head, int depth, TPrintChild printChild)
 	{
 		bool isConjunct = false;
 		for (int place = 0; place < head.GetChildAlternativeCount(); ++place) {
@@ -101,8 +142,9 @@ private:
 				if (!link.HasStructureNumber(structure))
 					continue;
 				heads[&link.GetChild()] = &head;
-				printWord(link, depth, std::exchange(isConjunct, head.HasConjunction(place)));
-				printChildren(link.GetChild(), depth + 1);
+				(this->*printChild)(link, CUnicodeString(2 * depth, u' ') + (isConjunct ? u"+ " : u""));
+				isConjunct = head.HasConjunction(place);
+				printChildren(link.GetChild(), depth + 1, printChild);
 				break;
 			}
 		}
@@ -139,3 +181,5 @@ std::string DescribeTree(const ISemanticSentence& sentence, int structure)
 {
 	return CTreePrinter(sentence, structure).Print();
 }
+
+std::string DescribeMeaning(const ISemanticSentence& sentence) { return CTreePrinter(sentence, 0).PrintMeaning(); }

@@ -6,5 +6,9 @@
 // fills, its role and its meaning; "+" joins a conjunct to the word before it. The links outside the tree follow.
 std::string DescribeTree(const SembraEngine::ISemanticSentence& sentence, int structure = 0);
 
+// The same for a semantic tree that is not empty. Each node has a line with its role and its class, the word that it
+// comes from, its semantemes and the fixed expressions that begin at it.
+std::string DescribeMeaning(const SembraEngine::ISemanticSentence& sentence);
+
 // Fills up with blanks; the standard library would count bytes.
 std::string Column(std::u16string_view text, std::size_t width);

@@ -80,6 +80,37 @@ void expectTreeCases(std::uint16_t language, std::string_view name)
 TEST(Trees, OfEnglishSentences) { expectTreeCases(English, "English"); }
 TEST(Trees, OfRussianSentences) { expectTreeCases(Russian, "Russian"); }
 
+// What the other requests make of a sentence is not written down, but they must cope with it.
+TEST(Trees, CanBeNormalizedAndGiveMeanings)
+{
+	for (const auto& [language, name] : {std::pair(English, "English"), std::pair(Russian, "Russian")}) {
+		CTreeEngine trees(language), meanings(language);
+		trees.Parameters.NormalizeExportedSentence = trees.Parameters.MatchCollocations = true;
+		meanings.Parameters = {.ExportSemantemes = true, .ExportGrammaticalInfo = true};
+		for (const CTreeCase& one : readTreeCases(name)) {
+			SCOPED_TRACE(one.Text);
+			EXPECT_NO_THROW(trees.Analyze(one.Text));
+			for (const AnalysisResultItem& result : meanings.Analyze(one.Text))
+				EXPECT_TRUE(one.IsWrong || !result.Sentence->IsEmpty());
+		}
+	}
+}
+
+TEST(Meanings, AreTheSameInOtherWords)
+{
+	const std::pair<std::uint16_t, std::string_view> wordings[] = {{English, "The teacher wrote the letter."},
+	                                                               {English, "The letter was written by the teacher."},
+	                                                               {Russian, "Письмо было написано учителем."}};
+	for (const auto& [language, text] : wordings) {
+		CTreeEngine engine(language);
+		engine.Parameters = {};
+		const CPtr<ISemanticSentence> sentence = engine.Analyze(text).at(0).Sentence;
+		EXPECT_EQ(sentence->GetConstituentsCount(), 4) << text;
+		for (const char* const line : {"\t  Content: Writing ", "\t    Agent: Teacher ", "\t    Object: Letter "})
+			EXPECT_THAT(DescribeMeaning(*sentence), testing::HasSubstr(line));
+	}
+}
+
 TEST(Trees, AreTheSameOnEveryThread)
 {
 	std::string text;

@@ -129,21 +129,6 @@ bool isWordMisspelled(const CPreciseConstituent& constituent)
 	return true;
 }
 
-void setCoreTexts(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
-{
-	CConstituentTextInfo info;
-	constituent.GetTextInfo(info);
-	core.IsUnknownWordForTransliteration = info.Transliterate;
-	core.UsesMorphologyInTransliteration = info.UseMorphology;
-	core.BracketCapitalization = info.BracketCapitalization;
-	core.MorphoLemma = std::u16string_view(info.Word.MorphoLemma);
-	if (info.Word.SegmentText.empty())
-		return;
-	core.IsTextCorrected = isWordMisspelled(constituent);
-	if (core.IsTextCorrected || info.Word.SegmentText != info.Word.Text)
-		core.Text = std::u16string_view(info.Word.SegmentText);
-}
-
 void addCoreSyntForms(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
 {
 	const CPreciseModel& model = *constituent.PreciseModel;
@@ -153,7 +138,29 @@ void addCoreSyntForms(const CPreciseConstituent& constituent, CSemanticCoreImpl&
 	}
 }
 
-void setCoreConstructions(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
+} // namespace
+
+void AddCoreLexemes(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
+{
+	const CArray<std::int32_t> classes = getClassNumbers(*constituent.PreciseModel, constituent.LexicalClasses);
+	core.Lexemes.AddArray(getLexemeNumbers(constituent, classes));
+	core.Lexemes.Remove(UndefinedLexeme);
+}
+
+void SetCoreTexts(const CConstituentTextInfo& info, const CPreciseConstituent* constituent, CSemanticCoreImpl& core)
+{
+	core.IsUnknownWordForTransliteration = info.Transliterate;
+	core.UsesMorphologyInTransliteration = info.UseMorphology;
+	core.BracketCapitalization = info.BracketCapitalization;
+	core.MorphoLemma = std::u16string_view(info.Word.MorphoLemma);
+	if (info.Word.SegmentText.empty())
+		return;
+	core.IsTextCorrected = constituent != nullptr && isWordMisspelled(*constituent);
+	if (core.IsTextCorrected || info.Word.SegmentText != info.Word.Text)
+		core.Text = std::u16string_view(info.Word.SegmentText);
+}
+
+void SetCoreConstructions(const CPreciseConstituent& constituent, CSemanticCoreImpl& core)
 {
 	const auto constructions = constituent.GetBracketedConstructions();
 	if (constructions.empty())
@@ -164,16 +171,16 @@ void setCoreConstructions(const CPreciseConstituent& constituent, CSemanticCoreI
 	core.SetBracketedConstructions(numbers);
 }
 
-} // namespace
-
 void CCoreWriter::FillCore(const CPreciseConstituent& constituent, const CRestoredConstituents& restored,
                            CSemanticCoreImpl& core) const
 {
 	core.GenericId = restored.GetGenericId(constituent);
 	core.SetMainProperties(getMainProperties(constituent, restored, converter));
 	setCoreMeanings(constituent, core);
-	setCoreTexts(constituent, core);
-	setCoreConstructions(constituent, core);
+	CConstituentTextInfo info;
+	constituent.GetTextInfo(info);
+	SetCoreTexts(info, &constituent, core);
+	SetCoreConstructions(constituent, core);
 	if (settings.ExportSyntForms)
 		addCoreSyntForms(constituent, core);
 	if (settings.ExportGrammemes)

@@ -6,6 +6,7 @@
 #include "results/sentence/SemanticSentenceImpl.h"
 
 class CConstituent;
+struct CConstituentTextInfo;
 
 // Makes the cores of one exported sentence: what is known of each word. Constituents that say the same of their word
 // share one core.
@@ -32,3 +33,8 @@ private:
 	void FillCore(const CPreciseConstituent& constituent, const CRestoredConstituents& restored,
 	              CSemanticCoreImpl& core) const;
 };
+
+// What the cores of a tree of meanings take from syntax as well. A text may have no constituent.
+void AddCoreLexemes(const CPreciseConstituent& constituent, CSemanticCoreImpl& core);
+void SetCoreTexts(const CConstituentTextInfo& info, const CPreciseConstituent* constituent, CSemanticCoreImpl& core);
+void SetCoreConstructions(const CPreciseConstituent& constituent, CSemanticCoreImpl& core);

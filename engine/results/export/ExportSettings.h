@@ -29,7 +29,7 @@ struct CExportSettings {
 	bool ExportMatchedEllipsisTemplates = false;
 	bool ExportLexicalResult = false;
 
-	CDynamicBitSet CollocationSources; // whose matches are wanted
+	CDynamicBitSet CollocationSources = {}; // whose matches are wanted
 	// Without it, links into earlier sentences are left out.
 	CExternalContext* ExternalContext = nullptr;
 };

@@ -1,13 +1,14 @@
 // Syntax and hosts have types of links under the same name, and the other sources of the sentence see only the host's.
 
+#include "results/export/NonTreeLinkFromModel.h"
+
 #include "dictionary/ConjunctionRule.h"
 #include "dictionary/EllipsisTemplate.h"
 #include "dictionary/ReferentialControlRule.h"
 #include "dictionary/SemanticDictionary.h"
 #include "results/sentence/SemanticNonTreeLinkImpl.h"
-#include "syntax/links/NonTreeLinkModel.h"
 
-static SembraEngine::TNonTreeLinkType LinkTypeOfModelKind(TNonTreeLinkType kind)
+SembraEngine::TNonTreeLinkType LinkTypeOfModelKind(TNonTreeLinkType kind)
 {
 	using TExported = SembraEngine::TNonTreeLinkType;
 	switch (kind) {

@@ -2,30 +2,8 @@
 #include "results/export/SentenceWriterStructure.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
 #include "semantics/structure/SemanticStructure.h"
-#include "syntax/collocations/PreciseCollocationMatcher.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
-
-// --- The text and its words
-
-static CSemanticSentenceCoordsConverter makeSentenceConverter(const CGenericConstituent& root,
-                                                              const CTextPositionMap& positionMap,
-                                                              std::span<const CLogicalPosition> positions)
-{
-	Verify(root.HasCore(), "a sentence without a place in the text");
-	const CGenericLexicalArc& arc = root.GetFirstArc();
-	return {arc.Begin, arc.End - arc.Begin, positionMap, positions};
-}
-
-static CPtr<CSemanticSentenceImpl> makeSentenceOfWords(const CSentenceTextRecord& record,
-                                                       const CSemanticSentenceCoordsConverter& converter,
-                                                       SembraEngine::TSentenceType type)
-{
-	const CMemoryManagerSwitcher defaultManager;
-	const CPtr<CSemanticSentenceImpl> sentence = MakeObject<CSemanticSentenceImpl>();
-	sentence->InitFromAnalysedText(record.LexicalStructure, record.Text, record.StartOffset, converter, type);
-	return sentence;
-}
 
 CSentenceWriter::CSentenceWriter(const CSentenceTextRecord& record, const CGenericConstituent& root,
                                  SembraEngine::TSentenceType type, const CExportSettings& settings,
@@ -33,21 +11,10 @@ CSentenceWriter::CSentenceWriter(const CSentenceTextRecord& record, const CGener
 	: root(root),
 	  settings(settings),
 	  restoredIds(restoredIds),
-	  logicalPositions(GetLogicalPositions(*root.Graph->LogCoords)),
-	  converter(makeSentenceConverter(root, record.PositionMap, logicalPositions)),
-	  sentence(makeSentenceOfWords(record, converter, type)),
+	  words(record, root, type),
 	  cores(*sentence, converter, settings)
 {
-	const CGenericConstituentsGraph& graph = *root.Graph;
-	restoredIds.BeginSentence(graph);
-	if (!graph.SentenceBreakQualities.empty()) {
-		for (int i = 0; i < sentence->GetLogCoordsCount(); ++i)
-			sentence->SetBreakQuality(i, graph.SentenceBreakQualities[converter.GetFirstWord() + i].ToReal());
-	}
-	sentence->GenericGraphBegin = graph.BeginPosition;
-	sentence->GenericGraphEnd = graph.EndPosition;
-	sentence->IsBeginCut = graph.BeginsInCutWord(root);
-	sentence->IsEndCut = graph.EndsInCutWord(root);
+	restoredIds.BeginSentence(*root.Graph);
 }
 
 // --- Structures
@@ -104,16 +71,8 @@ void CSentenceWriter::ExportStructure(std::span<CPreciseConstituent* const> root
 	for (const CPreciseExternalNonTreeLink* const link : parsed.ExternalNonTreeLinks)
 		exportExternalLink(*link, number);
 
-	if (!settings.CollocationSources.IsEmpty()) {
-		struct CRefusingSink final : CPreciseCollocationMatcher::IMatchSink {
-			void OnMatch(const CPreciseCollocationMatcher::CMatch&) override
-			{
-				GenerateInternalError("the export of collocation matches is not written yet");
-			}
-		} sink;
-		CPreciseCollocationMatcher{.FirstFillerOnly = false}.MatchCollocations(roots, settings.CollocationSources,
-		                                                                       sink);
-	}
+	if (!settings.CollocationSources.IsEmpty())
+		ExportCollocations(roots, parsed);
 }
 
 // --- Punctuation

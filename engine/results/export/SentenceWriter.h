@@ -1,8 +1,10 @@
 #pragma once
 
 #include "results/export/CoreWriter.h"
-#include "results/sentence/SemanticSentenceCoordsConverter.h"
+#include "results/export/SentenceOfWords.h"
+#include "syntax/collocations/PreciseCollocationMatcher.h"
 
+class CSyntacticStructure;
 struct PreciseAnalysisResult;
 
 // Fills one exported sentence, structure after structure. What several structures have in common is stored once, with
@@ -20,7 +22,7 @@ public:
 	CQuality QualityThreshold;
 
 	const CPtr<CSemanticSentenceImpl>& GetSentence() const { return sentence; }
-	const CSemanticSentenceCoordsConverter& GetConverter() const { return converter; }
+	const CSentenceOfWords& GetWords() const { return words; }
 
 	// The next structure, no better than the last. Constituents are rated against the best of all trees.
 	void ExportStructure(std::span<CPreciseConstituent* const> roots, const PreciseAnalysisResult& result,
@@ -28,15 +30,28 @@ public:
 	// Tells the external context, if there is one, of a finished sentence with its GUID and its ids.
 	void RegisterAntecedents(const PreciseAnalysisResult& result) const;
 
+	// Stores the collocations that are found in trees which have been written.
+	class CCollocationSink final : public CPreciseCollocationMatcher::IMatchSink {
+	public:
+		explicit CCollocationSink(const CSentenceWriter& writer) : writer(writer) {}
+		void OnMatch(const CPreciseCollocationMatcher::CMatch& match) override;
+
+	private:
+		const CSentenceWriter& writer;
+
+		void AddItemLinks(const CPreciseConstituent& node, int slotIndex, const CPreciseFillerLink& filler,
+		                  const CCollocationItem& item);
+	};
+
 private:
 	struct CStructure; // what is needed while one is written
 
 	const CGenericConstituent& root;
 	const CExportSettings& settings;
 	CRestoredIdTable& restoredIds;
-	const CArray<CLogicalPosition> logicalPositions;
-	const CSemanticSentenceCoordsConverter converter;
-	const CPtr<CSemanticSentenceImpl> sentence;
+	const CSentenceOfWords words;
+	const CSemanticSentenceCoordsConverter& converter = words.Converter;
+	const CPtr<CSemanticSentenceImpl>& sentence = words.Sentence;
 	CCoreWriter cores;
 
 	CPreciseConstituentMap<CSemanticConstituentImpl*> semanticConstituentByPrecise;
@@ -57,6 +72,9 @@ private:
 	                     const CStructure& structure);
 	void setPositions(const CPreciseConstituent& precise, CSemanticConstituentImpl& constituent) const;
 	CSemanticConstituentImpl& MergeEqualConstituent(CSemanticConstituentImpl& constituent);
+
+	// SentenceWriterCollocations.cpp
+	void ExportCollocations(std::span<CPreciseConstituent* const> roots, const CSyntacticStructure& structure);
 
 	// SentenceWriterLinks.cpp
 	void CollectIdentityVariants(const CSyntacticStructure& structure, std::span<CPreciseConstituent* const> roots);

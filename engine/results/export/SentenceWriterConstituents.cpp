@@ -116,6 +116,7 @@ void CSentenceWriter::FillConstituent(const CPreciseConstituent& precise, CSeman
 // From behind one gap to the begin of another; but its word or its children may reach into these.
 void CSentenceWriter::setPositions(const CPreciseConstituent& precise, CSemanticConstituentImpl& constituent) const
 {
+	const std::span<const CLogicalPosition> logicalPositions = converter.GetLogicalPositions();
 	constituent.LogBegin = converter.ToSentenceWord(precise.Begin);
 	constituent.LogEnd = converter.ToSentenceWord(precise.End);
 	constituent.Begin = converter.ConvertBegin(std::min(logicalPositions[precise.Begin].End, converter.GetEnd()));

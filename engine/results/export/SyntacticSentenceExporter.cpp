@@ -1,6 +1,5 @@
 #include "results/export/SyntacticSentenceExporter.h"
 
-#include "lexical/graph/LexicalGLDImpl.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 #include "results/export/SentenceWriter.h"
@@ -35,7 +34,7 @@ CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnal
 {
 	const CGenericConstituent& roughRoot = getRoughRootOf(result);
 	CSentenceWriter writer(sentenceRecord, roughRoot, SembraEngine::ST_BestSyntacticTree, Settings, restoredIds);
-	sentenceTextBegin = writer.GetConverter().GetTextBegin();
+	sentenceTextBegin = writer.GetWords().Converter.GetTextBegin();
 	CSemanticSentenceImpl& sentence = *writer.GetSentence();
 
 	const CSyntacticStructure& structure = *result.Structure;
@@ -48,7 +47,7 @@ CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnal
 	sentence.CreateGuid();
 	writer.RegisterAntecedents(result);
 	if (Settings.ExportLexicalResult)
-		ExportLexicalResultView(writer, rangeEnd);
+		writer.GetWords().ExportLexicalResultView(dictionary, Settings, rangeEnd);
 	return writer.GetSentence();
 }
 
@@ -84,7 +83,7 @@ CSyntacticSentenceExporter::ExportAlternatives(std::span<PreciseAnalysisResult* 
 	Verify(!results.empty(), "there is nothing to export");
 	const CGenericConstituent& roughRoot = getRoughRootOf(*results.front());
 	CSentenceWriter writer(sentenceRecord, roughRoot, SembraEngine::ST_SemanticGraph, Settings, restoredIds);
-	sentenceTextBegin = writer.GetConverter().GetTextBegin();
+	sentenceTextBegin = writer.GetWords().Converter.GetTextBegin();
 	writer.QualityThreshold = threshold;
 
 	const CQuality firstQuality = results.front()->GetFinalQuality();
@@ -113,7 +112,7 @@ CSyntacticSentenceExporter::ExportAlternatives(std::span<PreciseAnalysisResult* 
 
 	exportViews(*roughRoot.Graph);
 	if (Settings.ExportLexicalResult)
-		ExportLexicalResultView(writer, rangeEnd);
+		writer.GetWords().ExportLexicalResultView(dictionary, Settings, rangeEnd);
 	writer.GetSentence()->AssignConstituentIds();
 	return writer.GetSentence();
 }
@@ -132,15 +131,4 @@ void CSyntacticSentenceExporter::exportViews(const CGenericConstituentsGraph& gr
 		if (!graph.MatchedEllipsisTemplates.empty())
 			GenerateInternalError("ExportMatchedEllipsisTemplatesView is not written yet");
 	}
-}
-
-void CSyntacticSentenceExporter::ExportLexicalResultView(const CSentenceWriter& writer, int rangeEnd) const
-{
-	const CSemanticSentenceCoordsConverter& converter = writer.GetConverter();
-	const CMemoryManagerSwitcher defaultManager;
-	writer.GetSentence()->LexicalResult = CLexicalGLDImpl::BuildFromLexicalStructure(
-		{.Structure = sentenceRecord.LexicalStructure,
-	     .Dictionary = &dictionary,
-	     .ExportGrammemes = Settings.ExportGrammemes},
-		converter.GetBegin(), std::max(rangeEnd, converter.GetEnd()), AllSegmentTypesMask);
 }

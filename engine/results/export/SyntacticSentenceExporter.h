@@ -4,7 +4,6 @@
 #include "results/export/RestoredConstituents.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 
-class CSentenceWriter;
 struct PreciseAnalysisResult;
 
 // Turns what analysis has found into sentences that a host can keep: the best tree of each, or the graph of its
@@ -38,5 +37,4 @@ private:
 	std::optional<int> sentenceTextBegin;
 
 	void exportViews(const CGenericConstituentsGraph& graph) const;
-	void ExportLexicalResultView(const CSentenceWriter& writer, int rangeEnd) const;
 };

@@ -22,6 +22,18 @@ static void addUnique(CArray<T>& elements, T element)
 
 // Items.
 
+void CItem::Add(CSemanticConstituentImpl& constituent)
+{
+	if (!contains(Constituents, constituent))
+		Constituents.push_back(&constituent);
+}
+
+void CItem::Add(CSemanticTreeLink& link)
+{
+	if (!Holds(link))
+		TreeLinks.push_back(&link);
+}
+
 bool CItem::Holds(const CSemanticConstituentImpl& constituent) const
 {
 	return contains(Constituents, constituent) ||
@@ -87,12 +99,12 @@ void CItem::removeTreeLink(const CSemanticTreeLink& link)
 
 // Matches.
 
-std::uint32_t ComputeCollocationChecksum(const CCollocationItem& root)
+std::uint32_t ComputeCollocationChecksum(const CCollocationItem& root, TChecksumPlaceholders placeholders)
 {
 	CCrc32 checksum;
 	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(&root);
-	const auto add = [&checksum](const auto& restriction, auto tarvikIdOf) {
-		if (restriction.IsAbsent())
+	const auto add = [&](const auto& restriction, auto tarvikIdOf) {
+		if (restriction.IsAbsent() && placeholders == TChecksumPlaceholders::On)
 			checksum.Update(~0u);
 		for (const auto number : restriction)
 			checksum.Update(static_cast<std::uint32_t>(tarvikIdOf(number)));
@@ -111,34 +123,44 @@ std::uint32_t ComputeCollocationChecksum(const CCollocationItem& root)
 static void mirrorItems(const CCollocationItem& item, CItem& match)
 {
 	match.TemplateItem = GetObjectId(&item, &item);
+	std::size_t index = 0;
 	for (const CCollocationItem& child : item.GetChildren()) {
-		match.Children.push_back(std::make_unique<CItem>());
-		mirrorItems(child, *match.Children.back());
+		if (index == match.Children.size())
+			match.Children.push_back(std::make_unique<CItem>());
+		mirrorItems(child, *match.Children[index++]);
 	}
 }
 
-void CSemanticCollocationMatchImpl::InitFromDictionary(const CCollocation& collocation)
+void CSemanticCollocationMatchImpl::BindToDictionary(const CCollocation& collocation)
 {
-	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(&collocation);
 	const CCollocationItem& root = collocation.GetRootItem();
-	Type = static_cast<TCollocationType>(collocation.GetKind());
 	Collocation = GetObjectId(&collocation, &collocation);
 	if (Type == TCollocationType::Idiom) {
 		const auto classes = root.GetClasses();
 		Verify(classes.Count() == 1, "an idiom belongs to one class");
 		ParentClass = *classes.begin();
+	} else {
+		ParentClass = Type == TCollocationType::Term ? collocation.GetClass() : UndefinedClass;
+	}
+	mirrorItems(root, RootItem);
+}
+
+void CSemanticCollocationMatchImpl::InitFromDictionary(const CCollocation& collocation)
+{
+	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(&collocation);
+	Type = static_cast<TCollocationType>(collocation.GetKind());
+	BindToDictionary(collocation);
+	if (Type == TCollocationType::Idiom) {
 		const std::span<const TObjectId> idioms = dictionary.GetClass(ParentClass)->GetIdioms().Ids();
 		const auto place = std::ranges::find(idioms, Collocation);
 		Verify(place != idioms.end(), "an idiom that its class doesn't know");
 		IdiomIndex = static_cast<int>(place - idioms.begin());
 		TarvikId = dictionary.GetClassTarvikId(ParentClass);
 	} else {
-		ParentClass = Type == TCollocationType::Term ? collocation.GetClass() : UndefinedClass;
 		TarvikId = dictionary.GetObjectTarvikId(Collocation);
 	}
 	Verify(TarvikId != -1, "a collocation without a persistent identifier");
-	Checksum = ComputeCollocationChecksum(root);
-	mirrorItems(root, RootItem);
+	Checksum = ComputeCollocationChecksum(collocation.GetRootItem());
 }
 
 // The storage.
@@ -158,23 +180,24 @@ CItem& CSemanticCollocationStorage::findOrCreateItem(const CCollocationItem& ite
 
 	auto match = std::make_unique<CSemanticCollocationMatchImpl>();
 	match->InitFromDictionary(item.GetCollocation());
+	return insert(std::move(match)).RootItem;
+}
+
+CSemanticCollocationMatchImpl& CSemanticCollocationStorage::insert(std::unique_ptr<CSemanticCollocationMatchImpl> match)
+{
 	const auto key = [](const auto& m) { return std::tuple(m->Type, m->TarvikId, m->IdiomIndex); };
 	const auto place = std::ranges::upper_bound(matches, key(match), {}, key);
-	return (*matches.insert(place, std::move(match)))->RootItem;
+	return **matches.insert(place, std::move(match));
 }
 
 void CSemanticCollocationStorage::AddConstituent(const CCollocationItem& item, CSemanticConstituentImpl& constituent)
 {
-	CItem& match = findOrCreateItem(item);
-	if (!contains(match.Constituents, constituent))
-		match.Constituents.push_back(&constituent);
+	findOrCreateItem(item).Add(constituent);
 }
 
 void CSemanticCollocationStorage::AddTreeLink(const CCollocationItem& item, CSemanticTreeLink& link)
 {
-	CItem& match = findOrCreateItem(item);
-	if (!match.Holds(link))
-		match.TreeLinks.push_back(&link);
+	findOrCreateItem(item).Add(link);
 }
 
 void CSemanticCollocationStorage::pruneEmptyMatches()

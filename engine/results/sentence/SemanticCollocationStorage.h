@@ -4,6 +4,8 @@
 
 class CCollocation;
 class CCollocationItem;
+class CDictionaryIdSerializer;
+class CXmlLog;
 
 // A constituent stands in an item if it is listed there or if one of the item's links leads to it.
 class CSemanticCollocationItemMatchImpl final : public SembraEngine::ISemanticCollocationItemMatch,
@@ -13,6 +15,10 @@ public:
 	CSentenceArray<std::unique_ptr<CSemanticCollocationItemMatchImpl>> Children;
 	CSentenceArray<CSemanticConstituentImpl*> Constituents;
 	CSentenceArray<CSemanticTreeLink*> TreeLinks;
+
+	// Each only once.
+	void Add(CSemanticConstituentImpl& constituent);
+	void Add(CSemanticTreeLink& link);
 
 	bool Holds(const CSemanticConstituentImpl& constituent) const;
 	bool Holds(const CSemanticTreeLink& link) const;
@@ -57,6 +63,8 @@ public:
 	CSemanticCollocationItemMatchImpl RootItem;
 
 	void InitFromDictionary(const CCollocation& collocation);
+	// Names the collocation and its items. Items that the match lacks are made.
+	void BindToDictionary(const CCollocation& collocation);
 
 	SembraEngine::TCollocationType GetType() const override { return Type; }
 	std::int32_t GetTarvikId() const override { return TarvikId; }
@@ -129,12 +137,22 @@ public:
 	void AddMultiwordCores(const CSemanticConstituentImpl& constituent,
 	                       CArray<SembraEngine::ISemanticCore*>& cores) const;
 
+	// A loaded match whose collocation the dictionary lacks, or has changed, names neither that nor its items.
+	void Serialize(CArchive& archive, const CDictionaryIdSerializer& context);
+
 private:
 	CMatches matches;
 
+	CSemanticCollocationMatchImpl& insert(std::unique_ptr<CSemanticCollocationMatchImpl> match);
 	CItem& findOrCreateItem(const CCollocationItem& item);
 	void pruneEmptyMatches();
 };
 
-// Tells collocations apart by what their items ask for, whatever the version of the dictionary.
-std::uint32_t ComputeCollocationChecksum(const CCollocationItem& root);
+// Tells collocations apart by what their items ask for, whatever the version of the dictionary. Some old archives
+// have it without placeholders for what an item doesn't ask for.
+enum class TChecksumPlaceholders : bool { Off, On };
+std::uint32_t ComputeCollocationChecksum(const CCollocationItem& root,
+                                         TChecksumPlaceholders placeholders = TChecksumPlaceholders::On);
+
+void WriteCollocationMatch(CXmlLog& log, const CSemanticDictionary& dictionary,
+                           const CSemanticCollocationMatchImpl& match);

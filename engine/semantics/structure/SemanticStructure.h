@@ -6,6 +6,8 @@
 #include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/links/NonTreeLinkModel.h"
 
+class CCollocationItem;
+
 // Links are plain values and own neither their ends nor their models, which may be missing. A new one takes the next
 // number of the current engine context; copies keep it.
 
@@ -76,8 +78,8 @@ public:
 	CArray<CSemanticStructureExternalNonTreeLink> ExternalNonTreeLinks;
 	CConjunctionLinks ConjunctionLinks;
 
-	// The collocations, terms and idioms that were found at a node, and the items of them that it stands for.
-	COrderedMap<const CConstituent*, const CDictionaryRecord*> NodeCollocationMatches;
+	// The items of collocations, terms and idioms that a node stands for. A root item stands for the whole.
+	COrderedMap<const CConstituent*, const CCollocationItem*> NodeCollocationMatches;
 
 	// What plays no role, such as an article, is cut out of the tree. It hangs under a node without a class, which may
 	// be missing and is deleted with the structure, and is found by the ID of its former parent: there may be several.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Containers.h"
 #include "foundation/FixedPoint.h"
 
 class CConstituent;
@@ -7,6 +8,8 @@ class CQualityCalculator;
 class CSemanticDictionary;
 class CSemanticStructure;
 class CSyntacticStructure;
+struct CCollocationItemMatch;
+struct CCollocationNodeMatch;
 
 // Turns a syntactic reading of a sentence into its tree of meanings: collocations become units, moved words go back to
 // the places that they belong to, proforms get the classes of their controllers, and words that play no role leave the
@@ -30,6 +33,13 @@ public:
 	// Its second half, for a structure that is a plain copy of a reading.
 	bool ProcessStructure();
 
+	// What it does with collocations that have been found: the structure learns them, and their quality is added.
+	using CMatches = CArray<std::unique_ptr<CCollocationItemMatch>>;
+	// The idiom becomes one unit. False, and nothing changes, if it leaves a word in an idiomatic slot unexplained.
+	bool TakeIdiom(const CCollocationItemMatch& match);
+	// Those whose nodes all belong to another match move to the second list.
+	void SelectCollocationMatches(CMatches& matches, CMatches& discarded);
+
 private:
 	const CQualityCalculator& calculator;
 	CSemanticStructure& structure;
@@ -44,5 +54,10 @@ private:
 
 	// False when a word whose meaning needs an idiom has none.
 	bool MatchCollocationsInSubtree(CConstituent& node);
+	bool MatchNodeCollocation(CConstituent& node);
 	void MatchRemainingCollocations(CConstituent& root);
+	void CollectCollocationMatches(CConstituent& node, CMatches& matches) const;
+	void discardCoveredMatches(CMatches& matches, CMatches& discarded) const;
+	CQuality rateMatches(const CMatches& matches) const;
+	CQuality CalculateItemQuality(const CCollocationNodeMatch& match) const;
 };

@@ -1,5 +1,6 @@
 #include "services/analysis/AnalysisStages.h"
 
+#include "results/export/SemanticSentenceExporter.h"
 #include "results/export/SyntacticSentenceExporter.h"
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "syntax/trees/PageRecords.h"
@@ -56,6 +57,7 @@ private:
 	void RunSemanticAnalysis();
 	CExportSettings getExportSettings() const;
 	int findEndOfSentence(int index) const;
+	SentenceResult exportMeaning(int index) const;
 	CPtr<CSemanticSentenceImpl> exportBestTree(int index);
 	CPtr<CSemanticSentenceImpl> exportGraph(int index);
 };
@@ -126,6 +128,16 @@ int CAnalysedPiece::findEndOfSentence(int index) const
 	return next != nullptr ? next->Begin : -1;
 }
 
+SentenceResult CAnalysedPiece::exportMeaning(int index) const
+{
+	const CExportSettings settings = getExportSettings();
+	CSemanticSentenceExporter meaning(dictionary, text, *semanticResults[index], settings);
+	SentenceResult result;
+	result.Sentence = meaning.Export(findEndOfSentence(index));
+	result.BeginOffset = meaning.GetSentenceTextBegin();
+	return result;
+}
+
 CPtr<CSemanticSentenceImpl> CAnalysedPiece::exportBestTree(int index)
 {
 	using enum CSyntacticSentenceExporter::TNormalization;
@@ -142,6 +154,8 @@ CPtr<CSemanticSentenceImpl> CAnalysedPiece::exportGraph(int index)
 
 SentenceResult CAnalysedPiece::Export(int index)
 {
+	if (parameters.ResultKind == TAnalysisResultKind::SemanticTree)
+		return exportMeaning(index);
 	if (!exporter)
 		exporter.emplace(dictionary, text);
 	CExportSettings& settings = exporter->Settings = getExportSettings();
@@ -171,8 +185,5 @@ SentenceResult CAnalysedPiece::Export(int index)
 std::unique_ptr<IAnalysedSentences> CAnalysisStages::Analyze(const CSentencePiece& piece,
                                                              const AnalysisParameters& parameters)
 {
-	// Trees of meanings can't be exported yet, so such results have words only.
-	if (parameters.ResultKind == TAnalysisResultKind::SemanticTree)
-		return nullptr;
 	return std::make_unique<CAnalysedPiece>(piece, parameters, exportCache);
 }

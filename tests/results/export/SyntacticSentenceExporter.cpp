@@ -1,5 +1,6 @@
 #include "results/export/SyntacticSentenceExporter.h"
 
+#include "dictionary/Collocation.h"
 #include "dictionary/SemanticSlot.h"
 #include "results/export/ExternalContext.h"
 #include "results/export/SentenceWriter.h"
@@ -273,6 +274,36 @@ TEST_F(SentenceWriter, KeepsDifferentFillersWithinTheThreshold)
 		EXPECT_EQ(wordOf(*graph, u"old").GetBestTreeQuality(), -0.5);
 		EXPECT_EQ(wordOf(*graph, u"cat").GetBestTreeQuality(), 0);
 	}
+}
+
+TEST_F(SentenceWriter, StoresCollocationsOfExportedFillers)
+{
+	auto& owner = grammar.Classes.Add({.Name = u"Unused", .Parent = &grammar.Anything});
+	const DictionaryWriter::CLabel label =
+		grammar.Collocations.Add(owner, {.Name = u"pair", .Root = {.Children = {{.Classes = {&grammar.Being}}}}});
+	read();
+	const CCollocationItem& item =
+		ResolveObjectId<CCollocation>(&sentence->Dictionary().Header(), grammar.Image.GetId(label))->GetRootItem();
+	CConstituent& clause = verb({&word("cat"), &oldCat(-512)});
+	const PreciseAnalysisResult& result = resultOf(root(clause));
+	CRestoredIdTable ids;
+	CSentenceWriter writer(recordOf(*sentence), rough("#Sentence"), SembraEngine::ST_BestSyntacticTree, settings, ids);
+	writer.ExportStructure({&result.Structure->Root, 1}, result, CQuality(), CQuality());
+
+	CPreciseFillerLink& best = clause.Children[0].Head();
+	const CPreciseCollocationMatcher::CItemMatch below[] = {{&clause, 0, &item.GetChildren()[0], &best},
+	                                                        {&clause, 0, &item.GetChildren()[0], best.Next}};
+	CSentenceWriter::CCollocationSink sink(writer);
+	sink.OnMatch({&clause, -1, &item, nullptr, below});
+	sink.OnMatch({&result.GetRoot(), 0, &item, &result.GetRoot().Children[0].Head(), below});
+
+	ASSERT_EQ(writer.GetSentence()->GetCollocationMatchesCount(), 1);
+	const SembraEngine::ISemanticCollocationItemMatch& found =
+		writer.GetSentence()->GetCollocationMatch(0).GetRootItem();
+	EXPECT_EQ(&found.GetConstituent(0), &wordOf(*writer.GetSentence(), u"sleeps"));
+	EXPECT_EQ(&found.GetTreeLink(0).GetChild(), &found.GetConstituent(0));
+	ASSERT_EQ(found.GetChildItem(0).GetTreeLinkCount(), 1);
+	EXPECT_EQ(&found.GetChildItem(0).GetTreeLink(0).GetChild(), &wordOf(*writer.GetSentence(), u"cat"));
 }
 
 TEST_F(SentenceWriter, StoresOnceWhatStructuresShare)

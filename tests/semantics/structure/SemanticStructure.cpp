@@ -135,7 +135,7 @@ TEST_F(CSemanticStructureTest, ACopyHasItsLinksInItsOwnTrees)
 	tree.Share("c", "b");
 	tree.LinkOut("c", *earlier.Root);
 	tree.Conjoin({"a", "b"});
-	const CDictionaryRecord* const idiom = tree["r"].Class;
+	const auto* const idiom = reinterpret_cast<const CCollocationItem*>(tree["r"].Class); // never looked into
 	tree.NodeCollocationMatches.Add(&tree["a"], idiom);
 	tree.NodeCollocationMatches.Add(&detach(tree, "of"), idiom);
 	detach(tree, "the");

@@ -50,8 +50,7 @@ TEST_F(CRealStages, GiveEachKindOfResult)
 {
 	const std::u16string_view text = u"The cat sleeps. The girl reads a book in the garden.";
 	const std::string trees = "0 The cat sleeps. | 16 The girl reads a book in the garden.";
-	EXPECT_EQ(describeTrees(analyse(text, {})),
-	          "0 words The cat sleeps. | 16 words The girl reads a book in the garden.");
+	EXPECT_EQ(describeTrees(analyse(text, {})), trees);
 
 	for (const TAnalysisResultKind kind : {BestSyntacticTree, SyntacticGraph, BestTreeAndGraph}) {
 		const CAnalysisResults results = analyse(text, {.ResultKind = kind, .MaxStructuresCount = 2});
@@ -66,6 +65,29 @@ TEST_F(CRealStages, GiveEachKindOfResult)
 			EXPECT_EQ(alternatives->GetStructuresCount(), 2);
 		}
 	}
+}
+
+TEST_F(CRealStages, PlaceTheNodesOfAMeaningInTheText)
+{
+	const CAnalysisResults results = analyse(u"The cat sleeps. The girl reads a book. Sleeps cat the.",
+	                                         {.ExportGrammaticalInfo = true, .AttachLexicalResult = true});
+	ASSERT_EQ(describeTrees(results), "0 The cat sleeps. | 16 The girl reads a book. | 39 *Sleeps cat the.");
+	const ISemanticSentence& sentence = *results[1].Sentence;
+	EXPECT_EQ(sentence.GetSentenceType(), ST_SemanticTree);
+	EXPECT_EQ(sentence.GetLexicalResult()->GetBegin(), 16);
+	EXPECT_FALSE(sentence.IsEmergencyAnalysed());
+	EXPECT_TRUE(results[2].Sentence->IsEmergencyAnalysed());
+
+	const ISemanticConstituent& reads = sentence.GetStructureRoot(0).GetChildLink(0, 0).GetChild();
+	const ISemanticConstituent& book = reads.GetChildLink(1, 0).GetChild();
+	EXPECT_EQ(book.GetChildAlternativeCount(), 0) << "an article plays no role";
+	EXPECT_EQ(std::tuple(book.GetBeginPosition(), book.GetEndPosition(), book.GetLogBegin(), book.GetLogEnd()),
+	          std::tuple(15, 21, 3, 5));
+	const ISemanticCore& core = *book.GetCore();
+	EXPECT_EQ(core.GetText(), u"book");
+	EXPECT_EQ(std::tuple(core.GetLogBegin(), core.GetLexemes().size()), std::tuple(4, 1));
+	EXPECT_NE(core.GetLexicalVariants()[0], core.GetSemanticVariants()[0]);
+	EXPECT_FALSE(core.GetGrammemes().empty());
 }
 
 TEST_F(CRealStages, StoreOnceWhatAlternativesShare)
