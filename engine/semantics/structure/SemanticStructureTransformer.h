@@ -97,6 +97,17 @@ public:
 	void RerouteControllersOutOfNodes(const CConstituentSet& nodes);
 	void RemoveLinksNotInsideSubtree(const CConstituent& root);
 
+	// ==== A node that is copied for each conjunct: SemanticStructureTransformerRedirection.cpp
+
+	// The numbers of the non-tree links that every copy of a parent needs: those that lead into no single conjunct.
+	CArray<std::int32_t> CollectLinksToDuplicate(const CConstituent& parent, CNodeSpan sharedChildren) const;
+	// The node may be among its copies. Where it is the controller, theirs are improper.
+	void DuplicateLinksForNodes(const CConstituent& node, CNodeSpan copies, std::span<const std::int32_t> ids);
+	// The copy takes over the non-tree links whose other end lies in the subtree of the scope.
+	enum class TRedirectedEnds { Controllers, ControllersAndProforms };
+	void RedirectLinksIntoSubtree(CConstituent& node, CConstituent& copy, const CConstituent& scope,
+	                              TRedirectedEnds ends);
+
 	// ==== Shared dependents: SemanticStructureTransformerCommonChildren.cpp
 
 	// Moves each to the first conjunct that has it, so that controllers come before their proforms. No eraser.
@@ -120,6 +131,9 @@ public:
 private:
 	CSemanticStructure& structure;
 	CStructureLinksEraser* const eraser; // may be missing
+
+	void unshareProform(const CConstituent& proform, const CConstituent& formerController);
+	void removeDuplicateClassReplication(CConstituent& node, CConstituent& copy);
 };
 
 // Lets the common-child link with this number join the parents of its ends, unless that contradicts other links; the

@@ -1,0 +1,6 @@
+#pragma once
+
+// The named properties that the engine itself gives to nodes; rules may ask for them like for their own.
+
+// It was not in the text, but made by a rule or for a collocation.
+inline constexpr const char16_t* SubstitutedByRuleOrCollocationProperty = u"SubstitutedByRuleOrCollocation";
