@@ -13,18 +13,13 @@ CAction updateFunctionOf(TRuleFunction function, CVariable variable)
 
 CAction ModifyVariable(CVariable variable, const CAction& action)
 {
-	return CAction(TRuleItemKind::UpdateFunction, {TRuleFunction::ModifyVariable, COperand::Unread(), variable, action});
+	return CAction(TRuleItemKind::UpdateFunction,
+	               {TRuleFunction::ModifyVariable, COperand::Unread(), variable, action});
 }
 
-CAction SetQuality(CQuality quality)
-{
-	return CAction(TRuleItemKind::SetQuality, {COperand::Word(quality.Units())});
-}
+CAction SetQuality(CQuality quality) { return CAction(TRuleItemKind::SetQuality, {COperand::Word(quality.Units())}); }
 
-CAction AddProperty(std::u16string_view text)
-{
-	return CAction(TRuleItemKind::AddProperty, {COperand::Text(text)});
-}
+CAction AddProperty(std::u16string_view text) { return CAction(TRuleItemKind::AddProperty, {COperand::Text(text)}); }
 
 // Classes, grammemes and semantemes.
 
@@ -33,15 +28,9 @@ CAction SetSemanticClass(std::u16string_view name)
 	return CAction(TRuleItemKind::SetSemanticClass, {COperand::Class(name)});
 }
 
-CAction CopySemanticClass(CVariable source)
-{
-	return CAction(TRuleItemKind::CopySemanticClass, {source});
-}
+CAction CopySemanticClass(CVariable source) { return CAction(TRuleItemKind::CopySemanticClass, {source}); }
 
-CAction CopyExactClass(CVariable source)
-{
-	return CAction(TRuleItemKind::CopyExactClass, {source});
-}
+CAction CopyExactClass(CVariable source) { return CAction(TRuleItemKind::CopyExactClass, {source}); }
 
 CAction SetGrammeme(std::u16string_view name)
 {
@@ -78,15 +67,9 @@ CAction Default(const std::vector<std::u16string>& categories)
 
 // Slots.
 
-CAction SetSlot(std::u16string_view name)
-{
-	return CAction(TRuleItemKind::SetSlot, {COperand::SemanticSlot(name)});
-}
+CAction SetSlot(std::u16string_view name) { return CAction(TRuleItemKind::SetSlot, {COperand::SemanticSlot(name)}); }
 
-CAction SetSlotOfVariable(CVariable source)
-{
-	return CAction(TRuleItemKind::SetSlotOfVariable, {source});
-}
+CAction SetSlotOfVariable(CVariable source) { return CAction(TRuleItemKind::SetSlotOfVariable, {source}); }
 
 CAction SetSlotFromSlotClass(std::u16string_view slotClass)
 {
@@ -126,7 +109,9 @@ CAction SetGrammarCategoryDstLang(std::int32_t category, const std::vector<bool>
 	COperand::TWords mask((count + 31) / 32);
 	for (int bit = 0; bit < count; ++bit)
 		mask[bit / 32] |= static_cast<std::int32_t>(grammemes[bit] ? 1u << bit % 32 : 0);
-	return CAction(TRuleItemKind::SetGrammarCategoryDstLang, {COperand::Word(category), COperand::Word(count), COperand::Words([mask](const CDictionary&) { return mask; })});
+	return CAction(TRuleItemKind::SetGrammarCategoryDstLang,
+	               {COperand::Word(category), COperand::Word(count),
+	                COperand::Words([mask](const CDictionary&) { return mask; })});
 }
 
 CAction SetSurfaceSlotDstLang(std::int32_t slot)
@@ -156,10 +141,7 @@ CAction ReplaceCurrentConstituentWithNew(const CAction& setClass, const CAction&
 	return CAction(TRuleItemKind::ReplaceCurrentConstituentWithNew, {setClass, action});
 }
 
-CAction DeleteVariable(CVariable variable)
-{
-	return CAction(TRuleItemKind::DeleteVariable, {variable});
-}
+CAction DeleteVariable(CVariable variable) { return CAction(TRuleItemKind::DeleteVariable, {variable}); }
 
 CAction SplitConjunctionParent(CVariable conjuncts)
 {
@@ -170,12 +152,14 @@ CAction SplitConjunctionParent(CVariable conjuncts)
 
 CAction AddController(CVariable controllers, const CAction& action, TAddedControllers added)
 {
-	return CAction(TRuleItemKind::AddController, {COperand::Word(added == TAddedControllers::ChainHeads), controllers, action});
+	return CAction(TRuleItemKind::AddController,
+	               {COperand::Word(added == TAddedControllers::ChainHeads), controllers, action});
 }
 
 CAction AddControllerDifferentClasses(CVariable controllers, const CAction& action, TAddedControllers added)
 {
-	return CAction(TRuleItemKind::AddControllerDifferentClasses, {COperand::Word(added == TAddedControllers::ChainHeads), controllers, action});
+	return CAction(TRuleItemKind::AddControllerDifferentClasses,
+	               {COperand::Word(added == TAddedControllers::ChainHeads), controllers, action});
 }
 
 CAction AddProform(CVariable proforms, const CAction& action)
@@ -208,10 +192,7 @@ CAction AddConjunct(CVariable conjuncts, std::int32_t type, const CAction& actio
 	return CAction(TRuleItemKind::AddConjunct, {conjuncts, COperand::Word(type), action});
 }
 
-CAction Pro(CVariable antecedents)
-{
-	return updateFunctionOf(TRuleFunction::Pro, antecedents);
-}
+CAction Pro(CVariable antecedents) { return updateFunctionOf(TRuleFunction::Pro, antecedents); }
 
 CAction DeleteNontreeLink(CVariable controllers, CVariable proforms)
 {
@@ -233,10 +214,7 @@ CAction DeleteConjunctionLink(CVariable heads, CVariable conjuncts)
 	return CAction(TRuleItemKind::DeleteConjunctionLink, {heads, conjuncts});
 }
 
-CAction LeaveNonTreeLinks(CVariable variable)
-{
-	return updateFunctionOf(TRuleFunction::LeaveNonTreeLinks, variable);
-}
+CAction LeaveNonTreeLinks(CVariable variable) { return updateFunctionOf(TRuleFunction::LeaveNonTreeLinks, variable); }
 
 CAction LeaveConjunctionLinks(CVariable variable)
 {

@@ -212,13 +212,13 @@ bool CActionExecutor::deleteLinks(TRuleItemKind kind, const CConstituent* first,
 {
 	if (kind == TRuleItemKind::DeleteConjunctionLink) {
 		return 0 != std::erase_if(structure.ConjunctionLinks, [&](const CConjunctionLink& link) {
-			return isWantedLinkEnd(link.Head, first) && isWantedLinkEnd(link.Conjunct, second);
-		});
+				   return isWantedLinkEnd(link.Head, first) && isWantedLinkEnd(link.Conjunct, second);
+			   });
 	}
 	if (kind == TRuleItemKind::DeleteCommonChildLink) {
 		return 0 != std::erase_if(structure.CommonChildLinks, [&](const CLink& link) {
-			return isWantedLinkEnd(link.Controller, first) && isWantedLinkEnd(link.Proform, second);
-		});
+				   return isWantedLinkEnd(link.Controller, first) && isWantedLinkEnd(link.Proform, second);
+			   });
 	}
 	return deleteNonTreeLinks(kind == TRuleItemKind::DeleteNontreeLink ? TLinkClasses::Same : TLinkClasses::Different,
 	                          first, second);

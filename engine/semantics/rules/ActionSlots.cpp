@@ -34,7 +34,8 @@ std::uint16_t chooseSemanticSlot(const CQualityCalculator& calculator, const CSe
 	CQuality bestQuality = FailureQuality;
 	for (int i = 0; i < slotClass.GetSlotCount(); ++i) {
 		const CSemanticSlot* const slot = FindSemanticSlot(owner, slotClass.GetFirstSlot() + i);
-		const CQuality quality = slot != nullptr ? rateFillerOrItsCore(calculator, owner, *slot, child) : FailureQuality;
+		const CQuality quality =
+			slot != nullptr ? rateFillerOrItsCore(calculator, owner, *slot, child) : FailureQuality;
 		if (quality > bestQuality) {
 			best = slot->GetNumber();
 			bestQuality = quality;
@@ -90,8 +91,8 @@ void CActionExecutor::setSlotFromSlotClass(CConstituent& node, const CSemanticSl
 void CActionExecutor::setSlotFromSlotClassOfVariable(CConstituent& node)
 {
 	const std::uint16_t slot = snapshotOf(readFirstNode()).SemanticSlot;
-	setSlotFromSlotClass(
-		node, slot != UndefinedSemanticSlot ? state.RuleDictionary.SemanticSlots()[slot]->GetClass() : nullptr);
+	setSlotFromSlotClass(node, slot != UndefinedSemanticSlot ? state.RuleDictionary.SemanticSlots()[slot]->GetClass()
+	                                                         : nullptr);
 }
 
 void CActionExecutor::setSurfaceSlotInvariant(CConstituent& node)

@@ -112,8 +112,8 @@ void CSemanticStructureTransformer::unshareProform(const CConstituent& proform, 
 
 	CLinks& links = structure.CommonChildLinks;
 	const auto eraseFirst = [&](const CConstituent* from, const CConstituent* to) {
-		const auto found =
-			std::ranges::find_if(links, [&](const CLink& link) { return link.Controller == from && link.Proform == to; });
+		const auto found = std::ranges::find_if(
+			links, [&](const CLink& link) { return link.Controller == from && link.Proform == to; });
 		if (found == links.end())
 			return;
 		if (eraser != nullptr)
