@@ -11,7 +11,12 @@ namespace {
 // The overt constituents of all trees over their positions, each once for every place that it has.
 class CEllipticGraph {
 public:
-	explicit CEllipticGraph(std::span<CPreciseConstituent* const> roots) { BuildGraph(roots); }
+	CEllipticGraph(std::span<CPreciseConstituent* const> roots,
+	               CEllipsisTemplateMatcher::CConstituentsByItem& constituentsByItem)
+		: constituentsByItem(constituentsByItem)
+	{
+		BuildGraph(roots);
+	}
 
 	void MatchTemplates(CPreciseConstituentMap<CRequiredFillingEntry>& attachments)
 	{
@@ -35,7 +40,7 @@ private:
 	CPreciseConstituents ellipticConstituents;
 	CEllipsisTemplateList templates;
 	CMatcher::CItemsByConstituent itemsByConstituent;
-	CMatcher::CConstituentsByItem constituentsByItem;
+	CMatcher::CConstituentsByItem& constituentsByItem;
 	// For a partner, the values of all constituents that it has matched.
 	CHashMap<const CEllipsisTemplateItem*, CGrammarValueSet> partnerValues;
 
@@ -136,9 +141,10 @@ CGraphEllipsisChecker::CGraphEllipsisChecker()
 void CGraphEllipsisChecker::Check(std::span<CPreciseConstituent* const> roots)
 {
 	Attachments.clear();
+	ConstituentsByMatchedItem.clear();
 	if (roots.empty() || !mayLeaveOutWords(roots.front()->GetGenericGraph()))
 		return;
-	CEllipticGraph graph(roots);
+	CEllipticGraph graph(roots, ConstituentsByMatchedItem);
 	graph.MatchTemplates(Attachments);
 	graph.NarrowByMatchedItems();
 }
