@@ -45,6 +45,7 @@ void CDictionary::Write(std::u16string_view path)
 	SurfaceSlots.Write(*this);
 	ConjunctionRules.Write();
 	ControlRules.Write();
+	ReferentialRules.Write();
 	SyntParadigms.Write();
 	OrderRules.Write();
 	EllipsisTemplates.Write();

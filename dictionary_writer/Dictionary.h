@@ -13,6 +13,7 @@
 #include "dictionary_writer/GrammarValueExpressions.h"
 #include "dictionary_writer/Lexemes.h"
 #include "dictionary_writer/Punctuators.h"
+#include "dictionary_writer/ReferentialRules.h"
 #include "dictionary_writer/Semantemes.h"
 #include "dictionary_writer/SemanticSlots.h"
 #include "dictionary_writer/ServiceObjects.h"
@@ -73,6 +74,7 @@ public:
 	CSurfaceSlots SurfaceSlots;
 	CConjunctionRules ConjunctionRules{*this};
 	CSlotControlRules ControlRules{*this};
+	CReferentialRules ReferentialRules{*this};
 	CSyntParadigms SyntParadigms{*this};
 	COrderRules OrderRules{*this};
 	CEllipsisTemplates EllipsisTemplates{*this};

@@ -16,6 +16,7 @@ CLabel CStatistics::AddTo(CImage& image)
 	SlotFillings.Write(image, *this);
 	SlotCombinations.Write(image, *this);
 	LinkClassifier.Write(image, *this);
+	ReferentClassifier.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

@@ -6,6 +6,7 @@
 #include "dictionary_writer/LinkClassifier.h"
 #include "dictionary_writer/NGramCounts.h"
 #include "dictionary_writer/PositionStatistics.h"
+#include "dictionary_writer/ReferentClassifier.h"
 #include "dictionary_writer/SlotStatistics.h"
 
 namespace DictionaryWriter {
@@ -24,6 +25,7 @@ public:
 	CSlotFillings SlotFillings;
 	CSlotCombinationStatistics SlotCombinations;
 	CLinkClassifier LinkClassifier;
+	CReferentClassifier ReferentClassifier;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
 

@@ -95,6 +95,7 @@ public:
 	std::uint16_t Slot(std::u16string_view name) const;
 	std::uint16_t SlotClass(std::u16string_view name) const;
 	const CSurfaceSlotDescription& Description(std::uint16_t slot) const { return slots[slot]; }
+	const std::vector<CSurfaceSlotDescription>& All() const { return slots; }
 	// Slots of an internal class don't, nor emergency slots, which ask nothing of their fillers.
 	bool TakesPartInOrder(const CSlotInstanceDescription& instance) const;
 

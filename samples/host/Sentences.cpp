@@ -92,17 +92,17 @@ void printWords(const ILexicalGLD& words)
 	}
 }
 
-void printTrees(const ISemanticSentence& sentence, int count)
+void printTrees(const ISemanticSentence& sentence, int count, const CAnalysisResults& wholeText)
 {
 	if (sentence.IsEmpty()) {
 		std::cout << "\t(no tree)\n";
 	} else if (count == 1) {
-		std::cout << DescribeTree(sentence);
+		std::cout << DescribeTree(sentence, 0, wholeText);
 	} else {
 		for (int structure = 0; structure < sentence.GetStructuresCount(); ++structure)
 			std::cout << "  " << structure + 1 << ". quality " << std::fixed << std::setprecision(2)
 					  << sentence.GetStructureQuality(structure) << "\n"
-					  << DescribeTree(sentence, structure);
+					  << DescribeTree(sentence, structure, wholeText);
 	}
 }
 
@@ -163,7 +163,7 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 		if (display.ShowsWords)
 			printWords(*result.Sentence->GetLexicalResult());
 		else
-			printTrees(*result.Sentence, display.TreeCount);
+			printTrees(*result.Sentence, display.TreeCount, results);
 		printMeaning(result, meanings);
 	}
 }

@@ -30,8 +30,8 @@ std::string_view getLinkName(TNonTreeLinkType type)
 
 class CTreePrinter {
 public:
-	CTreePrinter(const ISemanticSentence& sentence, int structure)
-		: sentence(sentence), structure(structure), dictionary(GetSemanticDictionary(sentence.GetLanguage()))
+	CTreePrinter(const ISemanticSentence& sentence, int structure, std::span<const AnalysisResultItem> wholeText)
+		: sentence(sentence), structure(structure), wholeText(wholeText), dictionary(GetSemanticDictionary(sentence.GetLanguage()))
 	{
 	}
 
@@ -59,6 +59,7 @@ public:
 private:
 	const ISemanticSentence& sentence;
 	const int structure;
+	const std::span<const AnalysisResultItem> wholeText;
 	const CSemanticDictionaryPtr dictionary;
 	std::map<const ISemanticConstituent*, const ISemanticConstituent*> heads;
 	std::string text;
@@ -163,8 +164,22 @@ private:
 			const ISemanticNonTreeLink& link = sentence.GetNonTreeLink(i);
 			printLink(link, placeOf(link.GetControllerVariant(0)));
 		}
-		for (int i = 0; i < sentence.GetExternalNonTreeLinksCount(); ++i)
-			printLink(sentence.GetExternalNonTreeLink(i), "a word of an earlier sentence");
+		for (int i = 0; i < sentence.GetExternalNonTreeLinksCount(); ++i) {
+			const ISemanticExternalNonTreeLink& link = sentence.GetExternalNonTreeLink(i);
+			printLink(link, earlierWordOf(link) + " in an earlier sentence");
+		}
+	}
+
+	std::string earlierWordOf(const ISemanticExternalNonTreeLink& link) const
+	{
+		for (const AnalysisResultItem& earlier : wholeText) {
+			if (earlier.Sentence->GetGuid() != link.GetControllerSentenceGuid())
+				continue;
+			if (const ISemanticConstituent* const word =
+			        earlier.Sentence->GetConstituentById(link.GetControllerConstituentId()))
+				return Utf8Str(CTreePrinter(*earlier.Sentence, 0, wholeText).wordOf(*word));
+		}
+		return "a word";
 	}
 
 	void printLink(const ISemanticNonTreeLinkBase& link, const std::string& controller)
@@ -177,9 +192,9 @@ private:
 
 } // namespace
 
-std::string DescribeTree(const ISemanticSentence& sentence, int structure)
+std::string DescribeTree(const ISemanticSentence& sentence, int structure, std::span<const AnalysisResultItem> wholeText)
 {
-	return CTreePrinter(sentence, structure).Print();
+	return CTreePrinter(sentence, structure, wholeText).Print();
 }
 
 std::string DescribeMeaning(const ISemanticSentence& sentence) { return CTreePrinter(sentence, 0).PrintMeaning(); }

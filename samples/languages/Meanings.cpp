@@ -36,6 +36,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"Choice"});
 
+	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
+	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
+
 	// What may stand for any of a kind.
 	using enum CLanguage::CClass::THyperonym;
 	const auto standFor = [&](std::u16string_view name, CLanguage::CClass::THyperonym as, std::u16string_view scope) {

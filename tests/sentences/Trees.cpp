@@ -34,8 +34,9 @@ public:
 	std::string Describe(std::string_view text)
 	{
 		std::string trees;
-		for (const AnalysisResultItem& result : Analyze(text))
-			trees += result.Sentence->IsEmpty() ? "\t(no tree)\n" : DescribeTree(*result.Sentence);
+		const CAnalysisResults results = Analyze(text);
+		for (const AnalysisResultItem& result : results)
+			trees += result.Sentence->IsEmpty() ? "\t(no tree)\n" : DescribeTree(*result.Sentence, 0, results);
 		return trees;
 	}
 

@@ -67,9 +67,8 @@ bool CNonTreeLinksGenerator::collectCandidates()
 void CNonTreeLinksGenerator::collectPronounLinks()
 {
 	ReferentialControl = std::make_unique<CReferentialControlChecker>(LeftContext, Root, RequiredFillers, Links);
-	// Items may be added on the way.
-	for (std::size_t i = 0; i < ReferentialControl->Items.size(); ++i)
-		ReferentialControl->ProcessProform(ReferentialControl->Items[i]);
+	for (const CReferentialControlItem& item : ReferentialControl->Items)
+		ReferentialControl->ProcessProform(item);
 	ReferentialControl->RankCandidates();
 	appendCandidateLinks(Links, ReferentialControl->InternalResults);
 	appendCandidateLinks(ExternalLinks, ReferentialControl->ExternalResults);

@@ -7,7 +7,7 @@
 #include "context/EngineContext.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 #include "syntax/links/NonTreeLinksGenerator.h"
-#include "syntax/links/ReferentialControlChecker.h"
+#include "syntax/links/AnaphoricLinkSetChecker.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "syntax/models/QualityCalculator.h"
 
 #include "base/IniFile.h"
-#include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "dictionary/statistics/ReferentialControlStatistics.h"
 #include "foundation/OptionStore.h"
 #include "modules/neural/Model.h"
 
@@ -44,6 +44,25 @@ void CQualityCalculator::readParameters(const CEngineDebugInfoIni& options, CIni
 	}
 }
 
+// None for an archive that names no model.
+static CPtr<Zentha::IModel> readStoredModel(const CReferentialControlStatistics& stored,
+                                            const CDictionaryMemoryManager& memory)
+{
+	const auto bytes = stored.FindModel(memory);
+	if (!bytes)
+		GenerateCheck(ERR_DKT_BAD_DICTIONARY, memory.GetMappedFileName(0));
+	CMemoryBlobFile file(MakeObject<CMemoryBlob>(std::vector(bytes->begin(), bytes->end())));
+	CArchive archive(file, TArchiveDirection::Loading);
+	const CUnicodeString className = archive.ReadString();
+	if (className.empty())
+		return {};
+	CPtr<Zentha::IModel> model = Zentha::CreateModel(className);
+	if (!model)
+		GenerateCheck(ERR_DKT_BAD_DICTIONARY, memory.GetMappedFileName(0));
+	model->Serialize(archive);
+	return model;
+}
+
 const Zentha::IModel* CQualityCalculator::GetReferentialControlModel()
 {
 	if (!isModelRead)
@@ -54,17 +73,8 @@ const Zentha::IModel* CQualityCalculator::GetReferentialControlModel()
 void CQualityCalculator::readReferentialControlModel()
 {
 	const CMemoryManagerSwitcher defaultManager;
-	if (const auto* stored = lexicalBase.FindStatistics<CDictionaryBlob>(TStatisticsTable::ReferentialControlModel)) {
-		const CDictionaryMemoryManager& memory = Dictionary().MemoryManager();
-		const std::byte* const data = stored->GetData();
-		if (!memory.Contains(data, stored->GetSize()))
-			GenerateCheck(ERR_DKT_BAD_DICTIONARY, memory.GetMappedFileName(0));
-
-		CMemoryBlobFile file(MakeObject<CMemoryBlob>(std::vector(data, data + stored->GetSize())));
-		CArchive archive(file, TArchiveDirection::Loading);
-		CPtr<Zentha::IModel> model = CreateObject<Zentha::IModel>(archive.ReadString());
-		model->Serialize(archive);
-		referentialControlModel = std::move(model);
-	}
+	if (const auto* const stored =
+	        lexicalBase.FindStatistics<CReferentialControlStatistics>(TStatisticsTable::ReferentialControlModel))
+		referentialControlModel = readStoredModel(*stored, Dictionary().MemoryManager());
 	isModelRead = true;
 }

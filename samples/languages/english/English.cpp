@@ -12,5 +12,6 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
+	DescribeReference(english);
 	DescribeTypicalSentences(english);
 }

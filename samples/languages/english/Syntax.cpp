@@ -41,7 +41,7 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 {
 	const std::u16string objective = u"InObjectCase";
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Sex"},
 	        .Prepositions = {{u"In", u"in/Inside", objective},
 	                         {u"On", u"on/Surface", objective},
 	                         {u"At", u"at/Nearness", objective},

@@ -12,5 +12,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
+	DescribeReference(russian);
 	DescribeTypicalSentences(russian);
 }

@@ -1,0 +1,89 @@
+#include "languages/Reference.h"
+
+using namespace DictionaryWriter;
+
+namespace {
+
+// A path of one step or more, through whatever slots.
+std::u16string anyWayUp(const CLanguage& language)
+{
+	std::u16string slots;
+	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All())
+		(slots += slots.empty() ? u"(" : u" | ") += slot.Name;
+	return slots + u")+";
+}
+
+// The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
+void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun)
+{
+	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
+	pronoun.Quality = QualityUnit;
+	const std::u16string anyWay = anyWayUp(language);
+	CReferentialVariantDescription inside = pronoun, before = pronoun;
+	inside.Name = name + u" in the sentence";
+	inside.Links = {{.FromProform = anyWay, .FromController = anyWay}};
+	inside.MayPrecede = true;
+	before.Name = name + u" in an earlier sentence";
+	before.Links = {{.FromProform = anyWay}};
+	before.MayBeInEarlierSentence = true;
+	language.ReferentialRules.Add(name, {inside, before});
+
+	language.Statistics.ReferentClassifier.Rules.push_back(
+		{language.ReferentialRules.Variant(inside.Name), language.ReferentialRules.Variant(before.Name)});
+}
+
+// Set by hand, for want of marked texts: near before far, subjects before other words, the living before things.
+void describeChoiceOfReferents(CLanguage& language)
+{
+	using enum TReferentialFeature;
+	CReferentClassifier& classifier = language.Statistics.ReferentClassifier;
+	classifier.Weights = {{RuleID, 0.5},
+	                      {RuleQuality, 2},
+	                      {PathQuality, 2},
+	                      {AgreementQuality, 2},
+	                      {ProformAttachmentQuality, 2},
+	                      {DistanceInWords, -0.05},
+	                      {TreeDistance, -0.1},
+	                      {DistanceInSentences, -1.5},
+	                      {DistanceInPotentialControllers, -0.2},
+	                      {SamePronoun, 0.5},
+	                      {SameSlot, 0.5},
+	                      {SameParent, 0.3},
+	                      {CouldHaveBeenCommonChildren, -0.3},
+	                      {ControllerLexemeExistsInProformSentense, -1.5},
+	                      {ControllerAnimacy, 0.2},
+	                      {ControllerSlot, 0.6}};
+	const auto slot = [&](std::u16string_view name) { return language.SurfaceSlots.Slot(name); };
+	for (const std::u16string_view other : {u"Object", u"IndirectObject", u"Performer", u"Possessor", u"Owner"})
+		classifier.ControllerSlots.push_back({slot(u"Subject"), slot(other)});
+}
+
+} // namespace
+
+void DescribeReference(CLanguage& language, const CReference& reference)
+{
+	for (CLanguage::CClass& pronoun : language.Classes.All())
+		pronoun.CanBeReferentiallyControlled |= pronoun.IsBelow(language.Meaning(u"Mentioned"));
+	language.Conditions.Define(u"Referable", u"Substantive | (Personal, ThirdPerson)");
+
+	// "The girl sees her" speaks of two people, and so does "she sees the girl's cat".
+	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
+	addPronounRule(language, u"Personal pronoun",
+	               {.Name = {},
+	                .ProformClasses = {&language.Meaning(u"Mentioned")},
+	                .ProformCondition = u"Personal",
+	                .ControllerCondition = u"Referable",
+	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
+	                .Restrictions = {{.FromProform = participant, .FromController = participant},
+	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+
+	for (const auto& [lemma, owner] : reference.Possessives) {
+		CReferentialVariantDescription possessive = {.Name = {},
+		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
+		                                             .ControllerCondition = u"Referable, " + owner};
+		if (reference.HasReflexivePossessive)
+			possessive.Restrictions = {{.FromProform = anyWayUp(language), .FromController = u"Subject"}};
+		addPronounRule(language, lemma, possessive);
+	}
+	describeChoiceOfReferents(language);
+}

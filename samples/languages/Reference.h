@@ -1,0 +1,20 @@
+#pragma once
+
+#include "languages/Language.h"
+
+// What "he", "it" and "their" refer to. A language tells how they agree; where a noun may stand is the same in all.
+struct CReference {
+	// Of a personal pronoun with its controller, which is the head.
+	DictionaryWriter::CAgreementRules::TGroup Agreement;
+	// A possessive pronoun agrees with what is owned, if at all. Only its lemma tells about the owner.
+	struct CPossessive {
+		std::u16string Lemma;
+		std::u16string Owner; // a condition
+	};
+	std::vector<CPossessive> Possessives;
+	// There is another word for what belongs to the subject.
+	bool HasReflexivePossessive = false;
+};
+
+// Comes behind all slots.
+void DescribeReference(CLanguage& language, const CReference& reference);
