@@ -15,7 +15,8 @@ static void checkReferentialVariant(const CReferentialVariantDescription& v)
 	const auto check = [&](bool isRight, std::string_view fault) {
 		Verify(isRight, "the referential variant " + Utf8Str(v.Name) + " " + std::string(fault));
 	};
-	check(std::ranges::any_of(v.ProformClasses, hasReferringClass), "serves no class that CanBeReferentiallyControlled");
+	check(std::ranges::any_of(v.ProformClasses, hasReferringClass),
+	      "serves no class that CanBeReferentiallyControlled");
 	check(!v.Links.empty(), "has no way to a controller");
 	if (v.MayBeInEarlierSentence) {
 		check(v.MeetingNodeCondition.empty(), "leaves the sentence, so it can't ask anything of a meeting node");

@@ -31,7 +31,10 @@ std::string_view getLinkName(TNonTreeLinkType type)
 class CTreePrinter {
 public:
 	CTreePrinter(const ISemanticSentence& sentence, int structure, std::span<const AnalysisResultItem> wholeText)
-		: sentence(sentence), structure(structure), wholeText(wholeText), dictionary(GetSemanticDictionary(sentence.GetLanguage()))
+		: sentence(sentence),
+		  structure(structure),
+		  wholeText(wholeText),
+		  dictionary(GetSemanticDictionary(sentence.GetLanguage()))
 	{
 	}
 
@@ -192,7 +195,8 @@ private:
 
 } // namespace
 
-std::string DescribeTree(const ISemanticSentence& sentence, int structure, std::span<const AnalysisResultItem> wholeText)
+std::string DescribeTree(const ISemanticSentence& sentence, int structure,
+                         std::span<const AnalysisResultItem> wholeText)
 {
 	return CTreePrinter(sentence, structure, wholeText).Print();
 }

@@ -4,6 +4,8 @@
 
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "dictionary_writer/ReferentClassifier.h"
+#include "modules/dictionaries_holder/SenseStore.h"
 #include "sembra/AnalysisEngine.h"
 #include "support/Languages.h"
 #include "support/OptionsFile.h"
@@ -160,6 +162,42 @@ TEST(Trees, NormalizingLeavesARestoredVerbThatHasItsMeaning)
 	CTreeEngine engine;
 	engine.Parameters.NormalizeExportedSentence = true;
 	EXPECT_EQ(engine.Describe(text), CTreeEngine().Describe(text));
+}
+
+// The English sample with another model of referents in the place of its own, while the object lives.
+class CSampleWithModel {
+public:
+	explicit CSampleWithModel(const DictionaryWriter::CReferentClassifier& classifier)
+	{
+		const CUnicodeString sample = MergePath(GetBinariesDir(), u"StandardSemanticDictionaries/English.lxq64");
+		std::ifstream file(Utf8Str(sample), std::ios::binary);
+		std::string bytes(std::istreambuf_iterator<char>(file), {});
+		const std::vector<std::byte> stored = classifier.StoreModel();
+		const std::string model(reinterpret_cast<const char*>(stored.data()), stored.size());
+		const std::size_t weightBytes = sizeof(float) * static_cast<int>(TReferentialFeature::Count);
+		bytes.replace(bytes.find(model.substr(0, model.size() - weightBytes)), model.size(), model);
+		std::ofstream(Utf8Str(path), std::ios::binary) << bytes;
+		ISenseStore::Instance().SetDictionaryPath(English, path);
+	}
+	~CSampleWithModel()
+	{
+		ISenseStore::Instance().SetDictionaryPath(English, u"");
+		TempFile::Delete(path);
+	}
+
+private:
+	const CUnicodeString path = TempFile::New(u"dictionary", u"lxq64");
+};
+
+TEST(Trees, OtherWeightsGiveAPronounAnotherNoun)
+{
+	for (const float weight : {-1, 1}) {
+		DictionaryWriter::CReferentClassifier classifier;
+		classifier.Weights[TReferentialFeature::DistanceInWords] = weight;
+		const CSampleWithModel sample(classifier);
+		EXPECT_THAT(CTreeEngine().Describe("The woman sees the girl. She sleeps."),
+		            testing::HasSubstr(weight < 0 ? "-> girl" : "-> woman"));
+	}
 }
 
 // A hundred words, with a preposition in every third place.

@@ -46,8 +46,7 @@ bool CAnaphoricLinkSetChecker::CheckRestriction(const CBaseNonTreeLink& link,
 			return false;
 	}
 	const CPreciseExternalNonTreeLink* const external = link.AsExternal();
-	return external == nullptr ||
-	       std::ranges::find(nodes, &checker.Tree, &CMeetingCandidate::Node) == nodes.end() ||
+	return external == nullptr || std::ranges::find(nodes, &checker.Tree, &CMeetingCandidate::Node) == nodes.end() ||
 	       CheckExternalControllerPath(*external->Controller, path);
 }
 

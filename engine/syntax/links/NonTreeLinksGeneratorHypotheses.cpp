@@ -5,9 +5,9 @@
 // the wanted one as its best; both go on waiting. So only what is looked at is ever taken apart.
 
 #include "context/EngineContext.h"
+#include "syntax/links/AnaphoricLinkSetChecker.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 #include "syntax/links/NonTreeLinksGenerator.h"
-#include "syntax/links/AnaphoricLinkSetChecker.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

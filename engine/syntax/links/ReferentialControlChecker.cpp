@@ -161,8 +161,8 @@ bool CReferentialControlChecker::AreInSamePosition(const CPreciseConstituent& fi
 	if (parent == nullptr || parent != secondParent)
 		return false;
 	Verify(slot != nullptr && secondSlot != nullptr, "a constituent has a parent but no slot");
-	return slot == secondSlot && (!first.IsOvert() || !second.IsOvert() || &first == &second ||
-	                              Places.AreCoordinated(first, second));
+	return slot == secondSlot &&
+	       (!first.IsOvert() || !second.IsOvert() || &first == &second || Places.AreCoordinated(first, second));
 }
 
 // --- One proform

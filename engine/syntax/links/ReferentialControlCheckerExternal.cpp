@@ -87,9 +87,9 @@ auto CReferentialControlChecker::findBestWay(const CSearch& search, const CConst
 		if (search.LinkNodes[i].empty() || !WalksAnywhere(conditions[i].GetProformPath()))
 			continue;
 		const CControlPath* const path = conditions[i].GetControllerPath();
-		const CQuality quality =
-			WalksAnywhere(path) ? path->GetBestQualityOfStates(WalkExternalControllerPath(controller, *path))
-								: CQuality();
+		const CQuality quality = WalksAnywhere(path)
+		                             ? path->GetBestQualityOfStates(WalkExternalControllerPath(controller, *path))
+		                             : CQuality();
 		const CLinkPath& links = std::ranges::min_element(search.LinkNodes[i], {}, [](const auto& node) {
 									 return node.LinkPath.size();
 								 })->LinkPath;

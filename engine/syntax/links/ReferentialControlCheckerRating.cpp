@@ -132,10 +132,11 @@ void CReferentialControlChecker::rateCommonTraits(CRankingCandidate& candidate, 
 	using TComponent = ENonTreeLinkQualityComponent;
 	CNonTreeLinkQuality& quality = candidate.Link->Quality;
 	quality.Add(TComponent::ProformAttachment, traits.Attachment);
-	quality.Add(TComponent::ReferentialDistance, qualityCalculator.CalculateReferentialControlDistanceQuality(
-										 search.Proform.IsCoreless(), traits.Words, traits.SentencesBetween));
+	quality.Add(TComponent::ReferentialDistance,
+	            qualityCalculator.CalculateReferentialControlDistanceQuality(search.Proform.IsCoreless(), traits.Words,
+	                                                                         traits.SentencesBetween));
 	quality.Add(TComponent::ReferentialDistance, CQuality::FromReal(traits.TreeDistance * -LossByStepInTree) *
-	                                     parameters.ReferentialControlDistanceQuality);
+	                                                 parameters.ReferentialControlDistanceQuality);
 	if (traits.IsSamePronoun)
 		quality.Add(TComponent::Rule, parameters.ReferentialControlPronounBonus);
 	if (keywordScore != 0)
@@ -197,7 +198,8 @@ void CReferentialControlChecker::RankCandidates()
 		for (const CRankingCandidate& candidate : candidates) {
 			using enum ENonTreeLinkQualityComponent;
 			CNonTreeLinkQuality& quality = candidate.Link->Quality;
-			quality.Add(Classifier, CQuality::FromReal(candidate.ClassifierQuality) + quality[Markup] - quality.Total());
+			quality.Add(Classifier,
+			            CQuality::FromReal(candidate.ClassifierQuality) + quality[Markup] - quality.Total());
 		}
 	}
 }

@@ -100,7 +100,7 @@ auto CReferentialPathSearch::stepUp(const CWalk& walk) const -> std::optional<CW
 // --- From the proform
 
 CMeetingCandidates CReferentialPathSearch::FindControllerCandidates(const CPreciseConstituent& proform,
-                                                                       const CControlPath* path) const
+                                                                    const CControlPath* path) const
 {
 	CMeetingCandidates found;
 	if (WalksAnywhere(path)) {
@@ -115,9 +115,8 @@ CMeetingCandidates CReferentialPathSearch::FindControllerCandidates(const CPreci
 	return found;
 }
 
-CMeetingCandidates
-CReferentialPathSearch::FindControllerCandidates(const CPreciseConstituent& proform,
-                                                 const CReferentialControlCondition& condition) const
+CMeetingCandidates CReferentialPathSearch::FindControllerCandidates(const CPreciseConstituent& proform,
+                                                                    const CReferentialControlCondition& condition) const
 {
 	CMeetingCandidates found = FindControllerCandidates(proform, condition.GetProformPath());
 	std::erase_if(found, [&](const CMeetingCandidate& candidate) {

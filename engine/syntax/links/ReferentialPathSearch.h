@@ -56,7 +56,7 @@ public:
 	CMeetingCandidates FindControllerCandidates(const CPreciseConstituent& proform, const CControlPath* path) const;
 	// By the path of a condition, and only the nodes that meet it.
 	CMeetingCandidates FindControllerCandidates(const CPreciseConstituent& proform,
-	                                               const CReferentialControlCondition& condition) const;
+	                                            const CReferentialControlCondition& condition) const;
 
 	enum class TWanted : bool { All, First };
 	CPathConnections FindControllerConnections(const CPreciseConstituent& controller, const CControlPath* path,

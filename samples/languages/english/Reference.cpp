@@ -26,10 +26,10 @@ void English::DescribeReference(CLanguage& english)
 	terms.Define(u"CalledIt", u"Singular | Uninflected, Neuter | (Noun, Sexless | AnySex)");
 
 	::DescribeReference(
-		english, {.Agreement = {{{}, u"CalledHe", u"Masculine"},
-	                            {{}, u"CalledShe", u"Feminine"},
-	                            {{}, u"CalledIt", u"Neuter"},
-	                            {{}, u"Plural", u"Plural"}},
-	              .Possessives = {
-					  {u"his", u"CalledHe"}, {u"her", u"CalledShe"}, {u"its", u"CalledIt"}, {u"their", u"Plural"}}});
+		english,
+		{.Agreement = {{{}, u"CalledHe", u"Masculine"},
+	                   {{}, u"CalledShe", u"Feminine"},
+	                   {{}, u"CalledIt", u"Neuter"},
+	                   {{}, u"Plural", u"Plural"}},
+	     .Possessives = {{u"his", u"CalledHe"}, {u"her", u"CalledShe"}, {u"its", u"CalledIt"}, {u"their", u"Plural"}}});
 }

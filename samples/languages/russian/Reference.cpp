@@ -5,12 +5,11 @@
 // The gender of a noun decides, whatever it means: «книга» is «она».
 void Russian::DescribeReference(CLanguage& russian)
 {
-	::DescribeReference(russian,
-	                    {.Agreement = {{{u"Gender"}, u"Singular", u"Singular"},
-	                                   {{}, u"Plural | Governed", u"Plural"}, // «две книги» are «они»
-	                                   {{}, u"Uninflected"}},
-	                     .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected"},
-	                                     {u"её", u"(Singular, Feminine) | Uninflected"},
-	                                     {u"их", u"Plural | Governed"}},
-	                     .HasReflexivePossessive = true});
+	::DescribeReference(russian, {.Agreement = {{{u"Gender"}, u"Singular", u"Singular"},
+	                                            {{}, u"Plural | Governed", u"Plural"}, // «две книги» are «они»
+	                                            {{}, u"Uninflected"}},
+	                              .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected"},
+	                                              {u"её", u"(Singular, Feminine) | Uninflected"},
+	                                              {u"их", u"Plural | Governed"}},
+	                              .HasReflexivePossessive = true});
 }

@@ -46,17 +46,6 @@ private:
 	const CUnicodeString folder;
 };
 
-class CTestModel : public Zentha::IModel {
-public:
-	int GetClassCount() const override { return classCount; }
-	void Classify(const Zentha::CSparseFloatVector&, Zentha::CClassificationResult&) const override {}
-	void Serialize(CArchive& archive) override { archive.SerializeSmallValue(classCount); }
-
-private:
-	int classCount = 2;
-};
-const CClassRegistration<CTestModel> modelRegistration(u"Test.Model");
-
 } // namespace
 
 TEST(QualityCalculator, ParametersComeFromTheDictionaryAndThenFromTheOptions)
@@ -200,35 +189,45 @@ TEST(QualityCalculator, OptionsReplaceTheQualitiesOfObjects)
 	             CInternalException);
 }
 
-TEST(QualityCalculator, ReadsItsModelOnce)
+TEST(QualityCalculator, ReadsItsModelOnceAndRefusesADamagedOne)
 {
-	const auto modelOf = [](std::u16string_view className, int missingBytes) {
-		CMemoryFile file;
-		CArchive archive(file, TArchiveDirection::Storing);
-		archive.WriteString(className);
-		archive.WriteSmallValue(7);
-		archive.Close();
-		std::vector<std::byte>& bytes = file.Blob()->Bytes;
+	using CBytes = std::vector<std::byte>;
+	const auto hasModel = [](CBytes bytes, int missingBytes = 0, std::optional<std::int32_t> reference = {}) {
 		const int size = static_cast<int>(bytes.size());
 		bytes.resize((size + 3) / 4 * 4);
-
 		CDictionary description(English);
-		CRecord data;
-		for (std::size_t i = 0; i < bytes.size(); ++i)
-			data.Bits(8, static_cast<std::uint32_t>(bytes[i]));
-		const CLabel blob =
-			description.Image.Add(CRecord().Int32(size + missingBytes).Reference(description.Image.Add(data)));
-		description.Statistics.Set(TStatisticsTable::ReferentialControlModel, blob);
+		CRecord data, record;
+		for (const std::byte byte : bytes)
+			data.Bits(8, static_cast<std::uint32_t>(byte));
+		record.Int32(size + missingBytes);
+		reference ? record.Int32(*reference) : record.Reference(description.Image.Add(data));
+		description.Statistics.Set(TStatisticsTable::ReferentialControlModel, description.Image.Add(record));
+
 		const COpenedDictionary dictionary(description);
 		CQualityCalculator calculator(dictionary);
 		const Zentha::IModel* model = calculator.GetReferentialControlModel();
 		EXPECT_EQ(calculator.GetReferentialControlModel(), model);
-		return model->GetClassCount();
+		return model != nullptr;
 	};
-	EXPECT_EQ(modelOf(u"Test.Model", 0), 7);
-	EXPECT_THROW(modelOf(u"Test.Model", 1 << 20), CCheckException) << "more than the dictionary has";
-	EXPECT_THROW(modelOf(u"Test.NoModel", 0), CCheckException);
-	EXPECT_THROW(modelOf(u"QualityCalcualatorSettings", 0), CInternalException);
+	const auto named = [](std::u16string_view className) {
+		CMemoryFile file;
+		CArchive archive(file, TArchiveDirection::Storing);
+		archive.WriteString(className);
+		archive.Close();
+		return file.Blob()->Bytes;
+	};
+	CReferentClassifier classifier;
+	const CBytes whole = classifier.StoreModel();
+	EXPECT_TRUE(hasModel(whole));
+	EXPECT_FALSE(hasModel(named(u"")));
+
+	EXPECT_THROW(hasModel(whole, 1 << 20), CCheckException) << "more than the dictionary has";
+	EXPECT_THROW(hasModel(whole, -1), CCheckException) << "cut short";
+	EXPECT_THROW(hasModel(whole, 0, 1 << 30), CCheckException) << "outside the dictionary";
+	EXPECT_THROW(hasModel(whole, 0, (1 << 30) + 1), CCheckException) << "so is the cell of a long reference";
+	EXPECT_THROW(hasModel(named(u"QualityCalcualatorSettings")), CCheckException) << "a class, but no model";
+	classifier.Weights[TReferentialFeature::SameSlot] = std::numeric_limits<float>::quiet_NaN();
+	EXPECT_THROW(hasModel(classifier.StoreModel()), CCheckException);
 
 	CDictionary description(English);
 	const COpenedDictionary dictionary(description);
