@@ -112,7 +112,7 @@ void printMeaning(const AnalysisResultItem& tree, const CAnalysisResults& meanin
 	const auto offsetOf = [](const AnalysisResultItem& result) { return result.BeginPosition->GetOffset(); };
 	const auto meaning = std::ranges::find(meanings, offsetOf(tree), offsetOf);
 	if (meaning != meanings.end() && !meaning->Sentence->IsEmpty())
-		std::cout << "  meaning\n" << DescribeMeaning(*meaning->Sentence);
+		std::cout << "  meaning\n" << DescribeMeaning(*meaning->Sentence, meanings);
 }
 
 AnalysisParameters getParameters(const CSentenceDisplay& display)

@@ -201,4 +201,7 @@ std::string DescribeTree(const ISemanticSentence& sentence, int structure,
 	return CTreePrinter(sentence, structure, wholeText).Print();
 }
 
-std::string DescribeMeaning(const ISemanticSentence& sentence) { return CTreePrinter(sentence, 0, {}).PrintMeaning(); }
+std::string DescribeMeaning(const ISemanticSentence& sentence, std::span<const AnalysisResultItem> wholeText)
+{
+	return CTreePrinter(sentence, 0, wholeText).PrintMeaning();
+}

@@ -10,7 +10,8 @@ std::string DescribeTree(const SembraEngine::ISemanticSentence& sentence, int st
 
 // The same for a semantic tree that is not empty. Each node has a line with its role and its class, the word that it
 // comes from, its semantemes and the fixed expressions that begin at it.
-std::string DescribeMeaning(const SembraEngine::ISemanticSentence& sentence);
+std::string DescribeMeaning(const SembraEngine::ISemanticSentence& sentence,
+                            std::span<const SembraEngine::AnalysisResultItem> wholeText = {});
 
 // Fills up with blanks; the standard library would count bytes.
 std::string Column(std::u16string_view text, std::size_t width);
