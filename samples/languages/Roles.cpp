@@ -28,7 +28,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Addressee", {u"Being"});
 	fill(u"Communication", u"Content", {u"Process", u"Phrase"});
 	fill(u"Wanting", u"Content", {u"Process"});
-	fill(u"Phrase", u"Content", {u"Anything"});
+	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	fill(u"Existence", u"Identity", {u"Entity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 

@@ -24,7 +24,7 @@ void DescribeSentences(CLanguage& language)
 	          .FillerCondition = u"WholeSentence | Quotation | Parenthesis",
 	          .AllowsMultipleFilling = true});
 	// Whatever is left where no tree covers the whole.
-	addInner({.Name = u"Fragment", .AllowsMultipleFilling = true});
+	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	const CParadigmLevel contents =

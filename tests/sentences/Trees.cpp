@@ -200,6 +200,15 @@ TEST(Trees, OtherWeightsGiveAPronounAnotherNoun)
 	}
 }
 
+// If pieces had no role, their penalties would add up to an impossible tree.
+TEST(Trees, CoverAHundredUnrelatedWords)
+{
+	std::string text = "The";
+	for (int i = 0; i < 49; ++i)
+		text += " the of";
+	EXPECT_THAT(CTreeEngine().Describe(text + "."), testing::StartsWith("\t(an emergency tree"));
+}
+
 // A hundred words, with a preposition in every third place.
 std::string getSentenceOfManyPlaces()
 {

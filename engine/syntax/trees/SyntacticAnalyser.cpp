@@ -182,7 +182,7 @@ bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 		return true;
 
 	// Only the best chains are kept, and all of them may have a piece that the precise checks refuse. Short pieces
-	// seldom fail, and single words never do.
+	// seldom fail, and single words have no children to be refused for.
 	for (const int longestPiece : {6, 1}) {
 		IntermediateGraph->WriteStatistics();
 		startIntermediateGraph(IntermediateGraph->GenericGraph);
