@@ -49,8 +49,8 @@ private:
 		return {.GrammarValue = value,
 		        .SurfaceSlot = parent.Children[slot].GetSlotNumber(),
 		        .HasTextBeforeCore = child.Begin < child.CoreBegin,
-		        .HasTextAfterCore = child.CoreEnd<child.End, .MayRepeatOnLeft = slot> 0 &&
-		                            parent.Children[slot - 1].HasConjunctionWithNext(),
+		        .HasTextAfterCore = child.End > child.CoreEnd,
+		        .MayRepeatOnLeft = slot > 0 && parent.Children[slot - 1].HasConjunctionWithNext(),
 		        .MayRepeatOnRight = parent.Children[slot].HasConjunctionWithNext()};
 	}
 };
