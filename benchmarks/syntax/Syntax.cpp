@@ -80,7 +80,8 @@ void BestTrees(benchmark::State& state)
 	const COptionsFile options("[SyntacticMemory]\nMaximumSize=20");
 	engine->Initialize(English, {}, options.Path);
 	const auto lexicalEngine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
-	lexicalEngine->Initialize(English, CLexicalAnalysisSettings());
+	lexicalEngine->Initialize(English,
+	                          {.ExtendedSemanticSegments = true, .UseEngineContext = true, .DetailedSegments = true});
 
 	const auto begin = document->GetBegin(), end = document->GetEnd();
 	const AnalysisParameters trees = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
