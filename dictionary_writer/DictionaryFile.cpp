@@ -13,11 +13,16 @@ CRecord debugRecord(std::int32_t id, CLabel name, TDictionaryObjectType type)
 
 } // namespace
 
+std::int32_t CDebugInformation::IdOfName(TDictionaryObjectType type, std::u16string_view name)
+{
+	const auto typeNumber = static_cast<std::uint32_t>(type);
+	return static_cast<std::int32_t>((GetUnicodeStringHash(name) * 73 + typeNumber) & 0x7FFF'FFFF);
+}
+
 std::int32_t CDebugInformation::Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
                                      CLabel storedName)
 {
-	const auto typeNumber = static_cast<std::uint32_t>(type);
-	auto id = static_cast<std::int32_t>((GetUnicodeStringHash(name) * 73 + typeNumber) & 0x7FFF'FFFF);
+	std::int32_t id = IdOfName(type, name);
 	while (id == 0 || !usedIds.insert(id).second)
 		id = (id + 1) & 0x7FFF'FFFF;
 	if (!storedName)

@@ -13,6 +13,8 @@ public:
 	// where several objects of a kind have one name their order matters. The name may be stored already.
 	std::int32_t Name(CImage& image, TDictionaryObjectType type, CLabel object, std::u16string_view name,
 	                  CLabel storedName = {});
+	// That identifier in any dictionary, unless another object has taken it there.
+	static std::int32_t IdOfName(TDictionaryObjectType type, std::u16string_view name);
 
 	// Identifiers that another file has given are not given again.
 	void KeepApartFrom(const CDebugInformation& other) { usedIds.insert(other.usedIds.begin(), other.usedIds.end()); }

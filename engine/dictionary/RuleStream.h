@@ -59,8 +59,8 @@ public:
 		cursor = position;
 	}
 	void SkipItem() { const CItem skipped(*this); }
-	// Also at the end of the open item.
-	bool IsAtSequenceEnd() const { return cursor == open.End || KindAt(cursor) == TRuleItemKind::NOP; }
+	bool IsAtItemEnd() const { return cursor == open.End; }
+	bool IsAtSequenceEnd() const { return IsAtItemEnd() || KindAt(cursor) == TRuleItemKind::NOP; }
 
 	// ---- Operands
 

@@ -235,7 +235,7 @@ bool CGrammarValueSet::CategoryIntersectsBits(TGrammarCategory category, const s
 		return withUndefined && MaskHasUndefined(run, mask);
 
 	const int width = withUndefined ? run.GetBitCount() : run.GetValueCount();
-	for (int piece = 0; piece < PieceCount(run); ++piece) {
+	for (int piece = 0; 32 * piece < width; ++piece) {
 		if ((GetPiece(words, run, piece) & mask[piece] & LowBits(width - 32 * piece)) != 0)
 			return true;
 	}
@@ -252,7 +252,7 @@ bool CGrammarValueSet::IntersectCategoryWithBits(TGrammarCategory category, cons
 
 	const int width = withUndefined ? run.GetBitCount() : run.GetValueCount();
 	std::uint32_t left = 0;
-	for (int piece = 0; piece < PieceCount(run); ++piece) {
+	for (int piece = 0; 32 * piece < width; ++piece) {
 		const std::uint32_t meant = LowBits(width - 32 * piece);
 		const std::uint32_t values = GetPiece(words, run, piece) & (mask[piece] | ~meant);
 		SetPiece(words, run, piece, values);

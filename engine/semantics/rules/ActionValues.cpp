@@ -54,12 +54,8 @@ void CActionExecutor::setGrammarCategory(CConstituent& node)
 	const TGrammarCategory category = stream.ReadGrammarCategory();
 	const std::span<const std::uint32_t> grammemes = stream.ReadGrammemeMask(category);
 	requireCategory(node, node.GrammarValue, category);
-	// A set also reads the word with the bit of the undefined value, which a rule may lack.
-	CShortArray<std::uint32_t, 4> mask;
-	mask.resize(static_cast<int>(grammemes.size()) + 1);
-	std::ranges::copy(grammemes, mask.begin());
 	state.RememberOriginal(node);
-	if (!node.GrammarValue.IntersectCategoryWithBits(category, mask.begin(),
+	if (!node.GrammarValue.IntersectCategoryWithBits(category, grammemes.data(),
 	                                                 CGrammarValueSet::TUndefinedValue::Ignored))
 		failAsNothingIsLeft(node, category);
 }

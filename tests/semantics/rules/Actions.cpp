@@ -150,8 +150,7 @@ protected:
 	}
 };
 
-// Needs CRuleInterpreterState::EvaluateCondition, which is not written yet.
-TEST_F(RuleActions, DISABLED_ChangeTheTreeOrFailWithoutATrace)
+TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 {
 	// Only for its quality calculator.
 	CTinyGrammar language;

@@ -1,0 +1,197 @@
+// Conditions that look at one node alone. They are most of a rule, and need neither a call nor memory.
+
+#include "semantics/rules/ConditionEvaluator.h"
+
+#include "dictionary/Collocation.h"
+#include "dictionary/Lexeme.h"
+#include "dictionary/SemanticClass.h"
+#include "dictionary/SemanticSlot.h"
+#include "dictionary/SurfaceSlot.h"
+
+namespace {
+
+const CSemanticClass* findClassIfKnown(const CSemanticDictionary& dictionary, std::int32_t number)
+{
+	return number >= 0 && number < dictionary.Classes().Count() ? dictionary.GetClass(number) : nullptr;
+}
+
+const CSemanticClass* skipWordMeanings(const CSemanticClass* semanticClass)
+{
+	while (semanticClass != nullptr && semanticClass->IsLexical())
+		semanticClass = semanticClass->GetParent();
+	return semanticClass;
+}
+
+// A semantic class is also that of the words right below it.
+bool isOfExactClass(const CConstituent& node, std::int32_t number)
+{
+	const CSemanticClass* const wanted =
+		node.Class != nullptr ? findClassIfKnown(node.GetDictionary(), number) : nullptr;
+	if (wanted == nullptr)
+		return false;
+	return wanted == (wanted->GetType() == CSemanticClass::TType::Lexical ? node.Class : skipWordMeanings(node.Class));
+}
+
+// Adds the class and all through whose words it may be expressed, each once. Some of them have no words themselves.
+void CollectLexicalVariantClasses(const CSemanticClass* semanticClass, CShortArray<const CSemanticClass*, 16>& classes)
+{
+	if (semanticClass == nullptr || std::ranges::find(classes, semanticClass) != classes.end())
+		return;
+	classes.push_back(semanticClass);
+	if (!semanticClass->IsLexical() && semanticClass->IsTranslationViaParentAllowed())
+		CollectLexicalVariantClasses(semanticClass->GetParent(), classes);
+	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(semanticClass);
+	for (const std::int32_t representative : semanticClass->GetRepresentatives())
+		CollectLexicalVariantClasses(dictionary.GetClass(representative), classes);
+	for (const CCollocation* const term : semanticClass->GetTerms()) {
+		if (!term->IsTranslationOfClass())
+			continue;
+		for (const std::int32_t head : term->GetRootItem().GetClasses())
+			CollectLexicalVariantClasses(dictionary.GetClass(head), classes);
+	}
+}
+
+bool targetHasLexemeWithGrammeme(const CSemanticDictionary* target, const CConstituent& node, std::int32_t grammemeId)
+{
+	// Only the semantic classes of main dictionaries have the same numbers in all languages.
+	const CSemanticClass* shared = skipWordMeanings(node.Class);
+	while (shared != nullptr && shared->IsUserClass())
+		shared = shared->GetParent();
+	TGrammeme grammeme;
+	if (target == nullptr || shared == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
+		return false;
+
+	CShortArray<const CSemanticClass*, 16> variants;
+	CollectLexicalVariantClasses(findClassIfKnown(*target, shared->GetNumber()), variants);
+	return std::ranges::any_of(variants, [&](const CSemanticClass* variant) {
+		return std::ranges::any_of(variant->GetLexemes(), [&](std::int32_t lexeme) {
+			return std::ranges::binary_search(target->GetLexeme(lexeme)->GetClassifyingGrammemes(), grammeme);
+		});
+	});
+}
+
+// An argument has the form of an item, with the kind that would ask for such a class.
+std::int32_t readClassArgument(CRuleStream& stream)
+{
+	const CRuleStream::CItem argument(stream);
+	Verify(argument.Kind() == TRuleItemKind::CheckSemanticClass, "a function in a rule is given no class");
+	return stream.ReadWord();
+}
+
+} // namespace
+
+std::optional<bool> CConditionEvaluator::checkAttribute(TRuleItemKind kind, const CConstituent& node)
+{
+	using enum TRuleItemKind;
+	switch (kind) {
+	case CheckSemanticClass:
+		return isOfClass(node, stream.ReadWord());
+
+	case CheckGrammeme:
+		return allowsGrammeme(node, stream.ReadGrammeme());
+	case CheckGrammemeComplement:
+		return !node.GrammarValue.IsNull() && node.GrammarValue.HasOtherValuesInCategory(stream.ReadGrammeme());
+	case CheckGrammarCategoryUndefined:
+		return !node.GrammarValue.IsNull() && !hasCategory(node, stream.ReadGrammarCategory());
+
+	case CheckSemanteme:
+		return hasSemanteme(node, stream.ReadSemanteme());
+	case CheckClassifingSemanteme:
+		return classHasSemanteme(node, stream.ReadSemanteme());
+	case CheckAnalyticalSemanteme: {
+		const TSemanteme semanteme = stream.ReadSemanteme();
+		return node.Class != nullptr && hasSemanteme(node, semanteme) && !classHasSemanteme(node, semanteme);
+	}
+
+	case CheckSlot:
+		return entryOf(node).SemanticSlot == stream.ReadSemanticSlot();
+	case CheckSurfaceSlot:
+		return entryOf(node).SurfaceSlot == stream.ReadSurfaceSlot();
+	case CheckSlotClass:
+		return semanticSlotClassOf(node) == stream.ReadSemanticSlotClass();
+	case CheckSurfaceSlotClass:
+		return surfaceSlotClassOf(node) == stream.ReadSurfaceSlotClass();
+	case CheckSurfaceSlotInvariant:
+		return entryOf(node).SurfaceSlotInvariant == stream.ReadWord();
+	case CheckSlotOfSemanticClass: {
+		const std::uint16_t slot = stream.ReadSemanticSlot();
+		return node.Class != nullptr ? FindSemanticSlot(*node.Class, slot) != nullptr : slot == UndefinedSemanticSlot;
+	}
+
+	case CheckProperty:
+		return std::ranges::count(node.NamedProperties, std::u16string_view(stream.ReadText())) != 0;
+	case CheckFunction:
+		return checkFunction(node);
+	default:
+		return std::nullopt;
+	}
+}
+
+bool CConditionEvaluator::checkFunction(const CConstituent& node)
+{
+	const TRuleFunction function = stream.ReadFunction();
+	stream.ReadWord(); // the number of arguments, which the function knows
+	switch (function) {
+	case TRuleFunction::ExactClass:
+		return isOfExactClass(node, readClassArgument(stream));
+	case TRuleFunction::IsGrammarCategoryDefined:
+		return !node.GrammarValue.IsNull() && node.GrammarValue.HasSingleValueInCategory(stream.ReadGrammarCategory());
+	case TRuleFunction::DstLangHasLexemeWithGrammeme:
+		return targetHasLexemeWithGrammeme(state.TargetDictionary, node, stream.ReadWord());
+	case TRuleFunction::DstLangHasLexemeWithNoGrammeme:
+		return !targetHasLexemeWithGrammeme(state.TargetDictionary, node, stream.ReadWord());
+	default:
+		GenerateInternalError("a condition calls the function of an action");
+	}
+}
+
+bool CConditionEvaluator::classHasSemanteme(const CConstituent& node, TSemanteme semanteme) const
+{
+	return node.Class != nullptr &&
+	       state.RuleDictionary.CheckSemanteme(node.Class->GetSemantemes(), semanteme, TSemantemeCheck::Covers);
+}
+
+bool CConditionEvaluator::isOfClass(const CConstituent& node, std::int32_t classNumber)
+{
+	if (node.Class == nullptr)
+		return classNumber == UndefinedClass;
+	return node.Class->GetNumber() == classNumber || node.Class->HasAncestor(classNumber);
+}
+
+bool CConditionEvaluator::allowsGrammeme(const CConstituent& node, TGrammeme grammeme)
+{
+	return !node.GrammarValue.IsNull() && node.GrammarValue.AllowsGrammeme(grammeme);
+}
+
+bool CConditionEvaluator::hasCategory(const CConstituent& node, TGrammarCategory category)
+{
+	return !node.GrammarValue.IsNull() && node.GrammarValue.GetCategoryTable().HasCategory(category);
+}
+
+bool CConditionEvaluator::hasSemanteme(const CConstituent& node, TSemanteme semanteme)
+{
+	return !node.SemanticValue.IsNull() && node.SemanticValue.ContainsSemanteme(semanteme);
+}
+
+const CConstituentChild& CConditionEvaluator::entryOf(const CConstituent& node)
+{
+	static constexpr CConstituentChild Nowhere;
+	const int index = node.Parent != nullptr ? node.Parent->FindChildIndex(node) : CConstituent::NoChild;
+	return index != CConstituent::NoChild ? node.Parent->Children[index] : Nowhere;
+}
+
+std::optional<int> CConditionEvaluator::semanticSlotClassOf(const CConstituent& node) const
+{
+	const std::uint16_t slot = entryOf(node).SemanticSlot;
+	if (slot == UndefinedSemanticSlot)
+		return std::nullopt;
+	return state.RuleDictionary.SemanticSlots()[slot]->GetClassIndex();
+}
+
+std::optional<int> CConditionEvaluator::surfaceSlotClassOf(const CConstituent& node) const
+{
+	const std::uint16_t slot = entryOf(node).SurfaceSlot;
+	if (slot == UndefinedSurfaceSlot)
+		return std::nullopt;
+	return state.RuleDictionary.SurfaceSlots()[slot]->GetClassIndex();
+}
