@@ -18,6 +18,7 @@ TAgreement AgreementWithSubject()
 		{{u"Number", u"Person"}, u"Finite", u"#Uncoordinated, Uncounted | Counted"},
 		{{u"Number"}, u"Finite, ThirdPerson", u"Relative"},
 		{{}, u"(Finite, ThirdPerson) | Compound", u"Uninflected"},
+		{{}, u"Verb, Dependent", u"#Proform"},
 		// "The boy and the girl sleep", but also "the boy or the girl sleeps".
 		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},
 		{.Categories = {u"Number", u"Person"},
@@ -33,17 +34,18 @@ namespace {
 void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 {
 	CSurfaceSlots& slots = language.SurfaceSlots;
-	AddSlotOfPhrase(language, {.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject});
+	// A participant may be understood, or stand elsewhere.
+	const auto addParticipant = [&](CSurfaceSlotDescription slot) {
+		slot.CanStayEmpty = true;
+		AddSlotOfPhrase(language, std::move(slot));
+	};
+	addParticipant({.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject, .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
-	AddSlotOfPhrase(language, {.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
-	AddSlotOfPhrase(
-		language, {.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
-	AddSlotOfPhrase(language, {.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
-	AddSlotOfPhrase(language,
-	                {.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
-	AddSlotOfPhrase(
-		language,
-		{.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement"});
+	addParticipant({.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
+	addParticipant({.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
+	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
+	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
+	AddSlotOfPhrase(language, {.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement", .ControlRule = AddControlOfInfinitives(language)});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
@@ -105,13 +107,18 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 {
 	describeGovernment(language);
 	CSyntParadigms& paradigms = language.SyntParadigms;
-	const CParadigmLevel predication = paradigms.AddLevel(
-		u"Predication", {{.Grammeme = u"Predicate",
-	                      .Slots = {{u"Subject"}},
-	                      .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
-	                      .Condition = verbs.WithSubject},
-	                     {.Grammeme = u"Command", .Condition = u"Imperative, NoAuxiliary, Statement", .Quality = -1024},
-	                     {.Grammeme = u"Dependent", .Condition = verbs.Dependent}});
+	// Every verb has a subject, though only a predicate has it in the text.
+	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
+		return CForm{.Grammeme = std::move(grammeme),
+		             .Slots = {{u"Subject", std::move(subject)}},
+		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
+		             .Condition = std::move(condition)};
+	};
+	CForm command = withSubject(u"Command", u"#DefaultFiller", u"Imperative, NoAuxiliary, Statement");
+	command.Quality = -1024;
+	const CParadigmLevel predication =
+		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+		                                    withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
@@ -124,7 +131,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 	     .Categories = categories,
 	     .Condition = u"Verb, Independent",
 	     .UniversalLevels = {common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries),
-	                         performer, AddCircumstances(language, 0), common.Remark},
+	                         performer, AddCircumstances(language, 0), common.Remark, AddFronting(language)},
 	     .LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 	     .Order = verbs.Order});
 

@@ -16,11 +16,11 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 		add({.Name = u"Determiner"});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
-	     .FillerCondition = u"Attributive, Demonstrative",
+	     .FillerCondition = u"Attributive, Demonstrative, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"QuestionWord",
 	     .SemanticSlots = {u"Reference", u"Possessor"},
-	     .FillerCondition = u"Attributive, Interrogative",
+	     .FillerCondition = u"Attributive, Interrogative, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Possessor",
 	     .SemanticSlots = {u"Possessor"},
@@ -52,7 +52,8 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .SemanticSlots = {u"Description"},
 	           .FillerCondition = u"Predicate, RelativeClause",
 	           .CanBeLeft = false,
-	           .RightPunctuators = phrases.AroundRelativeClause});
+	           .RightPunctuators = phrases.AroundRelativeClause,
+.ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
 	slots.Add({.Name = u"Item",
 	           .SemanticSlots = {u"Example"},
 	           .FillerCondition = u"Listed",

@@ -80,10 +80,17 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {std::u16string(name)},
 		                           .FillerCondition = std::u16string(filler),
+.CanStayEmpty = true,
 		                           .LeftPunctuators = behindOpening});
 		(all += all.empty() ? u"{" : u", ") += name;
 	}
 	language.OrderRules.Define(u"Circumstances", all + u"}");
+}
+
+std::vector<std::u16string> GetCircumstanceSlots()
+{
+	const auto names = std::views::keys(circumstances);
+	return {names.begin(), names.end()};
 }
 
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)

@@ -10,6 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
+//   AsMovedIndirectObject                                                              at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime                           circumstances
 
@@ -44,6 +45,7 @@ struct CCommonLevels {
 };
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
                                        const TPunctuation& behindOpeningCircumstances);
+std::vector<std::u16string> GetCircumstanceSlots();
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
 
 struct CNounPhrases {
@@ -58,6 +60,7 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Possessor = {};
 	DictionaryWriter::CLabel Numeral;
 	DictionaryWriter::CLabel Title = {};
+	DictionaryWriter::CLabel RelativePronoun = {};
 
 	TPunctuation AroundRelativeClause;
 };
@@ -76,11 +79,20 @@ struct CClauses {
 	CPredicates Adjectives;
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Auxiliary;
+	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.
 TAgreement AgreementWithSubject();
 TAgreement AgreementWithAuxiliary();
+
+// Rules for the slots Infinitive, RelativeClause and Subject.
+DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
+DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners);
+// What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
+// meaning, and an empty word keeps its own place.
+DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language);
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents.
 void DescribeSentences(CLanguage& language);

@@ -194,9 +194,9 @@ TEST(RoughGraphs, HoldTheTreesOfEnglishSentences)
 	      "Clause asks(Subject teacher(Determiner The), Object girl(Determiner the), Infinitive write(InfinitiveMarker "
 	      "to, Object answer(Determiner the)))"},
 	     {u"The book that the girl reads is old.", "Clause old(Subject book(Determiner The, RelativeClause "
-	                                               "reads(Object that, Subject girl(Determiner the))), Auxiliary is)"},
+	                                               "reads(Fronted that, Subject girl(Determiner the))), Auxiliary is)"},
 	     {u"Which book does the girl read?",
-	      "Clause read(Object book(QuestionWord Which), Auxiliary does, Subject girl(Determiner the))"},
+	      "Clause read(Fronted book(QuestionWord Which), Auxiliary does, Subject girl(Determiner the))"},
 	     {u"The letter was written by the teacher.", "Clause written(Subject letter(Determiner The), Auxiliary was, "
 	                                                 "Performer teacher(Preposition by, Determiner the))"},
 	     {u"The teacher takes part in the meeting.",
@@ -222,7 +222,7 @@ TEST(RoughGraphs, HoldTheTreesOfEnglishSentences)
 	     {u"The teacher gave the old book that the girl reads to the boy in the garden of the doctor at 9:30, and the "
 	      u"boy wants to read it in the boat at the bank of the river.",
 	      "Clause gave(Subject teacher(Determiner The), Object book(Determiner the, Attribute old, RelativeClause "
-	      "reads(Object that, Subject girl(Determiner the))), IndirectObject boy(Preposition to, Determiner the), "
+	      "reads(Fronted that, Subject girl(Determiner the))), IndirectObject boy(Preposition to, Determiner the), "
 	      "Inside garden(Preposition in, Determiner the, Owner doctor(Preposition of, Determiner the)), Time "
 	      "9:30(Preposition at)) +Side wants(Conjunction and, Subject boy(Determiner the), Infinitive "
 	      "read(InfinitiveMarker to, Object it, Inside boat(Preposition in, Determiner the), Nearness bank(Preposition "
@@ -263,8 +263,8 @@ TEST(RoughGraphs, HoldTheTreesOfRussianSentences)
 	     {u"Учитель просит девочку написать ответ.",
 	      "Clause просит(Subject Учитель, Object девочку, Infinitive написать(Object ответ))"},
 	     {u"Книга, которую читает девочка, старая.",
-	      "Clause старая(Subject Книга(RelativeClause читает(Object которую, Subject девочка)))"},
-	     {u"Какую книгу читает девочка?", "Clause читает(Object книгу(QuestionWord Какую), Subject девочка)"},
+	      "Clause старая(Subject Книга(RelativeClause читает(Fronted которую, Subject девочка)))"},
+	     {u"Какую книгу читает девочка?", "Clause читает(Fronted книгу(QuestionWord Какую), Subject девочка)"},
 	     {u"Письмо было написано учителем.", "Clause написано(Subject Письмо, Auxiliary было, Performer учителем)"},
 	     {u"Учитель принимает участие в собрании.",
 	      "Clause принимает(Subject Учитель, Object участие, Inside собрании(Preposition в))"},
@@ -274,9 +274,9 @@ TEST(RoughGraphs, HoldTheTreesOfRussianSentences)
 	     {u"Животные (1) кошки; (2) собаки", "Heading Животные(Item кошки(ItemMark (1)) +Series собаки(ItemMark (2)))"},
 	     // Other sentences of the same words.
 	     {u"Цветок девочке даёт мальчик.", "Clause даёт(Object Цветок, IndirectObject девочке, Subject мальчик)"},
-	     {u"Где мы будем спать?", "Clause спать(Inside Где, Subject мы, Auxiliary будем)"},
+	     {u"Где мы будем спать?", "Clause спать(Fronted Где, Subject мы, Auxiliary будем)"},
 	     {u"Сад, в котором спит кошка, старый.",
-	      "Clause старый(Subject Сад(RelativeClause спит(Inside котором(Preposition в), Subject кошка)))"},
+	      "Clause старый(Subject Сад(RelativeClause спит(Fronted котором(Preposition в), Subject кошка)))"},
 	     {u"Эти две старые книги лежат на столе.",
 	      "Clause лежат(Subject книги(Pointer Эти, Quantity две, Attribute старые), Surface столе(Preposition на))"}});
 }

@@ -148,9 +148,9 @@ COrderChecker::CAllowedSlots COrderChecker::CalculateAllowedSlots() const
 	CAllowedSlots allowed;
 	for (const int slot : open) {
 		for (const int childSlot : model.GenericModel->GetChildSlotsBySlot(static_cast<std::uint16_t>(slot))) {
-			if (rough->LeftFilledSlots.Contains(childSlot))
+			if (rough->LeftFilledSlots.Contains(childSlot) || rough->SecondLeftFilledSlots.Contains(childSlot))
 				allowed.Left.Add(slot);
-			if (rough->RightFilledSlots.Contains(childSlot))
+			if (rough->RightFilledSlots.Contains(childSlot) || rough->SecondRightFilledSlots.Contains(childSlot))
 				allowed.Right.Add(slot);
 		}
 	}

@@ -21,6 +21,7 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
 	terms.Define(u"AsObject", u"Bare, InObjectCase");
 	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To");
+	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent, WithTo");
@@ -76,7 +77,6 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
 TOrderRules englishOrderOfVerbs()
 {
-	const std::u16string fronted = u"(Object | IndirectObject | Predicative | Performer | Circumstances)";
 	const std::u16string rest =
 		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], (Object | Predicative)[Plain], "
 		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
@@ -91,13 +91,13 @@ TOrderRules englishOrderOfVerbs()
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, core, " + rest, u"Question"},
 		// "Does the girl read?", "which book does the girl read?"
-		{u"Question", u"Conjunction, " + fronted + u"[Asking], Auxiliary!, Subject[Plain], core, " + rest, u"Question"},
+		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], core, " + rest, u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, " + fronted + u"[Asking], core, Subject[Plain]!, " + rest,
+		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, " + rest,
 	     u"Question, Finite, Copular | Existential"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, core, " + rest, u"RelativeClause"},
-		{u"Relative", u"Conjunction, " + fronted + u"[Relative]!, Subject[Plain], Auxiliary, core, " + rest,
+		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, core, " + rest,
 	     u"RelativeClause"}};
 }
 
@@ -121,7 +121,8 @@ CClauses englishClauses(CLanguage& english)
 	                                 {u"Relative", u"Conjunction, Subject[Relative]!, Auxiliary, core",
 	                                  u"RelativeClause"}}},
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
-	        .Auxiliary = english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary()})};
+	        .Auxiliary = english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary()}),
+.Listeners = {u"you/Listener"}};
 }
 
 } // namespace

@@ -28,6 +28,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsSubject", u"Bare, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative");
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
@@ -88,16 +89,17 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
+.RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun", {{{{u"Number", u"Gender", u"Animacy"}}, {{}, u"Governed | #Coordinated", u"Plural"}, unknown}}),
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)}};
 }
 
 // Any order is right, though the subject rather comes first. What asks or relates opens its clause.
-TOrderRules russianOrder(const std::u16string& others, const std::u16string& closing)
+TOrderRules russianOrder(const std::u16string& first, const std::u16string& others, const std::u16string& closing)
 {
 	const std::u16string before = u"{Subject, Auxiliary" + others + u"}[Plain]";
 	const std::u16string behind = u"{Subject -256, Auxiliary -256" + others + u"}[Plain]" + closing;
-	const std::u16string opening = u"Conjunction, {Subject" + others + u"}";
+	const std::u16string opening = u"Conjunction, " + first;
 	return {{u"Statement", u"Conjunction, " + before + u", core, " + behind, u"Statement"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 	        {u"Relative", opening + u"[Relative]!, " + before + u", core, " + behind, u"RelativeClause"}};
@@ -137,17 +139,18 @@ CClauses russianClauses(CLanguage& russian)
 	                  .Auxiliaries = auxiliaries,
 	                  .WithSubject = u"Indicative | WithWill | (" + passive + u")",
 	                  .Dependent = u"Infinitive, NoAuxiliary",
-	                  .Order = russianOrder(
+	                  .Order = russianOrder(u"(Subject | Fronted)",
 						  u", Object, IndirectObject, Predicative, Performer, Infinitive, Speech, Circumstances",
 						  u", Remark")},
 	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
 	                       .Auxiliaries = copula,
 	                       .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
 	                       .Dependent = u"Full, NoAuxiliary",
-	                       .Order = russianOrder({}, {})},
+	                       .Order = russianOrder(u"Subject", {}, {})},
 	        .Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
 	        .Auxiliary = russian.AgreementRules.Add(u"Predicate and auxiliary",
-	                                                {AgreementWithAuxiliary(), russianAgreementInGender()})};
+	                                                {AgreementWithAuxiliary(), russianAgreementInGender()}),
+.Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 
 } // namespace
