@@ -39,13 +39,20 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 		slot.CanStayEmpty = true;
 		AddSlotOfPhrase(language, std::move(slot));
 	};
-	addParticipant({.Name = u"Subject", .FillerCondition = u"AsSubject", .AgreementRule = clauses.Subject, .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
+	addParticipant({.Name = u"Subject",
+	                .FillerCondition = u"AsSubject",
+	                .AgreementRule = clauses.Subject,
+	                .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
-	addParticipant({.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
+	addParticipant(
+		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
 	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
-	AddSlotOfPhrase(language, {.Name = u"Infinitive", .SemanticSlots = {u"Content"}, .FillerCondition = u"AsInfinitive, Statement", .ControlRule = AddControlOfInfinitives(language)});
+	AddSlotOfPhrase(language, {.Name = u"Infinitive",
+	                           .SemanticSlots = {u"Content"},
+	                           .FillerCondition = u"AsInfinitive, Statement",
+	                           .ControlRule = AddControlOfInfinitives(language)});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
@@ -118,7 +125,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 	command.Quality = -1024;
 	const CParadigmLevel predication =
 		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
-		                                    withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
+	                                        withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",

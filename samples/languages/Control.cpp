@@ -9,7 +9,8 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 {
 	// One empty word stands for all conjuncts, which may differ.
 	const CLabel alike =
-		language.AgreementRules.Add(u"Controller and empty subject", {{{{u"Number", u"Person", u"Gender"}, u"#Uncoordinated"}, {{}, u"#Coordinated"}}});
+		language.AgreementRules.Add(u"Controller and empty subject",
+	                                {{{{u"Number", u"Person", u"Gender"}, u"#Uncoordinated"}, {{}, u"#Coordinated"}}});
 	const auto controlledBy = [&](std::u16string slot, std::u16string government) {
 		return CControlVariantDescription{.Path = u"Infinitive Subject",
 		                                  .PathToController = slot,
@@ -59,7 +60,7 @@ CParadigmLevel AddFronting(CLanguage& language)
 	// they lie: "what does he want to read?"
 	const CLabel movement = language.ControlRules.Add(
 		u"Fronting", {movedFrom(participant, true),
-		              movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false)});
+	                  movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false)});
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,
 	                           .FillerCondition = u"Nominal | Adverb, Asking | Relative",

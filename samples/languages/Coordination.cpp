@@ -9,7 +9,8 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	// "Old cats and dogs", "the girl buys and reads the book".
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
-	     .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition", u"Attribute"},
+	     .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition",
+	                      u"Attribute"},
 	     .Quality = CQuality(2048)}); // more than the link costs: what conjuncts can share, they mostly do
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}}});

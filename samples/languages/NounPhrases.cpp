@@ -53,7 +53,7 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .FillerCondition = u"Predicate, RelativeClause",
 	           .CanBeLeft = false,
 	           .RightPunctuators = phrases.AroundRelativeClause,
-.ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
+	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
 	slots.Add({.Name = u"Item",
 	           .SemanticSlots = {u"Example"},
 	           .FillerCondition = u"Listed",

@@ -80,7 +80,7 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {std::u16string(name)},
 		                           .FillerCondition = std::u16string(filler),
-.CanStayEmpty = true,
+		                           .CanStayEmpty = true,
 		                           .LeftPunctuators = behindOpening});
 		(all += all.empty() ? u"{" : u", ") += name;
 	}

@@ -97,8 +97,7 @@ TOrderRules englishOrderOfVerbs()
 	     u"Question, Finite, Copular | Existential"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, core, " + rest, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, core, " + rest,
-	     u"RelativeClause"}};
+		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, core, " + rest, u"RelativeClause"}};
 }
 
 CClauses englishClauses(CLanguage& english)
@@ -122,7 +121,7 @@ CClauses englishClauses(CLanguage& english)
 	                                  u"RelativeClause"}}},
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary = english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary()}),
-.Listeners = {u"you/Listener"}};
+	        .Listeners = {u"you/Listener"}};
 }
 
 } // namespace

@@ -89,7 +89,9 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
-.RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun", {{{{u"Number", u"Gender", u"Animacy"}}, {{}, u"Governed | #Coordinated", u"Plural"}, unknown}}),
+	        .RelativePronoun = russian.AgreementRules.Add(
+				u"Noun and relative pronoun",
+				{{{{u"Number", u"Gender", u"Animacy"}}, {{}, u"Governed | #Coordinated", u"Plural"}, unknown}}),
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)}};
 }
@@ -139,7 +141,8 @@ CClauses russianClauses(CLanguage& russian)
 	                  .Auxiliaries = auxiliaries,
 	                  .WithSubject = u"Indicative | WithWill | (" + passive + u")",
 	                  .Dependent = u"Infinitive, NoAuxiliary",
-	                  .Order = russianOrder(u"(Subject | Fronted)",
+	                  .Order = russianOrder(
+						  u"(Subject | Fronted)",
 						  u", Object, IndirectObject, Predicative, Performer, Infinitive, Speech, Circumstances",
 						  u", Remark")},
 	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
@@ -150,7 +153,7 @@ CClauses russianClauses(CLanguage& russian)
 	        .Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
 	        .Auxiliary = russian.AgreementRules.Add(u"Predicate and auxiliary",
 	                                                {AgreementWithAuxiliary(), russianAgreementInGender()}),
-.Listeners = {u"ты/Listener", u"вы/Listener"}};
+	        .Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 
 } // namespace
