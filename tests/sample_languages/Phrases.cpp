@@ -118,6 +118,9 @@ private:
 
 	bool fillForm(CReading& word, const CSyntForm& form, const TChildren& children, std::size_t& placedCount) const
 	{
+		// The subject of an infinitive is no word of the text.
+		if (form.GetGrammeme() == dictionary.FindGrammemeByName(u"Dependent"))
+			return true;
 		const std::size_t before = placedCount;
 		for (const CSurfaceSlotInstance* instance : form.GetSurfaceSlots()) {
 			const auto [first, last] = children.equal_range(GetDebugInfoOf(&instance->GetSlot()).Name());

@@ -102,9 +102,9 @@ TEST_F(HandMadeFragments, RebuildingForgetsFragmentsFailuresAndCachedValues)
 
 TEST_F(HandMadeFragments, TheValueOfASpanHasWhatEitherSideMakesPossible)
 {
-	Read(u"Dogs see cats.");
-	CIntermediateConstituent& see = Bare("see");
-	Keep(Make(see, Bare("Dogs"), u"Subject", 0, 1));
+	Read(u"He sees cats."); // "see" could be a command, whose subject is supplied
+	CIntermediateConstituent& see = Bare("sees");
+	Keep(Make(see, Bare("He"), u"Subject", 0, 1));
 	Keep(Make(see, Bare("cats"), u"Object", 2, 3));
 	const CGrammarValueSet whole = see.GetSpanGrammarValue(0, 3);
 	EXPECT_FALSE(whole.HasEmptyCategory());
