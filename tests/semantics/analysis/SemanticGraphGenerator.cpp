@@ -140,7 +140,7 @@ TEST(SemanticGraphGenerator, FindsTheMeaningsOfTheSamples)
 	     "Inside:garden/Garden(in/Inside the/Definite))"},
 		{u"The cat and the dog sleep.",
 	     "Content:sleep/Sleeping(Agent:cat/Cat(the/Definite) Agent:dog/Dog(and/Addition the/Definite))"},
-		{u"The cats sleeps.", "cat/Cat(the/Definite) sleep/"}, // in an emergency
+		{u"The cats sleeps.", "Content:cat/Cat(the/Definite) Content:sleep/"}, // in an emergency
 	};
 	for (const auto& [text, best] : cases)
 		EXPECT_THAT(CSentenceWithMeanings(text, English).Readings().at(0), testing::StartsWith(std::string(best)));
