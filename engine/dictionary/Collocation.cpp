@@ -25,6 +25,13 @@ const CCollocationItem* CCollocationItem::GetLinkedItem() const
 	return distance == 0 ? nullptr : at<CCollocationItem>(extension().IsLinkedItemBefore ? -distance : distance);
 }
 
+void CCollocationItem::GetClasses(CClasses& records) const
+{
+	records.clear();
+	for (const std::int32_t number : GetClasses())
+		records.push_back(CSemanticDictionary::Of(this).GetClass(number));
+}
+
 int CCollocationItem::CountDescendants() const
 {
 	int count = 0;
@@ -50,6 +57,13 @@ bool CCollocationItem::AllowsAnySurfaceSlot(const CDynamicBitSet& slots) const
 {
 	const CItemRestriction allowed = GetSurfaceSlots();
 	return allowed.IsAbsent() || std::ranges::any_of(allowed, [&](std::uint16_t slot) { return slots.Contains(slot); });
+}
+
+std::optional<int> CCollocationItem::AllowsChildSlots(std::uint16_t surfaceSlot, std::uint16_t semanticSlot) const
+{
+	const std::optional<int> surface = GetSurfaceSlots().FindPosition(surfaceSlot);
+	const std::optional<int> semantic = GetSemanticSlots().FindPosition(semanticSlot);
+	return surface && semantic ? std::max(surface, semantic) : std::nullopt;
 }
 
 bool CCollocationItem::CheckSlotGrammarValue(const CGrammarValueSet& set) const

@@ -3,6 +3,7 @@
 #include "base/DynamicBitSet.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
 
+#include <optional>
 #include <ranges>
 
 class CCollocation;
@@ -18,6 +19,12 @@ public:
 
 	bool IsAbsent() const { return isAbsent; }
 	bool Allows(T number) const { return isAbsent || std::find(begin(), end(), number) != end(); }
+	// Its place in the list, 0 if there is none; nothing if it is not allowed.
+	std::optional<int> FindPosition(T number) const
+	{
+		const T* const found = std::find(begin(), end(), number);
+		return isAbsent || found != end() ? std::optional(static_cast<int>(found - begin())) : std::nullopt;
+	}
 
 	int Count() const { return static_cast<int>(end() - begin()); }
 	const T* begin() const { return list != nullptr ? list->begin() : &single; }
@@ -57,6 +64,8 @@ public:
 			return CItemRestriction(*at<CCountedArray<std::int32_t>>(classes));
 		return classes == NoClasses ? CItemRestriction<std::int32_t>() : CItemRestriction<std::int32_t>(classes);
 	}
+	using CClasses = CShortArray<const CSemanticClass*, 4>;
+	void GetClasses(CClasses& records) const;
 	CItemRestriction<std::uint16_t> GetSurfaceSlots() const
 	{
 		const CExtension& e = extension();
@@ -120,6 +129,8 @@ public:
 	bool AllowsSurfaceSlot(std::uint16_t slot) const { return GetSurfaceSlots().Allows(slot); }
 	bool AllowsAnySurfaceSlot(const CDynamicBitSet& slots) const;
 	bool AllowsSemanticSlot(std::uint16_t slot) const { return GetSemanticSlots().Allows(slot); }
+	// (both at once: the later of their places in the lists, or nothing)
+	std::optional<int> AllowsChildSlots(std::uint16_t surfaceSlot, std::uint16_t semanticSlot) const;
 	// … and by its grammar values: one of the slots must take them, and a capital letter may be needed.
 	bool CheckSlotGrammarValue(const CGrammarValueSet& set) const;
 	bool CheckRequiredGrammeme(const CGrammarValueSet& set) const;

@@ -13,21 +13,22 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Animal", {u"Cat", u"Dog"});
 
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
-	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
+	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 
-	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"MoneyHouse"});
+	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Floor", u"MoneyHouse"});
+	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
 	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
 	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting"});
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
-	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing"});
+	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing", u"Speaking"});
 	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
 	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Central"});
 	language.AddMeanings(u"Age", {u"Old", u"New"});
 	language.AddMeanings(u"Size", {u"Big", u"Small", u"Short"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",

@@ -12,6 +12,7 @@
 
 #include <fstream>
 #include <gmock/gmock.h>
+#include <regex>
 #include <thread>
 
 namespace {
@@ -112,6 +113,36 @@ TEST(Meanings, AreTheSameInOtherWords)
 		for (const char* const line : {"\t  Content: Writing ", "\t    Agent: Teacher ", "\t    Object: Letter "})
 			EXPECT_THAT(DescribeMeaning(*sentence), testing::HasSubstr(line));
 	}
+}
+
+TEST(Meanings, ShowFixedExpressions)
+{
+	// Roles and classes, each with the kind of expression that begins at its word.
+	const auto outlineOf = [](std::uint16_t language, std::string_view text) {
+		CTreeEngine engine(language);
+		engine.Parameters = {};
+		const std::string meaning = DescribeMeaning(*engine.Analyze(text).at(0).Sentence);
+		const std::regex part(R"(\w+: \w+|(collocation|term|idiom)(?= "))");
+		std::string outline;
+		for (std::sregex_iterator i(meaning.begin(), meaning.end(), part), end; i != end; ++i)
+			outline += (outline.empty() ? "" : ", ") + i->str();
+		return outline;
+	};
+	const std::string_view cases[][3] = {
+		{"The teacher takes part in the meeting.", "Учитель принимает участие в собрании.",
+	     "Content: Taking, collocation, Agent: Teacher, Object: Participation, Inside: Meeting"},
+		{"The teacher takes the book.", "Учитель принимает книгу.", "Content: Taking, Agent: Teacher, Object: Book"},
+		{"The teacher took the floor.", "Учитель взял слово.", "Content: Speaking, idiom, Agent: Teacher"},
+		{"The teacher sees the central bank.", "Учитель видит центральный банк.",
+	     "Content: Seeing, Agent: Teacher, Object: MoneyHouse, term, Quality: Central"},
+	};
+	for (const auto& [english, russian, outline] : cases) {
+		EXPECT_EQ(outlineOf(English, english), outline);
+		EXPECT_EQ(outlineOf(Russian, russian), outline);
+	}
+	EXPECT_EQ(outlineOf(English, "The teacher took a floor."), "Content: Taking, Agent: Teacher, Object: Floor");
+	EXPECT_EQ(outlineOf(Russian, "Учитель взял старое слово."),
+	          "Content: Taking, Agent: Teacher, Object: Word, Quality: Old");
 }
 
 TEST(Trees, AreTheSameOnEveryThread)

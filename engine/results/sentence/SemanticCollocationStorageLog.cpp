@@ -1,4 +1,5 @@
 #include "dictionary/Collocation.h"
+#include "dictionary/CollocationLog.h"
 #include "dictionary/ObjectLog.h"
 #include "results/sentence/SemanticCollocationStorage.h"
 
@@ -14,8 +15,7 @@ static void WriteCollocationItemMatch(CXmlLog& log, const CSemanticDictionary& d
 		title = text;
 	const CXmlLogNodeScope node(&log, true, u"CollocationItem", title);
 	if (item != nullptr)
-		WriteDictionaryObjectToXML(log, dictionary, TDictionaryObjectType::CollocationElement, match.TemplateItem,
-		                           u"CollocationItem");
+		WriteCollocationItemLink(log, dictionary, match.TemplateItem, u"CollocationItem");
 	for (const CSemanticConstituentImpl* const constituent : match.Constituents)
 		log.AddNodeLink(u"Constituent", constituent->Core->GetCaption(dictionary), constituent);
 	for (const CSemanticTreeLink* const link : match.TreeLinks)
@@ -45,7 +45,6 @@ void WriteCollocationMatch(CXmlLog& log, const CSemanticDictionary& dictionary,
 	if (match.ParentClass != UndefinedClass)
 		WriteLexicalClassAttribute(log, dictionary, match.ParentClass, u"ParentClassId");
 	if (collocation != nullptr)
-		WriteDictionaryObjectToXML(log, dictionary, TDictionaryObjectType::Collocation, match.Collocation,
-		                           u"Collocation ");
+		WriteCollocationLink(log, dictionary, match.Collocation, u"Collocation ");
 	WriteCollocationItemMatch(log, dictionary, match.RootItem, u"RootItem");
 }

@@ -19,10 +19,16 @@ void collectNodeMatches(const CCollocationItemMatch& match, TAdditionalItems add
 
 } // namespace
 
-CCollocationNodeMatches CCollocationItemMatch::CollectReattachedMatches() const
+CCollocationNodeMatches CCollocationItemMatch::CollectAllMatches() const
 {
 	CCollocationNodeMatches nodes;
 	collectNodeMatches(*this, TAdditionalItems::Taken, nodes);
+	return nodes;
+}
+
+CCollocationNodeMatches CCollocationItemMatch::CollectReattachedMatches() const
+{
+	CCollocationNodeMatches nodes = CollectAllMatches();
 	std::erase_if(nodes, [](const auto* node) { return node->Item->GetReattachmentSlot() == UndefinedSemanticSlot; });
 	return nodes;
 }

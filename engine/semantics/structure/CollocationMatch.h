@@ -22,6 +22,9 @@ struct CCollocationNodeMatch {
 	// By their indexes among the children, and then the detached subtrees, of the node.
 	CDynamicBitSet UsedByChildItems = {};
 	CDynamicBitSet UsedByAdditionalItems = {};
+
+	bool IsUsed(int child) const { return UsedByChildItems.Contains(child) || UsedByAdditionalItems.Contains(child); }
+	void MarkUsed(int child, bool isAdditional) { (isAdditional ? UsedByAdditionalItems : UsedByChildItems).Add(child); }
 };
 
 using CCollocationNodeMatches = CArray<const CCollocationNodeMatch*>;
@@ -33,7 +36,9 @@ struct CCollocationItemMatch : CManaged {
 	const CCollocationItem* PairedItem = nullptr; // the conjunct of an item that heads a conjunction
 	CArray<CCollocationNodeMatch> NodeMatches;
 
-	// Parents come first in these. The nodes whose items say where they hang on the meaning of the whole …
+	// Parents come first in these. All nodes, …
+	CCollocationNodeMatches CollectAllMatches() const;
+	// … those whose items say where they hang on the meaning of the whole …
 	CCollocationNodeMatches CollectReattachedMatches() const;
 	// … and all but those of additional items and what is below them.
 	CCollocationNodeMatches CollectMainMatches() const;

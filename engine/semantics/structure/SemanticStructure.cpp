@@ -176,6 +176,22 @@ bool CSemanticStructureConjunctionLink::IsInsideSubtree(const CConstituent& node
 	return Head != Conjunct && hangsInSubtree(Head, node) && hangsInSubtree(Conjunct, node);
 }
 
+static int findIndexByProform(const CSemanticStructure::CNonTreeLinks& links, const CConstituent& node)
+{
+	const auto found = std::ranges::find(links, &node, &CSemanticStructureNonTreeLink::Proform);
+	return found != links.end() ? static_cast<int>(found - links.begin()) : CSemanticStructure::NoLink;
+}
+
+int CSemanticStructure::FindNonTreeLinkByProform(const CConstituent& node) const
+{
+	return findIndexByProform(NonTreeLinks, node);
+}
+
+int CSemanticStructure::FindCommonChildLinkByProform(const CConstituent& node) const
+{
+	return findIndexByProform(CommonChildLinks, node);
+}
+
 void CSemanticStructure::GetNonTreeLinksOfNode(const CConstituent& node, CNonTreeLinkPointers& links) const
 {
 	collectLinksInsideSubtree(NonTreeLinks, node, links);

@@ -107,6 +107,11 @@ public:
 
 	// ==== Questions
 
+	// The index of the first link that has a node as its proform.
+	static constexpr int NoLink = -1;
+	int FindNonTreeLinkByProform(const CConstituent& node) const;
+	int FindCommonChildLinkByProform(const CConstituent& node) const;
+
 	// The links that lie inside the subtree of a node.
 	void GetNonTreeLinksOfNode(const CConstituent& node, CArray<const CSemanticStructureNonTreeLink*>& links) const;
 	void GetCommonChildLinksOfNode(const CConstituent& node, CArray<const CSemanticStructureNonTreeLink*>& links) const;

@@ -12,6 +12,7 @@ void English::Describe(CLanguage& english)
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);
+	DescribeFixedExpressions(english);
 	DescribeReference(english);
 	DescribeTypicalSentences(english);
 }

@@ -15,6 +15,7 @@ void DescribeAdjectives(CLanguage& english);
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
+void DescribeFixedExpressions(CLanguage& english);
 void DescribeReference(CLanguage& english);
 void DescribeTypicalSentences(CLanguage& english);
 

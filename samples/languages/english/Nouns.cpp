@@ -24,6 +24,7 @@ void English::DescribeNouns(CLanguage& english)
 
 	noun(u"garden", {u"Garden"});
 	noun(u"river", {u"River"});
+	noun(u"floor", {u"Floor"});
 	noun(u"bank", {u"Riverside", u"MoneyHouse"});
 
 	noun(u"meeting", {u"Meeting"});

@@ -78,7 +78,8 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 TOrderRules englishOrderOfVerbs()
 {
 	const std::u16string rest =
-		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], (Object | Predicative)[Plain], "
+		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
+		u"(Object | IdiomaticObject | Predicative)[Plain], "
 		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
 	return {
 		{u"Statement",

@@ -17,7 +17,7 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"ask", {u"Asking"});
 
 	verb(u"give", {u"Giving"});
-	verb(u"take", {u"Taking"});
+	verb(u"take", {u"Taking", u"Speaking"});
 	verb(u"buy", {u"Buying"});
 	verb(u"open", {u"Opening"});
 

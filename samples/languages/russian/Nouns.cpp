@@ -33,6 +33,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 
 	const CWords neuter = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Inanimate"});
 	neuter(u"письмо", {u"Letter"});
+	neuter(u"слово", {u"Word"});
 	neuter(u"собрание", {u"Meeting"});
 	neuter(u"участие", {u"Participation"});
 

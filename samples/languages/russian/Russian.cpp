@@ -12,6 +12,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
+	DescribeFixedExpressions(russian);
 	DescribeReference(russian);
 	DescribeTypicalSentences(russian);
 }

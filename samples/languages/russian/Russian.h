@@ -15,6 +15,7 @@ void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 void DescribeSyntax(CLanguage& russian);
+void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);
 void DescribeTypicalSentences(CLanguage& russian);
 

@@ -143,7 +143,8 @@ CClauses russianClauses(CLanguage& russian)
 	                  .Dependent = u"Infinitive, NoAuxiliary",
 	                  .Order = russianOrder(
 						  u"(Subject | Fronted)",
-						  u", Object, IndirectObject, Predicative, Performer, Infinitive, Speech, Circumstances",
+						  u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
+ u"Circumstances",
 						  u", Remark")},
 	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
 	                       .Auxiliaries = copula,

@@ -14,7 +14,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"давать", {u"Giving"});
 	imperfective(u"принимать", {u"Taking"});
 	imperfective(u"покупать", {u"Buying"});
-	imperfective(u"брать", {u"Taking"});
+	imperfective(u"брать", {u"Taking", u"Speaking"});
 	imperfective(u"приходить", {u"Coming"});
 	imperfective(u"говорить", {u"Saying"});
 	imperfective(u"открывать", {u"Opening"});
@@ -27,7 +27,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"написать", {u"Writing"});
 	perfective(u"сказать", {u"Saying"});
 	perfective(u"дать", {u"Giving"});
-	perfective(u"взять", {u"Taking"});
+	perfective(u"взять", {u"Taking", u"Speaking"});
 	perfective(u"купить", {u"Buying"});
 	perfective(u"открыть", {u"Opening"});
 	perfective(u"принять", {u"Taking"});

@@ -1,0 +1,50 @@
+#include "languages/FixedExpressions.h"
+
+using namespace DictionaryWriter;
+
+static constexpr const char16_t* SourceOfExpressions = u"By hand";
+
+CFixedExpressions::CFixedExpressions(CLanguage& language) : language(language)
+{
+	language.Collocations.AddSource({.Name = SourceOfExpressions});
+}
+
+void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object) const
+{
+	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)}, .SemanticSlots = {u"Object"}};
+	language.Collocations.Add(language.LexicalClass(verb),
+	                          {.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});
+}
+
+void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
+                                std::u16string_view meaning) const
+{
+	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(adjective)},
+	                                          .SemanticSlots = {u"Quality"}};
+	language.Collocations.Add(language.LexicalClass(noun), {.Name = std::move(name),
+	                                                        .Root = {.Children = {item}},
+	                                                        .Kind = CCollocation::TKind::Term,
+	                                                        .Source = SourceOfExpressions,
+	                                                        .Class = &language.Meaning(meaning),
+	                                                        .IsTranslationOfClass = true});
+}
+
+void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,
+                                 std::u16string condition) const
+{
+	CLanguage::CClass& owner = language.LexicalClass(verb);
+	const CLanguage::CClass* const word = &language.LexicalClass(object);
+	owner.IsIdiomatic = true;
+	owner.PrivateParadigmLevels.push_back(language.SyntParadigms.AddLevel(
+		u"Government", {{.Grammeme = u"InIdiom", .Slots = {{u"IdiomaticObject", {}, word}}, .Condition = u"Active"}}));
+
+	// Who "takes the old floor" does not speak.
+	const CCollocationItemDescription item = {.Classes = {word},
+	                                          .SurfaceSlots = {u"IdiomaticObject"},
+	                                          .Condition = std::move(condition),
+	                                          .AllowsFreeChildren = false};
+	language.Collocations.Add(owner, {.Name = std::move(name),
+	                                  .Root = {.Children = {item}},
+	                                  .Kind = CCollocation::TKind::Idiom,
+	                                  .Source = SourceOfExpressions});
+}

@@ -1,0 +1,10 @@
+#include "languages/FixedExpressions.h"
+#include "languages/english/English.h"
+
+void English::DescribeFixedExpressions(CLanguage& english)
+{
+	const CFixedExpressions expressions(english);
+	expressions.AddCollocation(u"take part", u"take/Taking", u"part/Participation");
+	expressions.AddTerm(u"central bank", u"central/Central", u"bank/MoneyHouse", u"CentralBank");
+	expressions.AddIdiom(u"take the floor", u"take/Speaking", u"floor/Floor", u"Singular, WithDefiniteArticle");
+}

@@ -1,0 +1,12 @@
+#include "languages/FixedExpressions.h"
+#include "languages/russian/Russian.h"
+
+void Russian::DescribeFixedExpressions(CLanguage& russian)
+{
+	const CFixedExpressions expressions(russian);
+	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation");
+	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation");
+	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse", u"CentralBank");
+	expressions.AddIdiom(u"брать слово", u"брать/Speaking", u"слово/Word", u"Singular");
+	expressions.AddIdiom(u"взять слово", u"взять/Speaking", u"слово/Word", u"Singular");
+}
