@@ -1,9 +1,11 @@
 #include "semantics/structure/CollocationChecker.h"
 
 #include "dictionary/Collocation.h"
+#include "dictionary/CollocationLog.h"
 #include "dictionary/LexicalizedClasses.h"
 #include "semantics/structure/CollocationMatchKeeper.h"
 #include "semantics/structure/LinkedConstituents.h"
+#include "support/LogText.h"
 #include "support/OptionsFile.h"
 #include "support/RuleCases.h"
 
@@ -88,8 +90,8 @@ TEST_F(CollocationsInMeanings, AskForClassesSlotsAndValues)
 	const auto proform = add({.Children = {{.Classes = {&anyProform}}}});
 	const auto withGrammeme = [this](std::u16string_view name) {
 		return [this, grammeme = grammar.Grammar.Grammeme(name)](CRuleTree& tree, auto&) {
-			tree["part"].GrammarValue = CGrammarValueSet::CreateFull(dictionary());
-			tree["part"].GrammarValue.RestrictToGrammeme(grammeme);
+			tree["part"].GrammarValue = CGrammarValueSet::CreateUniversal(dictionary(), CGrammarValueSet::TValues::None);
+			tree["part"].GrammarValue.AddGrammeme(grammeme);
 		};
 	};
 	expectMatches({
@@ -206,16 +208,34 @@ TEST_F(CollocationsInMeanings, AreExcludedByNameOnlyWhileTheLogIsOn)
 	const auto label = add({});
 	const CRuleTree tree(dictionary(), "take");
 	const COptionsFile options("[Collocations]\nCollocationsToExclude=phRase");
-	context.LoadSettings(options.Path, true);
+	context.LoadSettings(options.Path);
 	context.Switches.EnabledCollocationSources = CDynamicBitSet::Full(1);
 	CCollocationChecker checker = checkerOf(tree);
 	checker.UseDebugExclusions = true;
 	EXPECT_NE(checker.CheckCollocation(get(label), *tree.Root), nullptr);
-	context.OpenDebugLog();
+	const CUnicodeString path = TempFile::New(u"log", u".bin");
+	context.DebugLog.SetFileName(path);
 	EXPECT_EQ(checker.CheckCollocation(get(label), *tree.Root), nullptr);
 	EXPECT_TRUE(checker.IsExcluded);
 	EXPECT_NE(checkerOf(tree).CheckCollocation(get(label), *tree.Root), nullptr);
-	context.CloseDebugLog(CEngineContext::TFinishedLog::KeepClosed);
+	context.DebugLog.Close();
+	TempFile::Delete(path);
+}
+
+TEST_F(CollocationsInMeanings, HaveLinksInTheLog)
+{
+	const auto label = add({.Children = {{.SurfaceSlots = {u"Subject"}}}});
+	const auto idOf = [](const void* object) { return GetObjectId(object, object); };
+	const CLogElement written = WriteToLog([&](CXmlLog& log) {
+		WriteCollocationLink(log, dictionary(), idOf(&get(label)), u"Named");
+		WriteCollocationLink(log, dictionary(), idOf(&get(label)), u"Shown", u"so");
+		WriteCollocationLink(log, dictionary(), NoObjectId, u"Missing", u"so");
+		WriteCollocationItemLink(log, dictionary(), idOf(&get(label).GetRootItem().GetChildren()[0]), u"Item");
+	});
+	EXPECT_EQ(written.Value("Named"), "Phrase");
+	EXPECT_EQ(written.Value("Shown"), "so");
+	EXPECT_EQ(written.Value("Missing"), "");
+	EXPECT_EQ(written.Value("Item"), "Phrase($Subject:)");
 }
 
 TEST_F(CollocationsInMeanings, AreKeptThroughRulesOrElseTheRuleIsRefused)
@@ -263,9 +283,19 @@ TEST_F(CollocationsInMeanings, AreKeptThroughRulesOrElseTheRuleIsRefused)
 	            "take(part)"),
 		keeping(add({.Children = {aBeing}}), changingPart(ReplaceCurrentConstituentWithNew(SetSemanticClass(u"book"))),
 	            "Text(*take(part))", "Text(take(book'))", "take(book')"),
-		keeping(plain, onChild(u"part", SplitConjunctionParent("x")), "Text(*take(part, part2)) | part+part2",
-	            "Text(take(part), take'(part2)) | take+take'", "take(part); take'(part2)"),
 	});
+}
+
+TEST_F(CollocationsInMeanings, FollowNodesThatWereCopied)
+{
+	const auto label = add({.Children = {aPart}});
+	const CRuleTree tree(dictionary(), "Text(take(part, part2), take2, take3(part3)) | part+part2");
+	CCollocationMatchKeeper::CMatches matches = {*checkerOf(tree).CheckCollocation(get(label), tree["take"])};
+	tree["take2"].MoveChildHere(tree["part2"]);
+	const CPendingAttachment copies[] = {{&tree["take"], {&tree["take"], &tree["take3"], &tree["take2"]}}};
+	ASSERT_TRUE(CCollocationMatchKeeper(matches).VerifyAfterRule(tree, copies));
+	ASSERT_EQ(matches.size(), 2u);
+	EXPECT_EQ(describe(tree, &matches[0]) + " " + describe(tree, &matches[1]), "take(part) take2(part2)");
 }
 
 TEST_F(CollocationsInMeanings, AreNotKeptByOneNodeForTwoItems)
