@@ -28,7 +28,8 @@ void WriteCollocationItemLink(CXmlLog& log, const CSemanticDictionary& dictionar
 {
 	if (!log.IsEnabled())
 		return;
-	const CUnicodeString text = CCollocationItem::GetText(ResolveObjectId<CCollocationItem>(&dictionary.Header(), item));
+	const CUnicodeString text =
+		CCollocationItem::GetText(ResolveObjectId<CCollocationItem>(&dictionary.Header(), item));
 	writeLinkWithValue(log, dictionary, TDictionaryObjectType::CollocationElement, item, name,
 	                   text.empty() ? name : std::u16string_view(text), XPF_None);
 }

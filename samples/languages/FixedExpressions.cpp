@@ -11,7 +11,8 @@ CFixedExpressions::CFixedExpressions(CLanguage& language) : language(language)
 
 void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object) const
 {
-	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)}, .SemanticSlots = {u"Object"}};
+	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)},
+	                                          .SemanticSlots = {u"Object"}};
 	language.Collocations.Add(language.LexicalClass(verb),
 	                          {.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});
 }

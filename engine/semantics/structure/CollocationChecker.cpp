@@ -295,8 +295,9 @@ bool CCollocationChecker::orderAsCoordination(CCollocationItemMatch& match) cons
 	auto chainEnd = nodes.begin() + 1;
 	const auto findNeighbour = [&](const CCollocationNodeMatch& node, auto from, auto to) {
 		const auto* const link = LinkEditing::FindLink(Structure->ConjunctionLinks, from, node.Constituent);
-		return link != nullptr ? std::ranges::find(chainEnd, nodes.end(), link->*to, &CCollocationNodeMatch::Constituent)
-		                       : nodes.end();
+		return link != nullptr
+		           ? std::ranges::find(chainEnd, nodes.end(), link->*to, &CCollocationNodeMatch::Constituent)
+		           : nodes.end();
 	};
 	for (; chainEnd != nodes.end(); ++chainEnd) {
 		if (const auto before = findNeighbour(nodes.front(), &CConjunctionLink::Conjunct, &CConjunctionLink::Head);

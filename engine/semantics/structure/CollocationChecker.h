@@ -49,7 +49,8 @@ private:
 	CCandidates collectCandidateChildren(const CConstituent& node) const;
 	bool matchItemsBelow(CCollocationNodeMatch& match) const;
 	bool matchItemList(CCollocationNodeMatch& match, TItemList list) const;
-	bool matchItemAmong(const CCandidates& candidates, CCollocationItemMatch found, CCollocationNodeMatch& parent) const;
+	bool matchItemAmong(const CCandidates& candidates, CCollocationItemMatch found,
+	                    CCollocationNodeMatch& parent) const;
 	bool matchItemAt(CCollocationItemMatch& match, CConstituent& child) const;
 
 	bool orderAsCoordination(CCollocationItemMatch& match) const;

@@ -24,7 +24,10 @@ struct CCollocationNodeMatch {
 	CDynamicBitSet UsedByAdditionalItems = {};
 
 	bool IsUsed(int child) const { return UsedByChildItems.Contains(child) || UsedByAdditionalItems.Contains(child); }
-	void MarkUsed(int child, bool isAdditional) { (isAdditional ? UsedByAdditionalItems : UsedByChildItems).Add(child); }
+	void MarkUsed(int child, bool isAdditional)
+	{
+		(isAdditional ? UsedByAdditionalItems : UsedByChildItems).Add(child);
+	}
 };
 
 using CCollocationNodeMatches = CArray<const CCollocationNodeMatch*>;

@@ -17,7 +17,8 @@ static void collectLinkedEnds(const CSemanticStructure& structure, const CConsti
 	stepFrom([&](const CConstituent* end) { return end == &node; });
 	while (begin < list.size()) {
 		const std::size_t count = list.size() - begin;
-		stepFrom([&](const CConstituent* end) { return LinkEditing::IsAmong(end, std::span(list).subspan(begin, count)); });
+		stepFrom(
+			[&](const CConstituent* end) { return LinkEditing::IsAmong(end, std::span(list).subspan(begin, count)); });
 		begin += count;
 	}
 }

@@ -77,10 +77,9 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
 TOrderRules englishOrderOfVerbs()
 {
-	const std::u16string rest =
-		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
-		u"(Object | IdiomaticObject | Predicative)[Plain], "
-		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
+	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
+								u"(Object | IdiomaticObject | Predicative)[Plain], "
+								u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
 	return {
 		{u"Statement",
 	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), core, " +

@@ -144,7 +144,7 @@ CClauses russianClauses(CLanguage& russian)
 	                  .Order = russianOrder(
 						  u"(Subject | Fronted)",
 						  u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
- u"Circumstances",
+						  u"Circumstances",
 						  u", Remark")},
 	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
 	                       .Auxiliaries = copula,

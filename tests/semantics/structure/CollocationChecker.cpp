@@ -6,7 +6,6 @@
 #include "semantics/structure/CollocationMatchKeeper.h"
 #include "semantics/structure/LinkedConstituents.h"
 #include "support/LogText.h"
-#include "support/OptionsFile.h"
 #include "support/RuleCases.h"
 
 namespace {
@@ -90,7 +89,8 @@ TEST_F(CollocationsInMeanings, AskForClassesSlotsAndValues)
 	const auto proform = add({.Children = {{.Classes = {&anyProform}}}});
 	const auto withGrammeme = [this](std::u16string_view name) {
 		return [this, grammeme = grammar.Grammar.Grammeme(name)](CRuleTree& tree, auto&) {
-			tree["part"].GrammarValue = CGrammarValueSet::CreateUniversal(dictionary(), CGrammarValueSet::TValues::None);
+			tree["part"].GrammarValue =
+				CGrammarValueSet::CreateUniversal(dictionary(), CGrammarValueSet::TValues::None);
 			tree["part"].GrammarValue.AddGrammeme(grammeme);
 		};
 	};
@@ -207,9 +207,7 @@ TEST_F(CollocationsInMeanings, AreExcludedByNameOnlyWhileTheLogIsOn)
 {
 	const auto label = add({});
 	const CRuleTree tree(dictionary(), "take");
-	const COptionsFile options("[Collocations]\nCollocationsToExclude=phRase");
-	context.LoadSettings(options.Path);
-	context.Switches.EnabledCollocationSources = CDynamicBitSet::Full(1);
+	context.Switches.CollocationsToExclude.insert(CUnicodeString(u"PHRASE"));
 	CCollocationChecker checker = checkerOf(tree);
 	checker.UseDebugExclusions = true;
 	EXPECT_NE(checker.CheckCollocation(get(label), *tree.Root), nullptr);
@@ -246,7 +244,8 @@ TEST_F(CollocationsInMeanings, AreKeptThroughRulesOrElseTheRuleIsRefused)
 	const auto keeping = [&](DictionaryWriter::CLabel label, const CRule& rule, std::string before,
 	                         std::variant<std::string, TRuleFailure> after, std::string kept) {
 		const auto prepare = [&, label](CRuleTree& tree, CRuleInterpreter& interpreter) {
-			matches = new CCollocationMatchKeeper::CMatches{*checkerOf(tree).CheckCollocation(get(label), tree["take"])};
+			matches =
+				new CCollocationMatchKeeper::CMatches{*checkerOf(tree).CheckCollocation(get(label), tree["take"])};
 			interpreter.StructureChecker = &keeper.emplace(*matches);
 		};
 		const auto check = [&, label, kept](CRuleTree& tree, CRuleInterpreter& interpreter, CQuality) {
@@ -328,7 +327,8 @@ TEST_F(CollocationsInMeanings, LeadFromAClassToTheWordsThatExpressIt)
 
 TEST_F(CollocationsInMeanings, SeeNodesThatShareAClassOverLinks)
 {
-	CRuleTree tree(dictionary(), "take(cat, a, b, c, d, e, f) | c->a; a->cat; b->cat; cat->c; d->cat improper; e->b free");
+	CRuleTree tree(dictionary(),
+	               "take(cat, a, b, c, d, e, f) | c->a; a->cat; b->cat; cat->c; d->cat improper; e->b free");
 	tree.Link("f", "cat", TNonTreeLinkType::Elliptic);
 	CArray<CConstituent*> proforms, withA = {&tree["a"]}, controllers;
 	CollectLinkedProforms(tree, tree["cat"], proforms);
