@@ -1,5 +1,8 @@
 #include "dictionary/TranslationEquivalents.h"
 
+#include <array>
+#include <ranges>
+
 using TEquivalents = CCompiledHashMap<CTranslationEquivalent>;
 
 template <class T>
@@ -10,15 +13,32 @@ static void sortByIdentifier(const CSemanticDictionary& dictionary, CArray<const
 	});
 }
 
-// A user dictionary goes on where the main dictionary's map ends.
-static void findEquivalents(const TEquivalents& map, const TEquivalents& userMap, std::uint32_t key,
-                            const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
-                            CArray<const void*>& objects)
+// Those of the main dictionary, and those with which a user dictionary goes on.
+using CEquivalentEntries = std::array<std::span<const CTranslationEquivalent>, 2>;
+
+static CEquivalentEntries findEntriesById(const CSemanticDictionary& source, const void* object)
+{
+	const CMainHeader& header = source.Header();
+	const TObjectId id = GetObjectId(&header, object);
+	return {header.Table<TEquivalents>(header.EquivalentsById).FindAll(id),
+	        source.UserDictionary().Table<TEquivalents>(&CUserDictionaryHeader::EquivalentsById).FindAll(id)};
+}
+
+static CEquivalentEntries findEntriesByNumber(const CSemanticDictionary& source, const void* object)
+{
+	const CMainHeader& header = source.Header();
+	const std::int32_t number = GetObjectNumber(object);
+	return {header.Table<TEquivalents>(header.EquivalentsByNumber).FindAll(number),
+	        source.UserDictionary().Table<TEquivalents>(&CUserDictionaryHeader::EquivalentsByNumber).FindAll(number)};
+}
+
+static void resolveEquivalents(const CEquivalentEntries& entries, const CSemanticDictionary& target,
+                               CArray<const CSemanticClass*>& classes, CArray<const void*>& objects)
 {
 	classes.clear();
 	objects.clear();
-	target.ResolveTarvikReferences(map.FindAll(key), classes, objects);
-	target.ResolveTarvikReferences(userMap.FindAll(key), classes, objects);
+	for (const std::span<const CTranslationEquivalent> part : entries)
+		target.ResolveTarvikReferences(part, classes, objects);
 	sortByIdentifier(target, classes);
 	sortByIdentifier(target, objects);
 }
@@ -27,20 +47,14 @@ void FindTranslationEquivalents(const CSemanticDictionary& source, const void* o
                                 const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
                                 CArray<const void*>& objects)
 {
-	const CMainHeader& header = source.Header();
-	findEquivalents(header.Table<TEquivalents>(header.EquivalentsById),
-	                source.UserDictionary().Table<TEquivalents>(&CUserDictionaryHeader::EquivalentsById),
-	                GetObjectId(&header, object), target, classes, objects);
+	resolveEquivalents(findEntriesById(source, object), target, classes, objects);
 }
 
 void FindTranslationEquivalentsByNumber(const CSemanticDictionary& source, const void* object,
                                         const CSemanticDictionary& target, CArray<const CSemanticClass*>& classes,
                                         CArray<const void*>& objects)
 {
-	const CMainHeader& header = source.Header();
-	findEquivalents(header.Table<TEquivalents>(header.EquivalentsByNumber),
-	                source.UserDictionary().Table<TEquivalents>(&CUserDictionaryHeader::EquivalentsByNumber),
-	                GetObjectNumber(object), target, classes, objects);
+	resolveEquivalents(findEntriesByNumber(source, object), target, classes, objects);
 }
 
 bool HasTranslationEquivalent(const void* object, std::uint16_t language)
@@ -50,4 +64,21 @@ bool HasTranslationEquivalent(const void* object, std::uint16_t language)
 	return std::ranges::any_of(equivalents, [&](const CTranslationEquivalent& equivalent) {
 		return language == 0 || equivalent.Language == language;
 	});
+}
+
+static bool namesEquivalent(const CEquivalentEntries& entries, const CEquivalentTarget& target)
+{
+	return std::ranges::any_of(std::views::join(entries), [&](const CTranslationEquivalent& entry) {
+		return entry.Language == target.Language && entry.Kind == target.Kind && entry.TarvikId == target.TarvikId;
+	});
+}
+
+bool IsListedAsEquivalent(const CSemanticClass& source, const CEquivalentTarget& target)
+{
+	return namesEquivalent(findEntriesByNumber(CSemanticDictionary::Of(&source), &source), target);
+}
+
+bool IsListedAsEquivalent(const CCollocation& source, const CEquivalentTarget& target)
+{
+	return namesEquivalent(findEntriesById(CSemanticDictionary::Of(&source), &source), target);
 }

@@ -2,6 +2,8 @@
 
 #include "dictionary/SemanticDictionary.h"
 
+class CCollocation;
+
 // What an object of the source dictionary is called in the target dictionary: classes, and collocations and terms, each
 // in the order of their identifiers.
 void FindTranslationEquivalents(const CSemanticDictionary& source, const void* object,
@@ -15,3 +17,13 @@ void FindTranslationEquivalentsByNumber(const CSemanticDictionary& source, const
 
 // Whether the object has an equivalent in the language; 0 is any language.
 bool HasTranslationEquivalent(const void* object, std::uint16_t language = 0);
+
+// How an entry names an object of another language.
+struct CEquivalentTarget {
+	std::uint16_t Language;
+	CTranslationEquivalent::TKind Kind;
+	std::int32_t TarvikId;
+};
+
+bool IsListedAsEquivalent(const CSemanticClass& source, const CEquivalentTarget& target);
+bool IsListedAsEquivalent(const CCollocation& source, const CEquivalentTarget& target);

@@ -1,13 +1,68 @@
 #include "semantics/analysis/SemanticAnalyser.h"
 
+#include "dictionary/Collocation.h"
 #include "dictionary/CompiledRules.h"
 #include "dictionary/SemanticClass.h"
 #include "semantics/analysis/AnalysisTranslationsProcessor.h"
 #include "semantics/analysis/LeftContext.h"
-#include "semantics/rules/RuleInterpreter.h"
+#include "semantics/structure/CollocationMatchKeeper.h"
+#include "semantics/structure/NamedProperties.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
+
+// The meaning of a word gives way to the class above it, which is the same in every language.
+static void ReplaceFlaggedClasses(CConstituent& node)
+{
+	if (node.Class == nullptr)
+		return;
+	const CSemanticClass* shared = node.Class;
+	while (shared->IsLexical() && shared->GetParent() != nullptr) {
+		Verify(shared->GetParentNumber() < shared->GetNumber(), "the classes of the dictionary form no tree");
+		shared = shared->GetParent();
+	}
+	node.SetClass(shared);
+}
+
+void CSemanticAnalyser::Analyze()
+{
+	Verify(variant.ConvertedStructure != nullptr, "a result without a meaning");
+	CSemanticStructure& structure = *new CSemanticStructure(*variant.ConvertedStructure);
+	RunTranslations(structure);
+	structure.Root->ForEachInSubtree(ReplaceFlaggedClasses);
+	Verify(structure.AreLinksValid(), "semantic analysis has broken the links of a structure");
+
+	variant.SemanticStructure = &structure;
+	leftContext.ApplySemanticAnalysis(structure);
+	for (CSemanticStructureExternalNonTreeLink& link : structure.ExternalNonTreeLinks)
+		link.Model = nullptr;
+}
+
+bool CSemanticAnalyser::isTranslated() const
+{
+	return variant.ConvertedStructure->Root->GetDictionary().GetLanguage() != targetDictionary.GetLanguage();
+}
+
+void CSemanticAnalyser::RunTranslations(CSemanticStructure& structure) const
+{
+	RunAnalysisRules(structure);
+	CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
+
+	CXmlLog& log = GetCurrentDebugLog();
+	const CXmlLogNodeScope scope(&log, log.IsEnabled(), u"Node", u"Translations", nullptr,
+	                             XNF_KeepOrder | XNF_CanRollback);
+	WriteSemanticStructure(log, structure, u"SemanticStructureBeforeTranslations");
+
+	CAnalysisTranslationsProcessor processor(structure, variant, targetDictionary);
+	processor.CollectCollocationMatches(*structure.Root);
+	const bool haveRulesActed = isTranslated() && RunTranslationRules(structure, processor.CollocationMatches);
+	structure.Root->OrderChildrenBySourcePosition();
+	processor.Process();
+	if (log.IsEnabled() && (haveRulesActed || processor.IsChanged()))
+		log.KeepRollbackNode();
+}
+
+// --- What both kinds of rules need
 
 static CArray<CConstituent*> listParentsFirst(CConstituent& root)
 {
@@ -45,6 +100,8 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 	return HasDebugRules() ? GetRuleDebugInfo(rule).Name() : std::u16string_view();
 }
 
+// --- Analysis rules
+
 static bool ApplyAnalysisRule(CRuleInterpreter& interpreter, const CAnalysisRule& rule, CSemanticStructure& structure,
                               CConstituent& node)
 {
@@ -54,21 +111,19 @@ static bool ApplyAnalysisRule(CRuleInterpreter& interpreter, const CAnalysisRule
 }
 
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
-static void RunAnalysisRules(CSemanticStructure& structure, const CSemanticDictionary& target)
+void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
 	WriteSemanticStructure(GetCurrentDebugLog(), structure, u"SemanticStructureBeforeAnalysisRules");
-	const CSemanticDictionary& source = structure.Root->GetDictionary();
-	const CObjectList<CAnalysisRule>& rules = GetAnalysisRules(source);
+	const CObjectList<CAnalysisRule>& rules = GetAnalysisRules(structure.Root->GetDictionary());
 	if (rules.IsEmpty())
 		return;
-	const bool isTranslated = source.GetLanguage() != target.GetLanguage();
 	CRuleInterpreter interpreter(u"AnalysisRules");
 	CArray<CConstituent*> nodes = listParentsFirst(*structure.Root);
 	std::erase_if(nodes, [](const CConstituent* node) { return node->GrammarValue.IsNull(); });
 
 	wrapRoot(structure);
 	for (const CAnalysisRule* const rule : rules) {
-		if (rule->GetBody() == nullptr || !(isTranslated || rule->IsUsedWithoutTranslation()))
+		if (rule->GetBody() == nullptr || !(isTranslated() || rule->IsUsedWithoutTranslation()))
 			continue;
 		const auto visit = [&](CConstituent* node) {
 			if (isOpenToRule(structure, *node, *rule))
@@ -82,55 +137,89 @@ static void RunAnalysisRules(CSemanticStructure& structure, const CSemanticDicti
 	unwrapRoot(structure);
 }
 
-static void RunTranslationRules(const CSemanticStructure& structure, const CSemanticDictionary& target)
-{
-	const CSemanticDictionary& source = structure.Root->GetDictionary();
-	if (source.GetLanguage() == target.GetLanguage())
-		return;
-	const CMainHeader& header = source.Header();
-	bool hasRules = !header.Table<CObjectList<CTranslationRule>>(header.TranslationRules).IsEmpty();
-	structure.Root->ForEachInSubtree([&](const CConstituent& node) {
-		const CSemanticClassRules* const rules = node.Class != nullptr ? node.Class->GetRules() : nullptr;
-		hasRules |= rules != nullptr && !rules->GetTranslationRules().IsEmpty();
-	});
-	Verify(!hasRules, "translation rules are not written yet: CSemanticAnalyser::RunTranslationRules");
-}
+// --- Translation rules
 
-static void RunTranslations(CSemanticStructure& structure, const CSemanticDictionary& target)
+// Calls visit(properties, property) for all nodes of the matches.
+template <class TVisit>
+static void forEachCollocationMark(std::span<const CCollocationItemMatch> matches, TVisit visit)
 {
-	RunAnalysisRules(structure, target);
-	CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
-
-	const CAnalysisTranslationsProcessor processor(structure, target);
-	processor.CollectCollocationMatches();
-	RunTranslationRules(structure, target);
-	structure.Root->OrderChildrenBySourcePosition();
-	processor.Process();
-}
-
-// The meaning of a word gives way to the class above it, which is the same in every language.
-static void ReplaceFlaggedClasses(CConstituent& node)
-{
-	if (node.Class == nullptr)
-		return;
-	const CSemanticClass* shared = node.Class;
-	while (shared->IsLexical() && shared->GetParent() != nullptr) {
-		Verify(shared->GetParentNumber() < shared->GetNumber(), "the classes of the dictionary form no tree");
-		shared = shared->GetParent();
+	for (const CCollocationItemMatch& match : matches) {
+		const std::u16string_view mark = match.Item->IsRoot() ? CollocationRootProperty : CollocationChildProperty;
+		for (const CCollocationNodeMatch& node : match.NodeMatches) {
+			visit(node.Constituent->NamedProperties, mark);
+			forEachCollocationMark(node.ChildMatches, visit);
+		}
 	}
-	node.SetClass(shared);
 }
 
-void CSemanticAnalyser::Analyze()
+static void MarkCollocationItems(std::span<const CCollocationItemMatch> matches)
 {
-	Verify(variant.ConvertedStructure != nullptr, "a result without a meaning");
-	CSemanticStructure& structure = *new CSemanticStructure(*variant.ConvertedStructure);
-	RunTranslations(structure, targetDictionary);
-	structure.Root->ForEachInSubtree(ReplaceFlaggedClasses);
-	Verify(structure.AreLinksValid(), "semantic analysis has broken the links of a structure");
+	forEachCollocationMark(matches, [](CArray<const char16_t*>& properties, std::u16string_view mark) {
+		if (std::find(properties.begin(), properties.end(), mark) == properties.end())
+			properties.push_back(mark.data());
+	});
+}
 
-	variant.SemanticStructure = &structure;
-	leftContext.ApplySemanticAnalysis(structure);
-	for (CSemanticStructureExternalNonTreeLink& link : structure.ExternalNonTreeLinks)
-		link.Model = nullptr;
+static void UnmarkCollocationItems(std::span<const CCollocationItemMatch> matches)
+{
+	forEachCollocationMark(
+		matches, [](CArray<const char16_t*>& properties, std::u16string_view mark) { std::erase(properties, mark); });
+}
+
+static CRuleTranslation::TKind getKindOfRequest(const CDstLangAssignment& request)
+{
+	switch (request.Kind) {
+	case TRuleItemKind::ROC_SetSemanticClassDstLang:
+		return CRuleTranslation::TKind::SemanticClass;
+	case TRuleItemKind::SetSurfaceSlotDstLang:
+		return CRuleTranslation::TKind::SurfaceSlot;
+	case TRuleItemKind::SetGrammemeDstLang:
+		return CRuleTranslation::TKind::Grammeme;
+	case TRuleItemKind::SetGrammarCategoryDstLang:
+		return CRuleTranslation::TKind::GrammarCategory;
+	default:
+		GenerateInternalError("this action asks nothing of the target language");
+	}
+}
+
+// Each node gets the rules of its class and then those of the language, before the next node has its turn.
+bool CSemanticAnalyser::RunTranslationRules(CSemanticStructure& structure, CArray<CCollocationItemMatch>& matches) const
+{
+	CCollocationMatchKeeper keeper(matches);
+	CRuleInterpreter interpreter(u"TranslationRules");
+	interpreter.StructureChecker = matches.empty() ? nullptr : &keeper;
+	const CObjectList<CTranslationRule>& ofLanguage = GetTranslationRules(structure.Root->GetDictionary());
+	const CArray<CConstituent*> nodes = listParentsFirst(*structure.Root);
+
+	MarkCollocationItems(matches);
+	wrapRoot(structure);
+	for (CConstituent* const node : nodes) {
+		if (const CSemanticClassRules* const ofClass = node->Class != nullptr ? node->Class->GetRules() : nullptr)
+			ApplyTranslationRuleList(structure, *node, ofClass->GetTranslationRules(), interpreter);
+		ApplyTranslationRuleList(structure, *node, ofLanguage, interpreter);
+	}
+	unwrapRoot(structure);
+	CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
+	UnmarkCollocationItems(matches);
+
+	for (const CDstLangAssignment& request : interpreter.DstLangAssignments)
+		AddRuleTranslation(GetTranslationsOf(variant).RuleTranslations, request.ConstituentID,
+		                   {getKindOfRequest(request), request.Value, request.Mask});
+	return interpreter.IsActive;
+}
+
+void CSemanticAnalyser::ApplyTranslationRuleList(CSemanticStructure& structure, CConstituent& node,
+                                                 const CObjectList<CTranslationRule>& rules,
+                                                 CRuleInterpreter& interpreter) const
+{
+	for (const CTranslationRule* const rule : rules) {
+		if (rule->GetBody() == nullptr ||
+		    std::ranges::count(rule->GetTargetLanguages(), targetDictionary.GetLanguage()) == 0 ||
+		    !isOpenToRule(structure, node, *rule))
+			continue;
+		interpreter.RuleName = findNameIfDebugged(rule);
+		CQuality quality;
+		interpreter.ApplyRule(rule->GetBody(), TTransformationRuleKind::Translation, structure, node, quality,
+		                      &targetDictionary);
+	}
 }

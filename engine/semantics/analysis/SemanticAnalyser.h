@@ -1,12 +1,18 @@
 #pragma once
 
+#include "dictionary/ObjectList.h"
+
+class CConstituent;
 class CLeftContext;
+class CRuleInterpreter;
 class CSemanticDictionary;
+class CSemanticStructure;
+class CTranslationRule;
+struct CCollocationItemMatch;
 struct PreciseAnalysisResult;
 
 // Finishes the meaning of a sentence: applies the rules of the dictionary to the structure that syntax has found, looks
-// for translations, and leaves only classes that all languages share. Rules and translations are not written yet: a
-// sentence that would need them is an internal error.
+// for translations, and leaves only classes that all languages share.
 class CSemanticAnalyser {
 public:
 	// The target is the dictionary of the sentence itself unless that is to be translated.
@@ -16,11 +22,20 @@ public:
 	{
 	}
 
-	// Gives the result its SemanticStructure, and tells the left context. The converted one stays as it is.
+	// Gives the result its SemanticStructure and its Translations, and tells the left context. The converted structure
+	// stays as it is.
 	void Analyze();
 
 private:
 	CLeftContext& leftContext;
 	PreciseAnalysisResult& variant;
 	const CSemanticDictionary& targetDictionary;
+
+	bool isTranslated() const;
+	void RunTranslations(CSemanticStructure& structure) const;
+	void RunAnalysisRules(CSemanticStructure& structure) const;
+	// Whether any has applied or failed. No rule may break one of the matches.
+	bool RunTranslationRules(CSemanticStructure& structure, CArray<CCollocationItemMatch>& matches) const;
+	void ApplyTranslationRuleList(CSemanticStructure& structure, CConstituent& node,
+	                              const CObjectList<CTranslationRule>& rules, CRuleInterpreter& interpreter) const;
 };

@@ -9,6 +9,7 @@
 #include "dictionary/grammar_values/AgreementRule.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/structure/SemanticStructureLog.h"
+#include "semantics/translations/Translation.h"
 
 namespace {
 
@@ -127,6 +128,17 @@ void writeChildrenOfConstituent(CXmlLog& log, const CConstituent& node, const CS
 	log.CloseNode();
 }
 
+void writeTranslationsOfConstituent(CXmlLog& log, const CConstituent& node)
+{
+	const bool areSeveral = node.Translations.size() > 1;
+	if (areSeveral)
+		log.OpenGenericNode(u"Translations");
+	for (const CTranslation* const translation : node.Translations)
+		WriteTranslation(log, *translation, nullptr, u"Translation: " + translation->GetLabel());
+	if (areSeveral)
+		log.CloseNode();
+}
+
 void writeNamedProperties(CXmlLog& log, const CConstituent& node)
 {
 	if (node.NamedProperties.empty())
@@ -189,13 +201,13 @@ void WriteConstituent(CXmlLog& log, const CConstituent& node, std::optional<std:
 {
 	if (!log.IsEnabled())
 		return;
-	Verify(node.Translations.empty(), "the debug output of translations is not written yet");
 	const CUnicodeString name = node.GetDebugName();
 	const CXmlLogNodeScope scope(&log, true, u"Constituent", title.value_or(name), &node, XNF_IsTreePreviewNode);
 	log.AddStringAttribute(u"Name", name, XPF_IsPreview);
 	log.AddIntAttribute(u"ID", node.ID, XPF_UseAttributeInTreePreview);
 	writeMeaningOfConstituent(log, node);
 	writeChildrenOfConstituent(log, node, structure);
+	writeTranslationsOfConstituent(log, node);
 	writeNamedProperties(log, node);
 	if (node.TextInfo)
 		WriteSourceTextInfo(log, *node.TextInfo);

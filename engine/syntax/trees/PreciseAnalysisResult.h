@@ -4,6 +4,7 @@
 
 class CSemanticStructure;
 class CSentenceAnalysisStatistics;
+struct CAnalysisTranslations;
 
 // One finished reading of a sentence: how it is built, and what it means. The record and its structures belong to the
 // heap of the sentence; copies of the record share them.
@@ -17,6 +18,8 @@ struct PreciseAnalysisResult : CManaged {
 	CSemanticStructure* ConvertedStructure = nullptr;
 	// What semantic analysis has made of that; none before.
 	CSemanticStructure* SemanticStructure = nullptr;
+	// What it has found for the translation; none if nothing.
+	CAnalysisTranslations* Translations = nullptr;
 
 	// It comes from emergency handling, has failed a check, or goes against the markup of the text.
 	bool IsIncomplete = false;

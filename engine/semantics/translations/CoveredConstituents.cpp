@@ -1,0 +1,110 @@
+// Which nodes a translation into a class covers: the node gets the class, and the other words of its collocation go.
+
+#include "dictionary/Collocation.h"
+#include "dictionary/SurfaceSlot.h"
+#include "semantics/structure/SemanticStructure.h"
+#include "semantics/translations/Translation.h"
+#include "semantics/translations/TranslationCoverage.h"
+
+namespace {
+
+bool wouldBeMissed(const CSemanticStructure& structure, const CConstituentChild& entry)
+{
+	const auto givesClass = [&](const auto& link) { return link.Proform == entry.Child && link.IsClassReplicating; };
+	if (entry.Child->WasEverSubstitutedAsProform || std::ranges::any_of(structure.NonTreeLinks, givesClass))
+		return false;
+	if (entry.SurfaceSlotRef == nullptr)
+		return true;
+	const TSurfaceSlotType type = entry.SurfaceSlotRef->GetSlot().GetType();
+	return type != TSurfaceSlotType::Grammar && type != TSurfaceSlotType::Idiomatic;
+}
+
+bool canBeDropped(const CSemanticStructure& structure, const CTranslation& translation,
+                  const CItemMatchVariant& variant, const CConstituent& node)
+{
+	const auto isLost = [&](const CConstituentChild& entry) {
+		return !translation.CoversConstituent(entry.Child->ID) && wouldBeMissed(structure, entry);
+	};
+	const auto isLinkedToIt = [&](const CItemMatch* match) { return match->Item->GetLinkedItem() == variant.Item; };
+	return !variant.HasFreeChildren && std::ranges::none_of(node.Children, isLost) &&
+	       (variant.Item->GetOwnWord().empty() || std::ranges::any_of(translation.GetQualityItems(), isLinkedToIt));
+}
+
+bool coverDroppedNodes(const CSemanticStructure& structure, const CConstituentIdMap& nodes,
+                       const CTranslation& translation, CTranslationCoverages& coverages)
+{
+	CArray<const CCollocationItem*> failed;
+	const CItemMatch* const tree = translation.GetItemMatchTree();
+	if (tree != nullptr && !tree->Variants.front().IsStillOnTree(failed, nodes))
+		return false;
+	for (const CItemMatch* const match : translation.GetQualityItems()) {
+		if (match->Item->GetReattachmentSlot() != UndefinedSemanticSlot)
+			continue;
+		for (const CItemMatchVariant& variant : match->Variants) {
+			CConstituent& node = GetConstituentById(nodes, variant.ConstituentID);
+			if (!canBeDropped(structure, translation, variant, node))
+				return false;
+			coverages.push_back({.Constituent = &node, .IsDropped = true});
+		}
+	}
+	return true;
+}
+
+using TLinkEnd = CConstituent* CSemanticStructureNonTreeLink::*;
+
+// Appends those that share their class with a node, over any number of links in one direction.
+void collectSharersOfClass(const CSemanticStructure& structure, const CConstituent& node, TLinkEnd from, TLinkEnd to,
+                           CArray<CConstituent*>& found)
+{
+	const auto follow = [&](const CConstituent* start) {
+		for (const CSemanticStructureNonTreeLink& link : structure.NonTreeLinks) {
+			if (link.*from == start && link.IsActiveClassReplicating() && link.Type != TNonTreeLinkType::Elliptic &&
+			    link.*to != &node && std::ranges::count(found, link.*to) == 0)
+				found.push_back(link.*to);
+		}
+	};
+	std::size_t next = found.size();
+	follow(&node);
+	while (next < found.size())
+		follow(found[next++]);
+}
+
+void coverLinkedNodes(const CSemanticStructure& structure, CTranslationCoverage root, CTranslationCoverages& coverages)
+{
+	using CLink = CSemanticStructureNonTreeLink;
+	const auto cover = [&](std::span<CConstituent* const> linked, bool CTranslationCoverage::*reason) {
+		for (CConstituent* const node : linked) {
+			const auto coversItself = [&](const CTranslationCoverage& known) {
+				return known.Constituent == node && !known.IsLinked && !known.IsLinkedToRoot;
+			};
+			if (std::ranges::any_of(coverages, coversItself))
+				continue;
+			CTranslationCoverage& added = coverages.emplace_back(root);
+			added.Constituent = node;
+			added.*reason = true;
+		}
+	};
+	CArray<CConstituent*> linked;
+	collectSharersOfClass(structure, *root.Constituent, &CLink::Controller, &CLink::Proform, linked);
+	const std::size_t proformCount = linked.size();
+	collectSharersOfClass(structure, *root.Constituent, &CLink::Proform, &CLink::Controller, linked);
+	cover(linked, &CTranslationCoverage::IsLinked);
+	cover(std::span(linked).first(proformCount), &CTranslationCoverage::IsLinkedToRoot);
+}
+
+} // namespace
+
+CConstituent* FindCoveredConstituents(const CSemanticStructure& structure, const CConstituentIdMap& nodes,
+                                      const CTranslation& translation, CTranslationCoverages& coverages)
+{
+	Verify(translation.GetTargetItem() == nullptr,
+	       "translation into a collocation is not written yet: CCollocationSynthesizer::FindCoveredConstituents");
+	coverages.clear();
+	if (!coverDroppedNodes(structure, nodes, translation, coverages))
+		return nullptr;
+	const CTranslationCoverage root = {.Constituent = &GetConstituentById(nodes, translation.GetConstituentID()),
+	                                   .Class = translation.GetTargetClass()};
+	coverages.push_back(root);
+	coverLinkedNodes(structure, root, coverages);
+	return GetGroupAnchor(coverages);
+}
