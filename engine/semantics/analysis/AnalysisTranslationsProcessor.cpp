@@ -48,7 +48,7 @@ void CAnalysisTranslationsProcessor::CollectCollocationMatches(CConstituent& nod
 				continue;
 			if (const std::unique_ptr<CCollocationItemMatch> match = checker.CheckCollocation(*collocation, node))
 				CollocationMatches.push_back(std::move(*match));
-			//EXCLUDED
+			isChanged |= checker.IsExcluded;
 		}
 	}
 	for (const CConstituentChild& entry : node.Children)

@@ -2,6 +2,7 @@
 
 #include "dictionary/Collocation.h"
 #include "dictionary/SurfaceSlot.h"
+#include "semantics/structure/LinkedConstituents.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/translations/Translation.h"
 #include "semantics/translations/TranslationCoverage.h"
@@ -50,28 +51,8 @@ bool coverDroppedNodes(const CSemanticStructure& structure, const CConstituentId
 	return true;
 }
 
-using TLinkEnd = CConstituent* CSemanticStructureNonTreeLink::*;
-
-// Appends those that share their class with a node, over any number of links in one direction.
-void collectSharersOfClass(const CSemanticStructure& structure, const CConstituent& node, TLinkEnd from, TLinkEnd to,
-                           CArray<CConstituent*>& found)
-{
-	const auto follow = [&](const CConstituent* start) {
-		for (const CSemanticStructureNonTreeLink& link : structure.NonTreeLinks) {
-			if (link.*from == start && link.IsActiveClassReplicating() && link.Type != TNonTreeLinkType::Elliptic &&
-			    link.*to != &node && std::ranges::count(found, link.*to) == 0)
-				found.push_back(link.*to);
-		}
-	};
-	std::size_t next = found.size();
-	follow(&node);
-	while (next < found.size())
-		follow(found[next++]);
-}
-
 void coverLinkedNodes(const CSemanticStructure& structure, CTranslationCoverage root, CTranslationCoverages& coverages)
 {
-	using CLink = CSemanticStructureNonTreeLink;
 	const auto cover = [&](std::span<CConstituent* const> linked, bool CTranslationCoverage::*reason) {
 		for (CConstituent* const node : linked) {
 			const auto coversItself = [&](const CTranslationCoverage& known) {
@@ -85,9 +66,9 @@ void coverLinkedNodes(const CSemanticStructure& structure, CTranslationCoverage 
 		}
 	};
 	CArray<CConstituent*> linked;
-	collectSharersOfClass(structure, *root.Constituent, &CLink::Controller, &CLink::Proform, linked);
+	CollectLinkedProforms(structure, *root.Constituent, linked);
 	const std::size_t proformCount = linked.size();
-	collectSharersOfClass(structure, *root.Constituent, &CLink::Proform, &CLink::Controller, linked);
+	CollectLinkedControllers(structure, *root.Constituent, linked);
 	cover(linked, &CTranslationCoverage::IsLinked);
 	cover(std::span(linked).first(proformCount), &CTranslationCoverage::IsLinkedToRoot);
 }
