@@ -17,14 +17,16 @@ void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view 
 	                          {.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});
 }
 
-void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun) const
+void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
+                                std::u16string_view meaning) const
 {
 	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(adjective)},
 	                                          .SemanticSlots = {u"Quality"}};
 	language.Collocations.Add(language.LexicalClass(noun), {.Name = std::move(name),
 	                                                        .Root = {.Children = {item}},
 	                                                        .Kind = CCollocation::TKind::Term,
-	                                                        .Source = SourceOfExpressions});
+	                                                        .Source = SourceOfExpressions,
+	                                                        .Class = &language.Meaning(meaning)});
 }
 
 void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,

@@ -10,8 +10,9 @@ public:
 
 	// Both words keep their meanings, but are likelier together.
 	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object) const;
-	// So they do here, and the two are the name of one thing.
-	void AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun) const;
+	// So they do here, and the two are a name for a meaning of its own.
+	void AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
+	             std::u16string_view meaning) const;
 	// The verb has this meaning only beside the object, which has none then and must satisfy a condition.
 	void AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	              std::u16string condition) const;

@@ -18,6 +18,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Plant", {u"Flower"});
 
 	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Floor", u"MoneyHouse"});
+	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
 	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});

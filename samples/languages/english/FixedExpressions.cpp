@@ -5,6 +5,6 @@ void English::DescribeFixedExpressions(CLanguage& english)
 {
 	const CFixedExpressions expressions(english);
 	expressions.AddCollocation(u"take part", u"take/Taking", u"part/Participation");
-	expressions.AddTerm(u"central bank", u"central/Central", u"bank/MoneyHouse");
+	expressions.AddTerm(u"central bank", u"central/Central", u"bank/MoneyHouse", u"CentralBank");
 	expressions.AddIdiom(u"take the floor", u"take/Speaking", u"floor/Floor", u"Singular, WithDefiniteArticle");
 }

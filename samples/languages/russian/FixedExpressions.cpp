@@ -6,7 +6,7 @@ void Russian::DescribeFixedExpressions(CLanguage& russian)
 	const CFixedExpressions expressions(russian);
 	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation");
 	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation");
-	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse");
+	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse", u"CentralBank");
 	expressions.AddIdiom(u"брать слово", u"брать/Speaking", u"слово/Word", u"Singular");
 	expressions.AddIdiom(u"взять слово", u"взять/Speaking", u"слово/Word", u"Singular");
 }
