@@ -148,7 +148,8 @@ CQuality CTranslation::CalculateQuality() const
 	                                      .IsTermOfSourceClass = isSameClassTerm,
 	                                      .IsSourceClassComplexIdiom = IsSourceClassComplexIdiom,
 	                                      .IsDictionaryTranslation = IsDictionaryTranslation()};
-	return context.GetQualityCalculator(getTargetDictionary().GetLanguage()).CalculateTranslationQuality(question, items);
+	return context.GetQualityCalculator(getTargetDictionary().GetLanguage())
+	    .CalculateTranslationQuality(question, items);
 }
 
 CQuality CTranslation::getQuality() const
@@ -217,8 +218,8 @@ bool CTranslation::RestrictGrammarValue(CGrammarValueSet& set) const
 		return true;
 	if (!CGrammarValueExpression::Filter(targetItem->GetExpression(), set))
 		return false;
-	return !targetItem->RequiresCapitalization() ||
-	       set.ExcludeGrammeme(CGrammarCategory::GetDefaultGrammemeOf(targetItem, &CMainHeader::CapitalizationCategory));
+	return !targetItem->RequiresCapitalization() || set.ExcludeGrammeme(CGrammarCategory::GetDefaultGrammemeOf(
+														targetItem, &CMainHeader::CapitalizationCategory));
 }
 
 bool CTranslation::IsDictionaryTranslation() const

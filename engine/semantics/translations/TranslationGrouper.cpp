@@ -101,7 +101,8 @@ static bool dropsAnchorOf(const CTranslationGroup& group, const CTranslationGrou
 static bool doGroupsOverlap(const CTranslationGroup& a, const CTranslationGroup& b)
 {
 	const auto isInB = [&](const CTranslationCoverage& each) { return isNodeCovered(b.Coverages, each.Constituent); };
-	return a.Anchor == b.Anchor || std::ranges::any_of(a.Coverages, isInB) || dropsAnchorOf(a, b) || dropsAnchorOf(b, a);
+	return a.Anchor == b.Anchor || std::ranges::any_of(a.Coverages, isInB) || dropsAnchorOf(a, b) ||
+	       dropsAnchorOf(b, a);
 }
 
 static void mergeGroupInto(CTranslationGroup& group, CTranslationGroup& other)

@@ -9,8 +9,11 @@
 std::u16string_view GetTranslationTypeName(TTranslationType type)
 {
 	using enum TTranslationType;
-	static constexpr std::pair<TTranslationType, std::u16string_view> names[] = {
-		{Undefined, u"Undefined"}, {Class, u"Class"}, {Collocation, u"Collocation"}, {Term, u"Term"}, {Idiom, u"Idiom"}};
+	static constexpr std::pair<TTranslationType, std::u16string_view> names[] = {{Undefined, u"Undefined"},
+	                                                                             {Class, u"Class"},
+	                                                                             {Collocation, u"Collocation"},
+	                                                                             {Term, u"Term"},
+	                                                                             {Idiom, u"Idiom"}};
 	return GetEnumeratorName(names, type);
 }
 
@@ -62,8 +65,9 @@ static void writeItemMatchVariant(CXmlLog& log, const CItemMatchVariant& variant
                                   const CConstituentIdMap* nodes)
 {
 	const CConstituent* const node = nodes != nullptr ? &GetConstituentById(*nodes, variant.ConstituentID) : nullptr;
-	const CUnicodeString name =
-		node != nullptr ? node->GetDebugName() : CUnicodeString(u"Constituent(" + UnicodeStr(variant.ConstituentID) + u")");
+	const CUnicodeString name = node != nullptr
+	                                ? node->GetDebugName()
+	                                : CUnicodeString(u"Constituent(" + UnicodeStr(variant.ConstituentID) + u")");
 	const CXmlLogNodeScope scope(&log, !variant.Children.empty(), u"CItemMatchVariant", name);
 	if (node != nullptr)
 		log.AddNodeLink(itemText, name, node);

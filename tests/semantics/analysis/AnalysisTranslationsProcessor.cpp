@@ -118,8 +118,8 @@ TEST_F(AnalysisTranslations, OfACollocationAreItsEquivalentsAndOfATermItsMeaning
 	for (const auto label : {collocation, veteran, pet})
 		processor->CollocationMatches.push_back(match(label, {"cat", "old"}));
 	// No word could say Veteran.
-	EXPECT_THAT(candidates(), ElementsAre("old cat -> kot *", "old cat -> phrase *", "veteran -> koshka *", "pet -> Pet",
-	                                      "veteran -> offered"));
+	EXPECT_THAT(candidates(), ElementsAre("old cat -> kot *", "old cat -> phrase *", "veteran -> koshka *",
+	                                      "pet -> Pet", "veteran -> offered"));
 }
 
 TEST_F(AnalysisTranslations, AreGroupedWhereTheyMeetAndPartedWhereTheyConflict)
@@ -146,7 +146,9 @@ TEST_F(AnalysisTranslations, AreGroupedWhereTheyMeetAndPartedWhereTheyConflict)
 		{"Text(sleep(cat, old))", true, {"sleep: old -> staryj"}},
 		// A proform shares the class of its controller, unless the link is free.
 		{"Text(sleep(Pet), sleep2(Veteran)) | Veteran->Pet", false, {"Text: Pet -> kot", "Text: Veteran -> koshka"}},
-		{"Text(sleep(Pet), sleep2(Veteran)) | Veteran->Pet free", false, {"sleep: Pet -> kot", "sleep2: Veteran -> koshka"}},
+		{"Text(sleep(Pet), sleep2(Veteran)) | Veteran->Pet free",
+	     false,
+	     {"sleep: Pet -> kot", "sleep2: Veteran -> koshka"}},
 	};
 	for (const auto& c : cases) {
 		begin(c.Tree);

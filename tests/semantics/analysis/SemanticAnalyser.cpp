@@ -60,7 +60,8 @@ TEST_F(SemanticAnalyser, RunsEachAnalysisRuleOverTheWholeTreeInItsDirection)
 TEST_F(SemanticAnalyser, LeavesOutTheNodesAndLanguagesThatARuleIsNotFor)
 {
 	addRule({.Name = u"Words", .Body = body(CheckSemanticClass(u"Being"), AddProperty(u"word"))});
-	addRule({.Name = u"All", .Body = body(CheckSemanticClass(u"Being"), AddProperty(u"all")), .IsUsedForProform = true});
+	addRule(
+		{.Name = u"All", .Body = body(CheckSemanticClass(u"Being"), AddProperty(u"all")), .IsUsedForProform = true});
 	addRule({.Name = u"Abroad",
 	         .Body = body(CheckSemanticClass(u"Being"), AddProperty(u"abroad")),
 	         .IsUsedWithoutTranslation = false});
@@ -77,6 +78,7 @@ TEST_F(SemanticAnalyser, LeavesOutTheNodesAndLanguagesThatARuleIsNotFor)
 TEST_F(SemanticAnalyser, LetsRulesRemoveNodesAndReplaceTheRoot)
 {
 	addRule({.Name = u"Prune", .Body = body({CheckSemanticClass(u"Being"), CheckChild("x")}, DeleteVariable("x"))});
+	addRule({.Name = u"LeaveNothing", .Body = body(CheckSemanticClass(u"Property"), DeleteVariable(This))});
 	addRule({.Name = u"Lift",
 	         .Body = body({CheckSemanticClass(u"Text"), CheckChild("x")}, ReplaceCurrentConstituent("x"))});
 
@@ -85,8 +87,8 @@ TEST_F(SemanticAnalyser, LetsRulesRemoveNodesAndReplaceTheRoot)
 	EXPECT_EQ(result.SemanticStructure->Root->Parent, nullptr);
 	EXPECT_EQ(result.SemanticStructure->Root->Class->GetNumber(), english.Process.Number);
 
-	make("Text(Content:sleep, Content:sleep2)");
-	EXPECT_THROW(std::cout << analyse(), CInternalException);
+	make("old");
+	EXPECT_THROW(analyse(), CInternalException);
 }
 
 TEST_F(SemanticAnalyser, EndsAtAClassThatIsItsOwnParent)
@@ -143,7 +145,8 @@ TEST_F(SemanticAnalyser, RunsTranslationRulesOfTheClassAndThenOfTheLanguage)
 
 TEST_F(SemanticAnalyser, KeepsTranslatedCollocationsTrueWhileRulesRun)
 {
-	const DictionaryWriter::CCollocationItemDescription oldCat = {.Children = {{.Classes = {&classOf(english, u"old")}}}};
+	const DictionaryWriter::CCollocationItemDescription oldCat = {
+		.Children = {{.Classes = {&classOf(english, u"old")}}}};
 	equivalents.Add(addCollocation(english, u"cat", {.Name = u"old cat", .Root = oldCat}), {Russian, Class, u"cat"});
 	addCollocation(english, u"sleep", {.Name = u"untranslated", .Root = {.Children = {{.Classes = {&english.Being}}}}});
 	const auto add = [&](const CCondition& condition, const CAction& action) {

@@ -61,7 +61,8 @@ TEST(CompatibleSets, OfTheExactSearchAreThoseThatTryingEverySubsetFinds)
 					set.push_back(item);
 			}
 			for (int item = 0; item < count; ++item) {
-				if (std::ranges::all_of(set, [&](int other) { return other == item || matrix.AreCompatible(item, other); }))
+				if (std::ranges::all_of(set,
+				                        [&](int other) { return other == item || matrix.AreCompatible(item, other); }))
 					fitting.push_back(item);
 			}
 			if (set == fitting)

@@ -178,7 +178,7 @@ TEST_F(Translation, StandsInTheLogOfItsNode)
 	              "] { IsRoot=yes; SrcType=Collocation; DstType=Collocation; SrcCollocationItem=old cat; "
 	              "DstCollocationItem=phrase; CItemMatch[old cat] { CItemMatchVariant[" +
 	              root + "] { old cat=" + root + "; CItemMatch[old cat()] { old cat()=" + child +
-	              " } } } }; Translation[Translation: cat -> Being(0.250)] { IsRoot=yes; SrcType=Class; DstType=Class; "
+	              " } } } }; Translation[Translation: cat -> Being(0.25)] { IsRoot=yes; SrcType=Class; DstType=Class; "
 	              "DstClass=Being }");
 }
 
