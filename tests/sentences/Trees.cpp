@@ -1,52 +1,13 @@
 // Whole texts through the engine, as a host sees them. English.txt says how its cases are written.
 
-#include "samples/host/Trees.h"
-
-#include "base/ObjectRegistry.h"
-#include "base/Path.h"
 #include "dictionary_writer/ReferentClassifier.h"
 #include "modules/dictionaries_holder/SenseStore.h"
-#include "sembra/AnalysisEngine.h"
-#include "support/Languages.h"
-#include "support/OptionsFile.h"
+#include "support/TreeEngine.h"
 
-#include <fstream>
 #include <gmock/gmock.h>
-#include <regex>
 #include <thread>
 
 namespace {
-
-using namespace SembraEngine;
-
-class CTreeEngine {
-public:
-	explicit CTreeEngine(std::uint16_t language = English, std::string_view options = {}) : settings(options)
-	{
-		engine->Initialize(language, {}, settings.Path);
-	}
-
-	AnalysisParameters Parameters = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
-
-	CAnalysisResults Analyze(std::string_view text, IEngineProgressCallback* host = nullptr)
-	{
-		const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-		document->ReplaceText(*document->GetBegin(), *document->GetEnd(), UnicodeStr(text));
-		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), Parameters, host);
-	}
-	std::string Describe(std::string_view text)
-	{
-		std::string trees;
-		const CAnalysisResults results = Analyze(text);
-		for (const AnalysisResultItem& result : results)
-			trees += result.Sentence->IsEmpty() ? "\t(no tree)\n" : DescribeTree(*result.Sentence, 0, results);
-		return trees;
-	}
-
-private:
-	const COptionsFile settings;
-	const CPtr<IAnalysisEngine> engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
-};
 
 struct CTreeCase {
 	std::string Text;
@@ -56,7 +17,7 @@ struct CTreeCase {
 
 std::vector<CTreeCase> readTreeCases(std::string_view language)
 {
-	std::ifstream file(Utf8Str(MergePath(GetBinariesDir(), u"sentences")) + "/" + std::string(language) + ".txt");
+	std::ifstream file = OpenSentences(language);
 	std::vector<CTreeCase> cases;
 	for (std::string line; std::getline(file, line);) {
 		if (line.starts_with('\t'))
@@ -98,51 +59,6 @@ TEST(Trees, CanBeNormalizedAndGiveMeanings)
 				EXPECT_TRUE(one.IsWrong || !result.Sentence->IsEmpty());
 		}
 	}
-}
-
-TEST(Meanings, AreTheSameInOtherWords)
-{
-	const std::pair<std::uint16_t, std::string_view> wordings[] = {{English, "The teacher wrote the letter."},
-	                                                               {English, "The letter was written by the teacher."},
-	                                                               {Russian, "Письмо было написано учителем."}};
-	for (const auto& [language, text] : wordings) {
-		CTreeEngine engine(language);
-		engine.Parameters = {};
-		const CPtr<ISemanticSentence> sentence = engine.Analyze(text).at(0).Sentence;
-		EXPECT_EQ(sentence->GetConstituentsCount(), 4) << text;
-		for (const char* const line : {"\t  Content: Writing ", "\t    Agent: Teacher ", "\t    Object: Letter "})
-			EXPECT_THAT(DescribeMeaning(*sentence), testing::HasSubstr(line));
-	}
-}
-
-TEST(Meanings, ShowFixedExpressions)
-{
-	// Roles and classes, each with the kind of expression that begins at its word.
-	const auto outlineOf = [](std::uint16_t language, std::string_view text) {
-		CTreeEngine engine(language);
-		engine.Parameters = {};
-		const std::string meaning = DescribeMeaning(*engine.Analyze(text).at(0).Sentence);
-		const std::regex part(R"(\w+: \w+|(collocation|term|idiom)(?= "))");
-		std::string outline;
-		for (std::sregex_iterator i(meaning.begin(), meaning.end(), part), end; i != end; ++i)
-			outline += (outline.empty() ? "" : ", ") + i->str();
-		return outline;
-	};
-	const std::string_view cases[][3] = {
-		{"The teacher takes part in the meeting.", "Учитель принимает участие в собрании.",
-	     "Content: Taking, collocation, Agent: Teacher, Object: Participation, Inside: Meeting"},
-		{"The teacher takes the book.", "Учитель принимает книгу.", "Content: Taking, Agent: Teacher, Object: Book"},
-		{"The teacher took the floor.", "Учитель взял слово.", "Content: Speaking, idiom, Agent: Teacher"},
-		{"The teacher sees the central bank.", "Учитель видит центральный банк.",
-	     "Content: Seeing, Agent: Teacher, Object: MoneyHouse, term, Quality: Central"},
-	};
-	for (const auto& [english, russian, outline] : cases) {
-		EXPECT_EQ(outlineOf(English, english), outline);
-		EXPECT_EQ(outlineOf(Russian, russian), outline);
-	}
-	EXPECT_EQ(outlineOf(English, "The teacher took a floor."), "Content: Taking, Agent: Teacher, Object: Floor");
-	EXPECT_EQ(outlineOf(Russian, "Учитель взял старое слово."),
-	          "Content: Taking, Agent: Teacher, Object: Word, Quality: Old");
 }
 
 TEST(Trees, AreTheSameOnEveryThread)
