@@ -92,6 +92,27 @@ TEST(Trees, ANeedlessCommaCostsButLeavesTheCoordination)
 	EXPECT_LT(withComma->GetStructureQuality(0), plain->GetStructureQuality(0));
 }
 
+// The order of words has fewer places on a side than that, so conjuncts must share them.
+TEST(Trees, JoinFortyConjuncts)
+{
+	const struct {
+		const char* Conjunct;
+		int Count;
+		const char* Options = "";
+	} cases[] = {{" and old dogs", 20},
+	             {", dogs", 32},
+	             {" and dogs", 40},
+	             {" and old dogs", 40, "[Analysis]\nMaxSentenceWordsCount=130"}};
+	for (const auto& [conjunct, count, options] : cases) {
+		std::string text = "The boy sees the cats";
+		for (int i = 1; i < count; ++i)
+			text += conjunct;
+		const std::string tree = CTreeEngine(English, options).Describe(text + ".");
+		EXPECT_THAT(tree, testing::StartsWith("\tsees")) << text;
+		EXPECT_EQ(std::ranges::count(tree, '+'), count - 1) << text;
+	}
+}
+
 TEST(Trees, CoverASentenceWhoseBestPiecesAllFail)
 {
 	const std::pair<std::uint16_t, std::string_view> cases[] = {

@@ -112,6 +112,10 @@ CPreciseConstituent* CTreeRebuilder::rebuild(const CPreciseConstituent& source, 
 	    !rebuildChildren(source, fresh, place))
 		return nullptr;
 
+	// So many children find room in the order only if it sees which of them are conjuncts.
+	if (fresh.ChildCount() > COrderSide::MaxEntryCount)
+		fresh.FilterConjunctionModels(source, CPreciseConstituent::TConjunctValues::Kept);
+
 	using enum COrderChecker::TEmptyPlace;
 	const auto emptyPlace = place != nullptr && mayBorrowChild(place->Parent, place->Slot) ? Excused : Refused;
 	if (!tolerate(

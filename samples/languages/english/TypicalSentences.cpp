@@ -42,6 +42,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             {u"Pronoun.Nominative", u"Article# Noun.Common"},
 	                             {u"Verb"},
 	                             end});
+	english.AddTypicalSentences(
+		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
 	// Questions and relative clauses.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb", u"Verb#"},
