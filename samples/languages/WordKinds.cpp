@@ -37,6 +37,7 @@ void DescribeWordKinds(CLanguage& language)
 	noun.Rigid(u"#FormattedProperName", {u"Name"});
 	noun.Rigid(u"#Expression", {u"Sign"});
 	noun.Rigid(u"#URL", {u"Address"});
+	noun.Rigid(u"#PhoneNumber", {u"Address"});
 	noun.Rigid(u"#Reference", {u"Footnote"});
 	language.Words({u"Noun", u"ItemMark"}).Rigid(u"#Enumeration", {u"ItemMark"});
 	language.Words({u"Noun", u"Gap"}).Rigid(u"#EmergencyGap", {u"Gap"});

@@ -1,6 +1,7 @@
 #include "foundation/XmlLog.h"
 #include "lexical/analysis/GraphSteps.h"
 #include "lexical/analysis/LexicalClassesEvaluator.h"
+#include "lexical/analysis/LexicalExpressionMerger.h"
 #include "lexical/analysis/SentenceSteps.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
@@ -64,6 +65,23 @@ public:
 private:
 	CRun& run;
 };
+
+bool mergesExpressions(const CRun& run)
+{
+	const int option = run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"EnableLexicalExpressionMerger", -1);
+	if (option >= 0)
+		return option > 0;
+	return !run.Analyser.GetDictionaryContext().IsLanguage({Languages::PL_Chinese, Languages::PL_Japanese});
+}
+
+void mergeExpressions(CRun& run)
+{
+	const bool isThorough = run.Analyser.Mode != TLexicalAnalysisMode::SegmentationOnly;
+	CLexicalExpressionMerger merger(run.Analyser.GetDictionaryContext(), run.Structure,
+	                                {.AllowsSpacedExpressions = isThorough, .FindsListsOfShortNames = isThorough},
+	                                getLogIfWanted(run, u"DebugLexicalExpressionMerger"));
+	merger.Merge();
+}
 
 void buildSentenceGLD(CRun& run)
 {
@@ -146,6 +164,7 @@ constexpr CStep steps[] = {
 	{u"FilterUnreachableNodes", always, run<FilterUnreachableNodes>},
 	{u"convertParagraphsToAcronyms", always, nothing},
 	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
+	{u"", mergesExpressions, run<mergeExpressions>},
 	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
 	{u"buildSentenceGLD", hasSentences, run<buildSentenceGLD>},
 	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
