@@ -51,7 +51,7 @@ public:
 	CUnicodeSet InterwordPunctuators;
 	CUnicodeSet Digits = u"0123456789";
 	CUnicodeSet NumberPrefixes = u"+-−±";
-	CUnicodeSet NumberSuffixes = u"%‰°";
+	CUnicodeSet NumberSuffixes = u"%‰"; // not "°": minutes may follow it without a space
 	CUnicodeSet NumberSeparators = u".,-/:‐‑–";
 
 	explicit CLanguage(std::uint16_t language)

@@ -23,7 +23,8 @@ void DescribeCommonPunctuation(CLanguage& language)
 	punctuators.Add({.Name = u"Dash", .Forms = {u"—", u"–"}, .IsAfterSeparator = true, .IsBeforeSpace = true});
 	punctuators.Add({.Name = u"OpeningParenthesis", .Forms = {u"("}, .IsAfterSeparator = true});
 	punctuators.Add({.Name = u"ClosingParenthesis", .Forms = {u")"}, .IsBeforeSpace = true});
-	punctuators.Add({.Name = u"Emoticon", .Forms = {u":-)", u":)", u";-)", u";)", u":-(", u":("}, .IsBeforeSpace = true});
+	punctuators.Add(
+		{.Name = u"Emoticon", .Forms = {u":-)", u":)", u";-)", u";)", u":-(", u":("}, .IsBeforeSpace = true});
 
 	language.Separators = u".,;:!?…-–—()\"$€£%+=";
 }

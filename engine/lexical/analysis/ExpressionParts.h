@@ -13,23 +13,14 @@ using TKind = TLexicalSegmentKind;
 
 // --- Signs
 
-inline constexpr CWordSet OperatorTexts(
-	{u"+",      u"-",  u"+/-", u"±",      u"--",     u"\u2010", u"\u2011", u"\u2012", u"\u2013", u"\u2014", u"\u2015",
-     u"*",      u"x",  u"X",   u"\u0445", u"\u0425", u"×",      u"\u00B7", u"†",      u"\u2217", u"\u2219", u"/",
-     u"\u00F7", u"\\", u"<",   u">",      u"=",      u"~",      u"^",      u"&",      u"&&",     u"|",      u"||",
-     u"::",     u":=", u":-",  u"==",     u"!=",     u"<=",     u">=",     u"=>",     u"/=",     u"*=",     u"-=",
-     u"+=",     u"%=", u"->",  u"<-",     u"<->",    u"←",      u"→",      u"↔",      u"...",    u"…"});
-inline constexpr CWordSet FunctionWords({u"max", u"min", u"log", u"mod", u"sin", u"tan", u"cot", u"%", u"°", u"ab",
-                                         u"abs"});
-inline constexpr std::u16string_view DegreeSigns = u"\u00B0\u2070";
 inline constexpr std::u16string_view MailSign = u"@";
 inline constexpr std::u16string_view MailWord = u"at";
-extern const CUnicodeSet PrimeSigns;
 
 // The brackets, then the quotation marks. A closing sign stands at the place of its opening one.
 inline constexpr std::u16string_view OpeningSigns = u"([{<'\"«‘“‹";
 inline constexpr std::u16string_view ClosingSigns = u")]}>'\"»’”›";
-static_assert(OpeningSigns.starts_with(OpeningBrackets) && ClosingSigns.starts_with(ClosingBrackets));
+static_assert(OpeningSigns.starts_with(OpeningBrackets) && OpeningSigns.ends_with(OpeningQuoteChars));
+static_assert(ClosingSigns.starts_with(ClosingBrackets) && ClosingSigns.ends_with(ClosingQuoteChars));
 
 // How far apart two brackets, or two quotation marks, may stand to be a pair.
 inline constexpr int MaxPairDistance = 100;
@@ -49,7 +40,7 @@ inline constexpr auto isUnknown = [](const CSegment& segment) {
 inline constexpr auto isNumberInDigits = [](const CSegment& segment) {
 	return segment.Kind == TKind::Number && segment.Lemma == LexicalClassNumber;
 };
-inline constexpr auto isOperatorSign = [](const CSegment& segment) { return OperatorTexts.Contains(segment.Text); };
+inline constexpr auto isOperatorSign = [](const CSegment& segment) { return OperatorWords.Contains(segment.Text); };
 
 inline constexpr auto withText = [](std::u16string_view text) {
 	return [text](const CSegment& segment) { return segment.Text == text; };

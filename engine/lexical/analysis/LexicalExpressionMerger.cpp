@@ -6,8 +6,6 @@
 
 namespace ExpressionMerging {
 
-const CUnicodeSet PrimeSigns = LettersSets::Accents | u"'\"\u00B4\u2019\u201D\u2032\u2033`\u2018";
-
 bool IsExpressionOperand(const CSegment& segment)
 {
 	if (segment.LeftCompositePart || segment.RightCompositePart ||
@@ -24,7 +22,7 @@ bool IsExpressionOperand(const CSegment& segment)
 		return true;
 	return isDictionaryWord(segment) &&
 	       ((length <= maxSymbolLength && segment.CaseTypes.Contains(Morphology::WCT_Upper)) ||
-	        (length == 1 && segment.HasOnlyIdiomaticLexemes()) || FunctionWords.Contains(segment.Text));
+	        (length == 1 && segment.HasOnlyIdiomaticLexemes()) || MathFunctionWords.Contains(segment.Text));
 }
 
 CLexicalExpressionMerger::CLexicalExpressionMerger(const LexicalAnalyser::CDictionaryContext& context,
@@ -100,7 +98,7 @@ auto CLexicalExpressionMerger::findClues(const CSegment& segment) const -> CClue
 		found.Add(TClue::Acronym);
 	if (segment.Lemma == LexicalClassURL)
 		found.Add(TClue::Address);
-	if (text.find_first_of(DegreeSigns) != text.npos)
+	if (DegreeSigns.ContainsAny(text))
 		found.Add(TClue::Degree);
 	return found;
 }
@@ -114,7 +112,7 @@ auto CLexicalExpressionMerger::findCluesOfSign(const CSegment& segment) const ->
 		found.Add(TClue::NumberSeparator);
 	if (segment.Text == u":" || isOperatorSign(segment) || LettersSets::MathSymbols.ContainsAll(segment.Text))
 		found.Add(TClue::Operator);
-	if (PrimeSigns.ContainsAll(segment.Text))
+	if (QuoteLikeAccents.ContainsAll(segment.Text))
 		found.Add(TClue::Prime);
 	if (segment.Text == u".")
 		found.Add(TClue::FullStop);

@@ -158,7 +158,7 @@ private:
 	int skipSeconds(int position) const;
 	int findCoordinateBegin(int degreesBegin, bool hasDirection) const;
 	bool FollowNumberChain(int& position) const;
-	bool hasSignsAt(int position, std::u16string_view signs, int length = 1) const;
+	bool hasSignsAt(int position, const CUnicodeSet& signs, int length = 1) const;
 
 	// --- Lists of short names: "AB CD Ef"
 

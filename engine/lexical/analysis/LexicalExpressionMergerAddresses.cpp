@@ -43,8 +43,9 @@ void CLexicalExpressionMerger::MergeByDot(const CSegment& dot)
 		dot.End - left->Begin > 2 && structure.HasSegmentOfKinds(DictionaryWordSegmentKinds, left->Begin, dot.End);
 	if (isAbbreviation)
 		return;
-	const CSegment* const right = BestOf(outgoing(dot.End), mayStandAtDot,
-	                                     [](const CSegment& segment) { return std::pair(!segment.IsRare, segment.End); });
+	const CSegment* const right = BestOf(outgoing(dot.End), mayStandAtDot, [](const CSegment& segment) {
+		return std::pair(!segment.IsRare, segment.End);
+	});
 	if (right == nullptr) {
 		if (mayNumberItems(*left) && left->Text.find(dot.Text) != left->Text.npos)
 			AddExpressionSegment(LexicalClassEnumeration, beginOf(*left), endOf(dot));
@@ -133,14 +134,13 @@ const CSegment* CLexicalExpressionMerger::findLocalPart(int end) const
 
 // --- Telephone numbers: "+1 (555) 123-4567 x89"
 
-static const CUnicodeSet DigitsAndSpaces = LettersSets::DecimalNumerals | LettersSets::SpaceSeparators;
-static const CUnicodeSet PhoneCharacters = DigitsAndSpaces | LettersSets::DashPunctuationMarks | u"/\\";
+static const CUnicodeSet PhoneCharacters =
+	LettersSets::DecimalNumerals | LettersSets::SpaceSeparators | LettersSets::DashPunctuationMarks | u"/\\";
 
 static bool isPhoneExtension(const CSegment& segment)
 {
-	constexpr std::u16string_view letters = u"xX\u0445\u0425";
 	const std::u16string_view text = segment.Text;
-	return text.size() >= 2 && text.size() <= 5 && letters.find(text[0]) != letters.npos &&
+	return text.size() >= 2 && text.size() <= 5 && TimesLetters.find(text[0]) != TimesLetters.npos &&
 	       LettersSets::DecimalNumerals.ContainsAll(text.substr(1));
 }
 
@@ -222,26 +222,16 @@ auto CLexicalExpressionMerger::findCountryCode(int begin) const -> std::optional
 
 // --- Coordinates: 55° 45' 21"N
 
-static constexpr std::u16string_view MinuteSigns = u"\u2019'";
-static constexpr std::u16string_view SecondSigns = u"\"";
-static constexpr std::u16string_view DirectionLetters = u"NEWS";
-static const CUnicodeSet NumberChainCharacters = LettersSets::DecimalNumerals | u".,";
-
-static bool hasOnlySigns(const CSegment& segment, std::u16string_view signs)
+bool CLexicalExpressionMerger::hasSignsAt(int position, const CUnicodeSet& signs, int length) const
 {
-	return !segment.Text.empty() && segment.Text.find_first_not_of(signs) == segment.Text.npos;
-}
-
-bool CLexicalExpressionMerger::hasSignsAt(int position, std::u16string_view signs, int length) const
-{
-	return FirstOf(outgoing(position), [=](const CSegment& segment) {
-			   return lengthOf(segment) == length && hasOnlySigns(segment, signs);
+	return FirstOf(outgoing(position), [&](const CSegment& segment) {
+			   return lengthOf(segment) == length && madeOf(signs)(segment);
 		   }) != nullptr;
 }
 
 bool CLexicalExpressionMerger::FollowNumberChain(int& position) const
 {
-	const int begin = std::exchange(position, FollowSegments(structure, position, madeOf(NumberChainCharacters)));
+	const int begin = std::exchange(position, FollowSegments(structure, position, madeOf(DecimalMarks)));
 	return position > begin;
 }
 
@@ -272,9 +262,10 @@ std::optional<int> CLexicalExpressionMerger::findDegreesEnd(const CSegment& degr
 {
 	if (degrees.Kind != TKind::Number && degrees.Kind != TKind::Acronym)
 		return std::nullopt;
-	const std::u16string_view text = structure.GetText(degrees.Begin, degrees.End);
-	if (const std::size_t sign = text.find_first_of(DegreeSigns); sign != text.npos)
-		return degrees.Begin + static_cast<int>(sign) + 1;
+	for (int end = degrees.Begin + 1; end <= degrees.End; ++end) {
+		if (DegreeSigns.Contains(structure.GetCharacterBefore(end)))
+			return end;
+	}
 	return hasSignsAt(degrees.End, DegreeSigns) ? std::optional(degrees.End + 1) : std::nullopt;
 }
 
@@ -284,7 +275,7 @@ auto CLexicalExpressionMerger::findCoordinateEnd(int degreesEnd) const -> CCoord
 	if (!FollowNumberChain(minutesEnd) || !hasSignsAt(minutesEnd, MinuteSigns))
 		return {degreesEnd};
 	const int end = skipSeconds(skipSpaces(minutesEnd + 1));
-	const bool hasDirection = hasSignsAt(end, DirectionLetters);
+	const bool hasDirection = hasSignsAt(end, CompassLetters);
 	return {hasDirection ? end + 1 : skipSpacesBack(end), true, hasDirection};
 }
 
@@ -294,8 +285,7 @@ int CLexicalExpressionMerger::skipSeconds(int position) const
 	int end = position;
 	if (!FollowNumberChain(end))
 		return position;
-	if (const CSegment* sign =
-	        FirstOf(outgoing(end), [](const CSegment& segment) { return hasOnlySigns(segment, SecondSigns); }))
+	if (const CSegment* sign = FirstOf(outgoing(end), madeOf(SecondSigns)))
 		return sign->End;
 	const bool hasTwoPrimes =
 		hasSignsAt(end, MinuteSigns, 2) || (hasSignsAt(end, MinuteSigns) && hasSignsAt(end + 1, MinuteSigns));
@@ -308,7 +298,7 @@ int CLexicalExpressionMerger::findCoordinateBegin(int degreesBegin, bool hasDire
 		if (oneOf(u"-+")(segment))
 			return segment.Begin == structure.GetBegin() ||
 			       structure.HasIncomingSegmentOfKinds(SpacingAndPunctuatorSegmentKinds, segment.Begin);
-		return !hasDirection && oneOf(DirectionLetters)(segment);
+		return !hasDirection && lengthOf(segment) == 1 && madeOf(CompassLetters)(segment);
 	});
 	return prefix != nullptr ? prefix->Begin : degreesBegin;
 }

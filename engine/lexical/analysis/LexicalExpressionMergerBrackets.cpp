@@ -76,7 +76,7 @@ private:
 
 	static bool countsAsWord(const CSegment& segment)
 	{
-		return segment.IsSureGrammatical || (isDictionaryWord(segment) && !FunctionWords.Contains(segment.Text) &&
+		return segment.IsSureGrammatical || (isDictionaryWord(segment) && !MathFunctionWords.Contains(segment.Text) &&
 		                                     !segment.HasOnlyIdiomaticLexemes());
 	}
 };

@@ -172,9 +172,9 @@ bool CLexicalExpressionMerger::IsCompositeChainPart(const CSegment& segment, std
 {
 	constexpr int maxWordLength = 3;
 	const std::u16string_view text = getExpandedText(segment.Begin, segment.End);
-	const bool isPart = segment.Kind == TKind::Number ||
-	                    (segment.Kind == TKind::Word && lengthOf(segment) <= maxWordLength &&
-	                     LettersSets::Letters.ContainsAny(text));
+	const bool isPart =
+		segment.Kind == TKind::Number ||
+		(segment.Kind == TKind::Word && lengthOf(segment) <= maxWordLength && LettersSets::Letters.ContainsAny(text));
 	return isPart && segment.Kind != previous && !HasSpaceOrControlCharacter(text);
 }
 
@@ -221,7 +221,7 @@ void CLexicalExpressionMerger::mergeAdjucentPrime()
 {
 	CArray<CSpan> measures, years;
 	scan({TClue::Prime}, [&](int position) {
-		const CSegment* const prime = FirstOf(outgoing(position), madeOf(PrimeSigns));
+		const CSegment* const prime = FirstOf(outgoing(position), madeOf(QuoteLikeAccents));
 		if (prime == nullptr)
 			return;
 		if (const CSegment* measure = MergePrimeWithPrecedingOperand(*prime))

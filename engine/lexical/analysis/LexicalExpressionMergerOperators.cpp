@@ -2,11 +2,6 @@
 
 namespace ExpressionMerging {
 
-// They may as well stand between two phrases.
-static constexpr CWordSet DashTexts({u"--", u"\u2012", u"\u2013", u"\u2014", u"\u2015"});
-// They may join an operand with a short word: "5/day".
-static constexpr std::u16string_view WordJoiningOperators = u"/\\&*+";
-
 // What stands on one side of an operator.
 struct CLexicalExpressionMerger::COperatorSide {
 	bool IsSpaced = false;
@@ -84,7 +79,7 @@ auto CLexicalExpressionMerger::findRightSide(const CSegment& sign) const -> COpe
 CSegment* CLexicalExpressionMerger::MergeAroundOperator(const CSegment& sign, CSegment* givenLeft, CSegment* givenRight)
 {
 	const bool allowsSpaces = settings.AllowsSpacedExpressions && sign.Text != u":";
-	const bool joinsWords = settings.AllowsSpacedExpressions && oneOf(WordJoiningOperators)(sign);
+	const bool joinsWords = settings.AllowsSpacedExpressions && JoiningOperators.Contains(sign.Text); // "5/day"
 	const COperatorSide left =
 		givenLeft != nullptr ? COperatorSide{givenLeft->End < sign.Begin, givenLeft} : findLeftSide(sign);
 	if (!left.IsUsable(joinsWords))
@@ -105,7 +100,7 @@ CSegment* CLexicalExpressionMerger::MergeAroundOperator(const CSegment& sign, CS
 		return nullptr;
 
 	CSegment* const merged = MergeSegments(left.Get(), right.Get(), lemma);
-	const bool isCertain = (!isSignOfProse || (allowsSpaces && !isSpaced)) && !DashTexts.Contains(sign.Text) &&
+	const bool isCertain = (!isSignOfProse || (allowsSpaces && !isSpaced)) && !LongDashes.Contains(sign.Text) &&
 	                       left.IsMereOperand() && right.IsMereOperand();
 	if (merged != nullptr && isCertain && !structure.IsSpanCrossed(merged->Begin, merged->End))
 		deleteOperands(*left.Operand, *right.Operand);

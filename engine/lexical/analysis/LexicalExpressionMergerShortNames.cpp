@@ -75,8 +75,10 @@ bool CLexicalExpressionMerger::ProcessListOfShortNames(const CSegment& first, CR
 	if (!separator)
 		return false;
 	CNameList list = {std::move(*separator), capitals, first.Begin, first.End};
-	while (FindNextListItem(list)) {}
-	while (!list.HasLongName && FindPreviousListItem(list)) {}
+	while (FindNextListItem(list)) {
+	}
+	while (!list.HasLongName && FindPreviousListItem(list)) {
+	}
 	if (!list.IsList()) {
 		refused[capitals] = list.End;
 		return false;

@@ -4,5 +4,5 @@ void Russian::DescribePunctuation(CLanguage& russian)
 {
 	russian.Punctuators.Add({.Name = u"OpeningQuote", .Forms = {u"«", u"\""}, .IsAfterSeparator = true});
 	russian.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"»", u"\""}, .IsBeforeSpace = true});
-	russian.Separators += u"«»";
+	russian.Separators += u"«»'’"; // no word has an apostrophe; it marks minutes
 }
