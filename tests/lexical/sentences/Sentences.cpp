@@ -64,17 +64,17 @@ TEST(Sentences, English)
 								 u"{The cat sleeps.} {The dog sees the cat.}",
 								 u"{Does the cat sleep?} {The dog sleeps!} {He came…} {She wants to read.}",
 								 u"{Dr. Brown came at 9:30.} {He saw the teacher.}",
-								 u"{<\"The dog sleeps,\"> said the girl.}",
+								 u"{<<\"The dog sleeps,\">> said the girl.}",
 								 u"{The girl said: <\"<The dog sleeps.>\">} {The cat sleeps.}",
 								 u"{The girl said: <\"<The dog sleeps.> <The cat sleeps.>\">}",
-								 u"{The girl <(the teacher)> sleeps.}",
-								 u"{The teacher said: <“<The girl reads the <“Letter”> in the garden.>”>}",
+								 u"{The girl <<(the teacher)>> sleeps.}",
+								 u"{The teacher said: <“<The girl reads the <<“Letter”>> in the garden.>”>}",
 								 u"{The dog sleeps.} {<(<The cat sleeps.>)>} {The girl reads.}",
 								 u"{The cat sleeps.} {The dog sees the cat}",
 								 u"{Old cats}\u2029{The cat sleeps.}",
 								 u"{Old cats}\n\n{The cat sleeps.}",
 								 u"{the cat sleeps.} {the dog sleeps.}",
-								 u"{Animals <(1)> cats; (2) dogs}",
+								 u"{Animals <<(1)>> cats; (2) dogs}",
 								 u"{PS} {The cat sleeps.}",
 								 u"{THE OLD CAT} {The cat sleeps in the garden.}",
 								 u"{1.} {The cat sleeps.}\u2029{2.} {The dog sleeps.}",
@@ -100,8 +100,8 @@ TEST(Sentences, Russian)
 	CSentenceReader russian(Russian);
 	expectSentences(russian, {
 								 u"{Кошка спит.} {Собака видит кошку.}",
-								 u"{<«Собака спит»>, — сказала девочка.}",
-								 u"{Животные <(1)> кошки; (2) собаки}",
+								 u"{<<«Собака спит»>>, — сказала девочка.}",
+								 u"{Животные <<(1)>> кошки; (2) собаки}",
 								 u"{Доктор Браун пришёл в 9:30.} {Он увидел учителя.}",
 							 });
 }
