@@ -65,4 +65,16 @@ void DescribeBrackets(CLanguage& language)
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
+
+	// Names have no brackets: capitals or another type set them off.
+	constructions.Add({.Name = u"UnbracketedName",
+	                   .Content = u"[Word Hyphen]+",
+	                   .Lexeme = &language.Word(u"#UnbracketedProperName"),
+	                   .Capitalization = SembraEngine::TC_AllFirstCap,
+	                   .IsAllowedWithNormalLexeme = true});
+	constructions.Add({.Name = u"FormattedName",
+	                   .Content = u"[Word Hyphen]+",
+	                   .Lexeme = &language.Word(u"#FormattedProperName"),
+	                   .Capitalization = SembraEngine::TC_AllFirstCap,
+	                   .IsAllowedWithNormalLexeme = true});
 }

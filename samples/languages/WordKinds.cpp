@@ -11,9 +11,11 @@ void DescribeWordTypes(CLanguage& language)
 	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
 	                      u"Relative", u"Indefinite", u"Negative"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
-	// Pronouns in front of a noun, auxiliary verbs, and numerals by what they ask of their noun.
-	language.AddCategory(ClassifyingForLexicalClass, u"Use",
-	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits"});
+	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, and titles.
+	language.AddCategory(
+		ClassifyingForLexicalClass, u"Use",
+		{u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits", u"BeforeName"});
+	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 }
 
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.

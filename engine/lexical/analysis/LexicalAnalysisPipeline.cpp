@@ -2,6 +2,7 @@
 #include "lexical/analysis/GraphSteps.h"
 #include "lexical/analysis/LexicalClassesEvaluator.h"
 #include "lexical/analysis/LexicalExpressionMerger.h"
+#include "lexical/analysis/ProperNamesFinder.h"
 #include "lexical/analysis/SentenceSteps.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
@@ -112,6 +113,19 @@ void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
 	}
 }
 
+bool hasProperNames(const CRun& run)
+{
+	return run.Analyser.GetDictionaryContext().UnknownNamesEnabled && run.Analyser.GetSemanticDictionary() != nullptr;
+}
+
+void findProperNames(CRun& run)
+{
+	CProperNamesFinder finder(*run.Analyser.GetSemanticDictionary(), run.Structure,
+	                          getLogIfWanted(run, u"DebugProperNamesFinder"));
+	finder.SearchFormattedNames();
+	finder.SearchProperNames();
+}
+
 void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
 
 void evaluate(CRun& run)
@@ -169,6 +183,7 @@ constexpr CStep steps[] = {
 	{u"buildSentenceGLD", hasSentences, run<buildSentenceGLD>},
 	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
 	{u"deleteSegmentsCrossingSentenceBounds", hasSentences, run<deleteSegmentsCrossingSentenceBounds>},
+	{u"properNamesFinder", hasProperNames, run<findProperNames>},
 	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
 	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},
 	{u"", isValidated, run<validate>},

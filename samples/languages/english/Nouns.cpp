@@ -8,7 +8,7 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"boy", {u"Boy"});
 	noun(u"girl", {u"Girl"});
 	noun(u"teacher", {u"Teacher"});
-	noun(u"doctor", {u"Doctor"});
+	noun.UsedAs(u"BeforeName")(u"doctor", {u"Doctor"});
 
 	noun(u"animal", {u"Animal"});
 	noun(u"cat", {u"Cat"});
@@ -32,6 +32,6 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"answer", {u"Answer"});
 
 	const CWords name = english.Words({u"Noun", u"ProperNoun"});
-	name(u"Dr.", {u"Doctor"});
+	name.UsedAs(u"BeforeName")(u"Dr.", {u"Doctor"});
 	name(u"Brown", {u"Brown"});
 }

@@ -6,7 +6,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	man(u"мужчина", {u"Man"});
 	man(u"мальчик", {u"Boy"});
 	man(u"учитель", {u"Teacher"});
-	man(u"доктор", {u"Doctor"});
+	man.UsedAs(u"BeforeName")(u"доктор", {u"Doctor"});
 
 	const CWords woman = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Animate"});
 	woman(u"женщина", {u"Woman"});

@@ -46,7 +46,8 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 		{russian, u"Пять книг лежат на столе.",
 	     "0-4 Word пять, 4-5 Space, 5-9 Word книга, 9-10 Space, 10-15 Word лежать, 15-16 Space, 16-18 Word на, "
 	     "18-19 Space, 19-24 Word стол, 24-25 Punctuator"},
-		{russian, u"Глорп спит", "0-5 Emergency #UnknownWord, 5-6 Space, 6-10 Word спать"},
+		{russian, u"Глорп спит",
+	     "0-5 Emergency #UnknownWord, 0-5 PersonalName #UnknownName, 5-6 Space, 6-10 Word спать"},
 	};
 	for (const auto& [analyser, text, segments] : cases)
 		EXPECT_EQ(analyse(analyser, CEngineTextWithFormatting(text)), segments) << Utf8Str(text);

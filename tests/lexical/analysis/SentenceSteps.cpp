@@ -97,6 +97,7 @@ TEST(LexicalAnalyserSentences, FollowItsSwitches)
 	analyser.UseDictionaryConstructions = false;
 	EXPECT_EQ(findSentences(), "{Dr. Brown came.} {\"He sleeps.\"}");
 	analyser.FindSentences = false;
+	analyser.SetFindProperNames(false); // without sentences any capital would make one
 	EXPECT_EQ(findSentences(), Utf8Str(text));
 }
 
