@@ -6,24 +6,6 @@
 
 using namespace LinkEditing;
 
-namespace {
-
-// The parents take the place of the split one in its own chain, and that of their children in the inner one.
-void raiseConjunctionLinksToParents(CSemanticStructure::CConjunctionLinks& links, std::span<const int> innerLinks,
-                                    const CConstituent& split, CNodeSpan parents)
-{
-	if (CConjunctionLink* const before = FindLink(links, &CConjunctionLink::Conjunct, &split))
-		before->Conjunct = parents.front();
-	if (CConjunctionLink* const behind = FindLink(links, &CConjunctionLink::Head, &split))
-		behind->Head = parents.back();
-	for (std::size_t i = 0; i < innerLinks.size(); ++i) {
-		links[innerLinks[i]].Head = parents[i];
-		links[innerLinks[i]].Conjunct = parents[i + 1];
-	}
-}
-
-} // namespace
-
 void CActionExecutor::splitConjunctionParents()
 {
 	for (CConstituent* const conjunct : readNodes())
@@ -63,7 +45,7 @@ void CActionExecutor::splitConjunctionParent(CConstituent& conjunct)
 	for (CConstituent* const member : chain)
 		parents.push_back(member == &conjunct ? &parent : &copyParentFor(*member, sharedChildren));
 	transformer.DuplicateLinksForNodes(parent, parents, sharedLinks);
-	raiseConjunctionLinksToParents(structure.ConjunctionLinks, chainLinks, parent, parents);
+	transformer.RaiseConjunctionLinksToParents(chainLinks, parent, parents);
 	state.ParentCopies.push_back({&parent, std::move(parents)});
 }
 

@@ -137,6 +137,7 @@ public:
 	{
 		return holderNode != nullptr && holderNode->IsAncestorOrSelfOf(node);
 	}
+	bool IsInTree(const CConstituent& node) const { return Structure.Root->IsAncestorOrSelfOf(node); }
 	void DropLinksOfRemoved();
 
 	void SaveStructure();
@@ -149,31 +150,40 @@ public:
 	void CheckDeferredRequirements() const;
 	void CheckWithStructureChecker() const;
 
-	// ==== Finishing: conjunction links
+	// ==== Finishing coordinations: FinishingConjunctions.cpp
 
+	// The indexes of the links in their order. A circle fails the production, and so does a link that was visited.
+	void GetConjunctionChainOfConstituent(const CConstituent& node, CArray<int>& chain) const;
+	void GetConjunctionChainOfLink(int index, CDynamicBitSet& visited, CArray<int>& chain) const;
 	void ValidateConjunctionLinks();
 	void MaintainConjunctionLinks();
 
-	// ==== Finishing: non-tree links and common children
+	// ==== Links follow what replaces their ends: FinishingReplacements.cpp
 
 	void RecordLinkShapes();
 	void MergeConjunctProforms();
 	void ReresolveRemovedControllers();
 	void MoveNonTreeLinksToReplacements();
 	void MoveCommonChildLinksToReplacements();
+
+	// ==== Copies become one shared dependent: FinishingCopies.cpp
+
+	void LinkCopies();
+
+	// ==== What has become needless: FinishingRedundancy.cpp
+
+	void CollectCommonChildGroups();
+	void MergeCommonChildParents();
 	void DropLinksRedundantWithCommonChildChains();
 	void DropCommonChildLinksParallelToConjunctions();
+	void RemoveUnlinkedProforms();
+
+	// ==== Meanings flow along links: FinishingMeanings.cpp
+
+	void CarrySemantemesToProforms();
 	void ReplicateClasses(CLinks& links);
 	void CheckSelfLinks(const CLinks& links);
 	void CheckReplicationChains();
-
-	// ==== Finishing: copies and semantemes
-
-	void CollectCommonChildGroups();
-	void CarrySemantemesToProforms();
-	void LinkCopies();
-	void MergeCommonChildParents();
-	void RemoveUnlinkedProforms();
 	void SpreadSemantemes();
 
 private:

@@ -83,6 +83,26 @@ inline CLink WithNewId(CLink link)
 	return link;
 }
 
+inline bool HasLinkAt(const CLinks& links, const CConstituent* node)
+{
+	return std::ranges::any_of(links,
+	                           [&](const CLink& link) { return link.Proform == node || link.Controller == node; });
+}
+
+// Each of the nodes takes a dependent over from the one before it.
+inline void AppendCommonChildChain(CLinks& links, CNodeSpan nodes)
+{
+	for (std::size_t i = 1; i < nodes.size(); ++i)
+		links.push_back({.Type = TNonTreeLinkType::CommonChild, .Proform = nodes[i], .Controller = nodes[i - 1]});
+}
+
+// For a further conjunct of a shared dependent.
+inline void AppendImproperCommonChildLink(CLinks& links, CConstituent* proform, CConstituent* controller)
+{
+	links.push_back(
+		{.Type = TNonTreeLinkType::CommonChild, .Proform = proform, .Controller = controller, .IsImproperLink = true});
+}
+
 inline bool IsAmong(const CConstituent* node, CNodeSpan nodes) { return std::ranges::find(nodes, node) != nodes.end(); }
 
 inline void AddOnce(CNodes& nodes, CConstituent* node)

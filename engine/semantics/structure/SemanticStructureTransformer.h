@@ -108,6 +108,18 @@ public:
 	void RedirectLinksIntoSubtree(CConstituent& node, CConstituent& copy, const CConstituent& scope,
 	                              TRedirectedEnds ends);
 
+	// ==== A coordination rises by one level: SemanticStructureTransformerSplit.cpp
+
+	// Each further conjunct gets a copy of the parent, with childless copies of the other children, and the parents are
+	// coordinated instead. The parent must have one itself. The map may be missing. No eraser.
+	using CCopyIds = COrderedMap<std::int32_t, std::int32_t>; // several for an original
+	void SplitConjunctionParent(CConstituent& conjunct, CCopyIds* copyIds);
+	// The parents take the place of the split one in its own chain, and that of their children in the inner one.
+	void RaiseConjunctionLinksToParents(std::span<const int> innerLinks, const CConstituent& split, CNodeSpan parents);
+	// The first of the copies is a shared child itself. Its childless proforms of further conjuncts go to the copy
+	// beside their conjunct; one that has further controllers is copied there.
+	void DistributeProformLeaves(CNodeSpan conjuncts, CNodeSpan copies);
+
 	// ==== Shared dependents: SemanticStructureTransformerCommonChildren.cpp
 
 	// Moves each to the first conjunct that has it, so that controllers come before their proforms. No eraser.
@@ -135,6 +147,11 @@ private:
 	void unshareProform(const CConstituent& proform, const CConstituent& formerController);
 	void removeDuplicateClassReplication(CConstituent& node, CConstituent& copy);
 };
+
+// The best role under a copy of a shared child for a proform of a new class, among those that the surface slot of the
+// proform could express in the analysed sentence; may be missing.
+const CSemanticSlot* ChooseSlotVariantForCopy(const CConstituent& sharedChild, const CConstituent& copy,
+                                              const CConstituent& proform, const CSemanticClass* controllerClass);
 
 // Lets the common-child link with this number join the parents of its ends, unless that contradicts other links; the
 // children of its new proform are added to the set.

@@ -2,6 +2,7 @@
 #include "dictionary/SemanticSlot.h"
 #include "dictionary_writer/UserDictionary.h"
 #include "semantics/structure/SemanticStructureLog.h"
+#include "semantics/structure/SemanticStructureTransformer.h"
 #include "support/LogText.h"
 #include "support/MeaningTree.h"
 #include "syntax/precise/HandMadeTrees.h"
@@ -274,6 +275,20 @@ TEST_F(CConstituentOfAnalysisTest, KnowsItsSurfaceSlotsAndShowsThemInTheLog)
 	            testing::HasSubstr("Child[Quality: \"old\"(ID=2)] { SemanticSlot=Quality; SurfaceSlot="));
 	EXPECT_THAT(shown->Summary(), testing::HasSubstr("Child[Agent: \"old\"(ID=3)] { SemanticSlotName=Agent; "));
 	EXPECT_THAT(shown->Summary(), testing::HasSubstr("Child[\"the\"(ID=4)] { SurfaceSlot="));
+}
+
+TEST_F(CConstituentOfAnalysisTest, ACopyGetsARoleThatItsSurfaceSlotCanExpress)
+{
+	read();
+	CPreciseConstituent& subject = word("cat");
+	const CNodeHolder verb = convert(fill(word("sleeps"), u"Subject", {&subject}));
+	const CNodeHolder cat = convert(subject), old = convert(word("old"));
+
+	const CSemanticSlot* const role = ChooseSlotVariantForCopy(*verb, *verb, *cat, cat->Class);
+	ASSERT_NE(role, nullptr);
+	EXPECT_EQ(role->GetNumber(), grammar.SemanticSlots.Slot(u"Agent"));
+	EXPECT_EQ(ChooseSlotVariantForCopy(*verb, *verb, *cat, old->Class), nullptr);
+	EXPECT_EQ(ChooseSlotVariantForCopy(*verb, *verb, *old, cat->Class), nullptr);
 }
 
 } // namespace

@@ -305,4 +305,44 @@ TEST_F(CTransformerTest, AProformHasItsClassFromOneSource)
 	EXPECT_EQ(tree->LinksText(), "p=>a; p=>b improper; q=>c; q=>d improper; s=>e; t=>f");
 }
 
+TEST_F(CTransformerTest, SplitsTheParentOfACoordination)
+{
+	CTransformer::CCopyIds ids;
+	const auto split = [&] {
+		ids.clear();
+		transformer().SplitConjunctionParent(node("b"), &ids);
+	};
+	expectCases(
+		{{"r(cat(b, old))", "", ""},
+	     {"r(cat(b, c, d, old), v(p))", "p=>old; b+c; c+d; cat+v",
+	      "p=>old'; old'=>old; old'=>old'; cat+cat'; cat'+cat'; cat'+v",
+	      "r(cat(b, old), v(p), cat'(c, old'), cat'(d, old'))"},
+	     {"r(cat(b, c(p), old(q)))", "p->cat; q->cat; b+c", "p->cat'; q->cat; q->cat' improper; old'=>old; cat+cat'",
+	      "r(cat(b, old(q)), cat'(c(p), old'))"},
+	     // A further conjunct among the shared children needs copies only in another slot.
+	     {"r(cat(b, c, old, the), p)", "p=>old; p=>the improper; b+c; old+the",
+	      "p=>old'; old'=>old; old'=>the improper; cat+cat'; old+the", "r(cat(b, old, the), p, cat'(c, old'))"},
+	     {"r(cat(b, c, /Attribute:old, /Subject:the))", "b+c; old+the", "old'=>old; the'=>the; cat+cat'; old+the",
+	      "r(cat(b, /Attribute:old, /Subject:the), cat'(c, /Attribute:old', /Subject:the'))"},
+	     {"r(cat(b, c), p)", "p=>b; p=>c improper; b+c", "p=>b; cat+cat'", "r(cat(b), p, cat'(c))"},
+	     // Proforms below a shared child follow their conjuncts.
+	     {"r(cat(b, sleep, old(Agent:p, q, s(t))))", "p->b; p->sleep improper; q->sleep; s->sleep; b+sleep",
+	      "p->b; sleep'->sleep; q->sleep; s->sleep; old'=>old; cat+cat'",
+	      "r(cat(b, old(Agent:p, s(t))), cat'(sleep, old'(Agent:sleep', q)))"}},
+		split);
+
+	read("r(cat(a, b, old))", "a+b").PlaceInText({"cat"});
+	split();
+	const CConstituent& copy = tree->Root->GetChild(1);
+	EXPECT_EQ(tree->Text(), "r(cat(a, old), cat'(b, old'))");
+	EXPECT_FALSE(copy.TextInfo);
+	EXPECT_EQ(ids[node("cat").ID], copy.ID);
+	EXPECT_EQ(ids[node("old").ID], copy.GetChild(1).ID);
+
+	read("cat(b, c)", "b+c");
+	EXPECT_THROW(split(), CInternalException);
+	read("r(cat(b, c), p)", "p=>b; p=>c; b+c");
+	EXPECT_THROW(split(), CInternalException);
+}
+
 } // namespace
