@@ -22,14 +22,16 @@ void DescribeBrackets(CLanguage& language)
 	                   .RightBracket = u"SentenceStop",
 	                   .Lexeme = sentence,
 	                   .Capitalization = TC_FirstCap,
-	                   .IsMainSentence = true});
+	                   .IsMainSentence = true,
+	                   .MaxWordCount = 150});
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
 	constructions.Add({.Name = u"OpenSentence",
 	                   .Content = phrase + u"+",
 	                   .RightBracket = u"SentenceEnd",
 	                   .Lexeme = sentence,
 	                   .Capitalization = TC_FirstCap,
-	                   .IsMainSentence = true});
+	                   .IsMainSentence = true,
+	                   .MaxWordCount = 100});
 
 	constructions.Add({.Name = u"Quotation",
 	                   .Content = phrase + u"+ [QuestionMark ExclamationMark Ellipsis]?",

@@ -117,6 +117,43 @@ TEST_F(CPageTest, FindsTopicsInItsWords)
 	EXPECT_EQ(Active(), (std::vector<double>{0, 0, 0}));
 }
 
+TEST_F(CPageTest, DetectsTopicsThatStandOut)
+{
+	const auto detect = [](const auto& collector) {
+		CPragmaticClassSet topics;
+		collector.GetDetectedTopics(topics);
+		CArray<std::uint16_t> members;
+		topics.GetMembers(members);
+		return std::vector(members.begin(), members.end());
+	};
+	const auto number = [this](std::u16string_view lemma) { return Lexeme(lemma)->GetNumber(); };
+	CTopicDataCollector first(**dictionary), second(**dictionary), whole(**dictionary);
+	first.AddLexemeNumbers(std::array{number(u"ball"), number(u"#Number")});
+	EXPECT_EQ(detect(first), std::vector<std::uint16_t>());
+	first.AddLexemeNumbers(std::array{number(u"lens"), number(u"prism")});
+	EXPECT_EQ(first.GetTotal(), 2);
+	EXPECT_EQ(detect(first), std::vector{physics});
+
+	second.AddLexemeNumbers(std::array{number(u"ball")});
+	whole.MergeTopicSums(first);
+	whole.MergeTopicSums(second);
+	EXPECT_EQ(whole.GetTotal(), 3);
+	EXPECT_EQ(detect(whole), (std::vector{physics, sport}));
+	whole.Initialize(**dictionary);
+	EXPECT_EQ(detect(whole), std::vector<std::uint16_t>());
+
+	// Less than half the best score is not enough.
+	CTopicDataCollectorList list;
+	list.Initialize(std::array<const CSemanticDictionary*, 2>{&**dictionary, &**dictionary});
+	CArray<std::uint16_t> languages;
+	list.GetLanguages(languages);
+	EXPECT_EQ(languages, CArray<std::uint16_t>{1033});
+	for (const std::u16string_view lemma : {u"ball", u"goal", u"team", u"lens"})
+		list.AddWeight(1033, number(lemma), 1);
+	EXPECT_EQ(detect(list), std::vector{sport});
+	EXPECT_THROW(list.AddWeight(1049, number(u"ball"), 1), CInternalException);
+}
+
 TEST_F(CPageTest, TravelsWithTheTextToOtherEngines)
 {
 	Initialize({sport});

@@ -383,15 +383,16 @@ TEST(RoughGraphs, AreMadeOfUnknownWordsAndOfASingleSign)
 		EXPECT_EQ(CTestSentence(sign).RoughGraph().ConstituentCount(), 0) << Utf8Str(sign);
 }
 
-// Every constituent keeps something for every position, so memory grows with the square of the length.
+// Every constituent keeps something for every position, so memory grows with the square of the length. Nothing
+// suggests a break here, so the first sentence has hundreds of words.
 TEST(RoughGraphs, OfAnEndlessSentenceStopAtTheMemoryLimit)
 {
 	std::u16string text;
-	for (int words = 0; words < 5000; words += 5)
-		text += u"old dogs see cats and ";
-	CTestSentence sentence(text + u"boys.", English, "[SyntacticMemory]\nMaximumSize=32");
+	for (int words = 0; words < 5000; words += 2)
+		text += u"dogs and ";
+	CTestSentence sentence(text + u"boys.", English, "[SyntacticMemory]\nMaximumSize=4");
 	EXPECT_THROW(sentence.RoughGraph(), CMemoryException);
-	EXPECT_LE(sentence.Heap().AllocatedSize(), 32u << 20);
+	EXPECT_LE(sentence.Heap().AllocatedSize(), 4u << 20);
 }
 
 } // namespace

@@ -97,6 +97,9 @@ void buildSentenceGLD(CRun& run)
 	                                   .SegmentationRules = segmentationRules.Get(),
 	                                   .PunctuatorEvaluator =
 	                                       dictionary != nullptr && analyser.Evaluate ? &punctuatorEvaluator : nullptr,
+	                                   .Convertor = analyser.GetDictionaryContext().GrammarValueConvertor,
+	                                   .QualityParameters = analyser.QualityParameters,
+	                                   .UsesBreakNetwork = hasOption(run, u"UseLongSentenceBreakCNN"),
 	                                   .IsChainFilteringOn = analyser.SentenceChainArgument,
 	                                   .Statistics = run.Statistics,
 	                                   .Log = CSentenceFindingLog(getLogIfWanted(run, u"DebugBracketConstructions"))};

@@ -66,7 +66,7 @@ double distributeSegment(const CTopicStatistics& statistics, const CLexicalSegme
 
 void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& structure)
 {
-	Verify(structure.Language == dictionary.GetLanguage(), "the text is in another language");
+	Verify(structure.Language == dictionary->GetLanguage(), "the text is in another language");
 
 	// For each position the weight of all readings that cover it.
 	CArray<double> coverage(structure.GetEnd() - structure.GetBegin());
@@ -82,7 +82,7 @@ void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& s
 				AddLexemeWeight(nullptr, 1);
 				break;
 			}
-			const double weight = distributeSegment(statistics, *segment, shares);
+			const double weight = distributeSegment(*statistics, *segment, shares);
 			for (int covered = segment->Begin; covered < segment->End; ++covered)
 				coverage[covered - structure.GetBegin()] += weight;
 		}

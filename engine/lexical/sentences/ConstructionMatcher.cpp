@@ -83,6 +83,12 @@ void CConstructionMatcher::StartSecondPass()
 	forgetSearches(interval.Begin);
 }
 
+void CConstructionMatcher::ReturnToFirstPass()
+{
+	isSecondPass = false;
+	forgetSearches(interval.Begin);
+}
+
 // --- Searching
 
 void CConstructionMatcher::FindMainSentencesAt(int position, CDynamicBitSet& ends)
@@ -358,6 +364,34 @@ int CConstructionMatcher::StepOverEmbeddedConstructions(CModelMatch& match, int 
 	});
 	cache.Blocked = cache.Blocked - CConstructionSet::Of(parent.GetNumber());
 	return reached;
+}
+
+void CConstructionMatcher::AttachInnerConstructions(CBracketedSegment& sentence)
+{
+	CConstructionSet bracketed;
+	sentence.Construction->GetEmbeddedModels().ForEach([&](int number) {
+		const CBracketedConstruction& inner = GetConstruction(number);
+		if (isRealBracket(inner.GetLeftBracket()) && isRealBracket(inner.GetRightBracket()))
+			bracketed |= CConstructionSet::Of(number);
+	});
+	if (bracketed.IsEmpty())
+		return;
+	ExtendHorizon(sentence.End);
+	++depth;
+	for (int position = sentence.InternalBegin; position < sentence.InternalEnd; ++position) {
+		(bracketed & findCandidatesAt(position)).ForEach([&](int number) {
+			const CBracketedConstruction& inner = GetConstruction(number);
+			if (!findConstructionAt(searchCache[position], inner, position))
+				return;
+			for (CBracketedSegment* child : graph.GetOutgoing(position)) {
+				if (child->Construction != &inner || child->End > sentence.InternalEnd || !CheckSegment(*child))
+					continue;
+				const CQuality quality = child->GetCostInside(sentence.CapitalizationPenalty, sentence.FirstWordEnd);
+				sentence.Children.push_back({child, quality.Units()});
+			}
+		});
+	}
+	--depth;
 }
 
 bool CConstructionMatcher::sharesLeftBracket(const CBracketedConstruction& parent, const CBracketedConstruction& child)

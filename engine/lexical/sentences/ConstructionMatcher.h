@@ -38,12 +38,15 @@ public:
 	void ExtendHorizon(int position);
 	// Searches everything again, and forgives small letters at the beginning of a sentence.
 	void StartSecondPass();
+	void ReturnToFirstPass();
 	void StartEmergency() { isEmergency = true; }
 
 	// Adds the ends of the sentences that begin here, counted from the interval's begin.
 	void FindMainSentencesAt(int position, CDynamicBitSet& ends);
 	// Settles, once for each segment, whether it holds and of what it is made.
 	bool CheckSegment(CBracketedSegment& segment);
+	// An emergency sentence is not read: whatever stands in it between two brackets becomes its child.
+	void AttachInnerConstructions(CBracketedSegment& sentence);
 
 	// Everything that comes into the graph is counted.
 	void CountSegment(const CBracketedSegment& segment)

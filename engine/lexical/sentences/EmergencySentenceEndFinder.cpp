@@ -1,15 +1,18 @@
 #include "lexical/sentences/EmergencySentenceEndFinder.h"
 
+#include "foundation/XmlLog.h"
 #include "lexical/graph/QualityCalculatorBase.h"
 
 CEmergencySentenceEndFinder::CEmergencySentenceEndFinder(const CGrammarValueConvertor& convertor,
                                                          const CQualityCalculatorBase& qualityCalculator, int begin,
-                                                         int end)
+                                                         int end, TReadings readings, CXmlLog* log)
 	: calculator(convertor),
 	  qualityCalculator(qualityCalculator),
 	  vocabulary(calculator.Vocabulary()),
 	  begin(begin),
 	  end(end),
+	  readings(readings),
+	  log(log != nullptr && log->IsEnabled() ? log : nullptr),
 	  leftBorder(vocabulary != nullptr ? vocabulary->GetLeftBorderToken() : CNGramModel::UnknownToken),
 	  rightBorder(vocabulary != nullptr ? vocabulary->GetRightBorderToken() : CNGramModel::UnknownToken),
 	  rater(vocabulary != nullptr ? vocabulary->GetModel() : nullptr, Order),
@@ -21,9 +24,18 @@ CEmergencySentenceEndFinder::CEmergencySentenceEndFinder(const CGrammarValueConv
 
 // --- Elements
 
-static CQuality getQualityOfElement(const CLexicalReading& reading)
+CQuality CEmergencySentenceEndFinder::getQualityOfElement(const CLexicalReading& reading) const
 {
-	return std::max(reading.NGrammQuality, FailureQuality);
+	if (readings == TReadings::Rated)
+		return std::max(reading.NGrammQuality, FailureQuality);
+	CQuality quality;
+	if (reading.IsRare)
+		quality += qualityCalculator.Parameters().RareMorphologicalFormPenalty;
+	if (reading.IsCompositeFallback)
+		quality += qualityCalculator.Parameters().EmergencyLexicalModelPenalty;
+	if (reading.IsSpelledIncorrectly)
+		quality += qualityCalculator.CalculateSpellingCorrectionQuality(reading.SpellingCorrectionCost);
+	return quality;
 }
 
 void CEmergencySentenceEndFinder::AddElement(const CLexicalReading& reading, TElementType type, std::int32_t key,
@@ -34,10 +46,14 @@ void CEmergencySentenceEndFinder::AddElement(const CLexicalReading& reading, TEl
 	const auto same = std::ranges::find_if(incoming, [&](const CElementInGLD& other) {
 		return other.Begin == added.Begin && other.Type == type && other.Key == key;
 	});
-	if (same != incoming.end())
+	if (same != incoming.end()) {
 		same->Quality = std::max(same->Quality, quality);
-	else
-		incoming.push_back(added);
+		return;
+	}
+	incoming.push_back(added);
+	CArray<int>& ends = nodes[added.Begin].OutgoingEnds;
+	if (std::ranges::find(ends, added.End) == ends.end())
+		ends.push_back(added.End);
 }
 
 // What goes on behind the stretch counts as its end.
@@ -74,8 +90,9 @@ void CEmergencySentenceEndFinder::AddWord(const CLexicalReading& word)
 	CShortArray<CQuality, 8> qualities;
 	for (const CLexeme* lexeme : word.Lexemes)
 		qualities.push_back(rateLexeme(word, *lexeme));
-	// The quality of the word is that of its best lexeme already.
-	const CQuality base = getQualityOfElement(word) - std::ranges::max(qualities);
+	// The quality of a rated word is that of its best lexeme already.
+	const CQuality base =
+		getQualityOfElement(word) - (readings == TReadings::Rated ? std::ranges::max(qualities) : CQuality());
 	for (int i = 0; i < qualities.size(); ++i) {
 		CNGrammKeys keys;
 		if (!calculator.AddClassKeys(keys, word.GrammarValueSets, word.ClassifyingCaseTypes, *word.Lexemes[i]))
@@ -140,16 +157,20 @@ void CEmergencySentenceEndFinder::findPrevious(int position)
 	}
 }
 
+void CEmergencySentenceEndFinder::evaluatePathsTo(int position)
+{
+	findPrevious(position);
+	for (const CElementInGLD& element : nodes[position].Incoming) {
+		if (element.Type != TElementType::Ignored)
+			EnumeratePaths(PathLength - 1, element);
+	}
+}
+
 CArray<CQuality> CEmergencySentenceEndFinder::EvaluatePositions()
 {
 	const int last = end - begin;
-	for (int position = 0; position <= last; ++position) {
-		findPrevious(position);
-		for (const CElementInGLD& element : nodes[position].Incoming) {
-			if (element.Type != TElementType::Ignored)
-				EnumeratePaths(PathLength - 1, element);
-		}
-	}
+	for (int position = 0; position <= last; ++position)
+		evaluatePathsTo(position);
 
 	// The last words have borders behind them.
 	const CElementInGLD border = {last, last, TElementType::Normal, rightBorder,
@@ -160,7 +181,7 @@ CArray<CQuality> CEmergencySentenceEndFinder::EvaluatePositions()
 	}
 
 	CArray<CQuality> qualities(nodes.size());
-	std::ranges::transform(nodes, qualities.begin(), &CNode::BreakQuality);
+	std::ranges::transform(nodes, qualities.begin(), [](const CNode& node) { return node.Evaluation.BreakQuality(); });
 	return qualities;
 }
 
@@ -182,27 +203,43 @@ void CEmergencySentenceEndFinder::EnumeratePaths(int place, const CElementInGLD&
 	}
 }
 
+void CEmergencySentenceEndFinder::CPositionEvaluation::Add(const CPositionEvaluation& other)
+{
+	if (other.Precision > Precision) {
+		*this = other;
+	} else if (other.Precision == Precision) {
+		BrokenPath = std::max(BrokenPath, other.BrokenPath);
+		ContinuousPath = std::max(ContinuousPath, other.ContinuousPath);
+	}
+}
+
 void CEmergencySentenceEndFinder::EvaluatePath()
 {
 	CKeys keys;
 	std::ranges::transform(path, keys.begin(), &CElementInGLD::Key);
-	const CQuality worst = std::ranges::min(path, {}, &CElementInGLD::Quality).Quality;
+	CQuality worst = path[0].Quality, sum;
+	for (const CElementInGLD& element : path) {
+		worst = std::min(worst, element.Quality);
+		sum += element.Quality;
+	}
 	for (int split = Order - 1; split < PathLength; ++split) {
-		const CQuality quality = worst + rateSplit(keys, split);
-		const int precision = std::min(split, PathLength - split);
+		CPositionEvaluation evaluation = CalculateSplitQualities(keys, split);
+		if (readings == TReadings::Rated) {
+			evaluation.BrokenPath = worst + evaluation.BreakQuality();
+			evaluation.ContinuousPath = CQuality();
+		} else {
+			evaluation.BrokenPath += sum;
+			evaluation.ContinuousPath += sum;
+		}
 		for (int position = path[split - 1].End; position <= path[split].Begin; ++position) {
-			CNode& node = nodes[position];
-			if (IsReached(begin + position) &&
-			    std::tie(precision, quality) > std::tie(node.Precision, node.BreakQuality)) {
-				node.Precision = precision;
-				node.BreakQuality = quality;
-			}
+			if (IsReached(begin + position))
+				nodes[position].Evaluation.Add(evaluation);
 		}
 	}
 }
 
-// How much better the keys are with a new sentence from the split on.
-CQuality CEmergencySentenceEndFinder::rateSplit(const CKeys& keys, int split)
+// How good the keys are with a new sentence from the split on, and without.
+auto CEmergencySentenceEndFinder::CalculateSplitQualities(const CKeys& keys, int split) -> CPositionEvaluation
 {
 	const auto rateUpTo = [this](const CKeys& text, int last) {
 		return rater.Rate(std::span(text).subspan(last + 1 - Order, Order));
@@ -212,8 +249,10 @@ CQuality CEmergencySentenceEndFinder::rateSplit(const CKeys& keys, int split)
 	CKeys beginning = keys;
 	std::fill_n(beginning.begin(), split, leftBorder);
 
-	CQuality gain = rateUpTo(ending, split);
-	for (int last = split; last < PathLength; ++last)
-		gain += rateUpTo(beginning, last) - rateUpTo(keys, last);
-	return gain;
+	CPositionEvaluation evaluation = {rateUpTo(ending, split), CQuality(), std::min(split, PathLength - split)};
+	for (int last = split; last < PathLength; ++last) {
+		evaluation.BrokenPath += rateUpTo(beginning, last);
+		evaluation.ContinuousPath += rateUpTo(keys, last);
+	}
+	return evaluation;
 }

@@ -2,19 +2,28 @@
 
 #include "lexical/graph/LexicalNGrammCalculator.h"
 
+class CLexicalStructure;
 class CQualityCalculatorBase;
+class CTextMarkup;
+class CXmlLog;
 
 // Tells for each position of a stretch of text how good the end of a sentence would be there, though nothing in the
 // text asks for one. For every four tokens in a row it compares what n-grams say of them read straight through, and
 // read as the end of one sentence and the begin of the next.
 //
-// It is given the readings of the stretch in the order of their begins. They have been rated before, and tokens in a
-// row are as likely as the worst of them.
+// It is given the readings of the stretch in the order of their begins, or takes them from a lexical structure. A
+// finder answers one question.
 class CEmergencySentenceEndFinder {
 public:
-	// Both must live longer.
+	enum class TReadings {
+		Rated,  // by n-grams, before: tokens in a row are as likely as the worst of them
+		Unrated // their lexemes and flaws tell how likely they are, and these qualities add up
+	};
+
+	// Convertor, calculator and log must live longer.
 	CEmergencySentenceEndFinder(const CGrammarValueConvertor& convertor,
-	                            const CQualityCalculatorBase& qualityCalculator, int begin, int end);
+	                            const CQualityCalculatorBase& qualityCalculator, int begin, int end,
+	                            TReadings readings = TReadings::Rated, CXmlLog* log = nullptr);
 
 	// Only readings that begin at such a position may be added. They may end behind the stretch.
 	bool IsReached(int position) const { return position == begin || !nodes[position - begin].Incoming.empty(); }
@@ -22,8 +31,12 @@ public:
 	void AddPunctuator(const CLexicalReading& punctuator);
 	void AddSpacing(const CLexicalReading& spacing);
 
-	// Once. A quality for each position from begin to end; impossible inside of words.
+	// A quality for each position from begin to end; impossible inside of words.
 	CArray<CQuality> EvaluatePositions();
+	CArray<CQuality> FillBreakQualities(const CLexicalStructure& structure);
+	// The first place where a break is good, and better than around it. Without one: the end of the stretch if the
+	// paragraph ends there, else the best place of its second half.
+	int FindEmergencySentenceEnd(const CLexicalStructure& structure, const CTextMarkup& markup, bool isParagraphEnd);
 
 private:
 	enum class TElementType { Ignored, Normal, RightCompositePart };
@@ -35,14 +48,23 @@ private:
 		std::int32_t Key;
 		CQuality Quality;
 	};
+	// How good a break is, as far as the paths know that see most on both of its sides.
+	struct CPositionEvaluation {
+		CQuality BrokenPath = ImpossibleQuality;
+		CQuality ContinuousPath;
+		int Precision = -1;
+
+		bool IsKnown() const { return Precision >= 0; }
+		CQuality BreakQuality() const { return BrokenPath - ContinuousPath; }
+		void Add(const CPositionEvaluation& other);
+	};
 	struct CNode {
 		CArray<CElementInGLD> Incoming;
+		CArray<int> OutgoingEnds;
 		// The elements that come last before the position, past ignored ones, and whether there may be none.
 		CArray<const CElementInGLD*> Previous;
 		bool MayBeFirst = false;
-		// How good a break is, as far as the paths know that see most on both of its sides.
-		CQuality BreakQuality = ImpossibleQuality;
-		int Precision = -1;
+		CPositionEvaluation Evaluation;
 	};
 
 	static constexpr int Order = 3; // of the n-grams that are compared
@@ -54,19 +76,37 @@ private:
 	const CNGramVocabulary* const vocabulary; // may be missing
 	const int begin;
 	const int end;
+	const TReadings readings;
+	CXmlLog* const log; // none while it is off
 	const std::int32_t leftBorder;
 	const std::int32_t rightBorder;
 	CNGramRater rater;
 	CArray<CNode> nodes;
 	std::array<CElementInGLD, PathLength> path = {}; // is filled from its end
 
+	CQuality getQualityOfElement(const CLexicalReading& reading) const;
 	bool addIfCut(const CLexicalReading& reading);
 	void AddElement(const CLexicalReading& reading, TElementType type, std::int32_t key, CQuality quality);
 	CQuality rateLexeme(const CLexicalReading& word, const CLexeme& lexeme) const;
 	CElementInGLD makeJoiner(int position) const;
 	void findPrevious(int position);
 
+	void evaluatePathsTo(int position);
 	void EnumeratePaths(int place, const CElementInGLD& element);
 	void EvaluatePath();
-	CQuality rateSplit(const CKeys& keys, int split);
+	CPositionEvaluation CalculateSplitQualities(const CKeys& keys, int split);
+
+	// Over a lexical structure: EmergencySentenceEndFinderSearch.cpp
+	struct COutcome {
+		int Position; // in the text
+		std::u16string_view Name;
+	};
+	void addSegmentsAt(const CLexicalStructure& structure, int position);
+	COutcome search(const CLexicalStructure& structure, const CTextMarkup& markup, bool isParagraphEnd);
+	bool IsLookAheadComplete(int& candidate, int current) const;
+	bool endAllPathsBy(int position, int length, int limit) const;
+	std::optional<int> FindLocalBreakMaximum(int position) const;
+	std::optional<int> findBestOfSecondHalf() const;
+	void writeElements() const;
+	void WriteEvaluations() const;
 };

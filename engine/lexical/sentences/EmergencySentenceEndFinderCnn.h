@@ -23,6 +23,8 @@ public:
 
 	// How good the end of a sentence would be at each position from begin to end. Not written yet.
 	void FillBreakQualities(const CLexicalStructure& structure, int begin, int end, CArray<CQuality>& qualities);
+	// Where a sentence that begins here should end. Not written yet.
+	int FindEmergencySentenceEnd(const CLexicalStructure& structure, int begin, int maxEnd);
 
 private:
 	CHeapManager heap; // of the network and its work

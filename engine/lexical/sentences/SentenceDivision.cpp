@@ -88,41 +88,10 @@ CQuality CSentenceDivision::RunBackwardPass()
 	return qualityToEnd(interval.Begin);
 }
 
-// No division was found: the whole interval becomes one sentence. Rules that cut such a stretch have their place here.
-CQuality CSentenceDivision::RunEmergency()
+// In the order of their begins.
+CArray<CBracketedSegment*> CSentenceDivision::findSentencesOnBestPaths(CQuality best)
 {
-	const CXmlLogNodeScope node = log.OpenNode(u"Emergency");
-	matcher.StartEmergency();
-	const CMainHeader& header = context.Dictionary->Header();
-	const auto isOpen = [&header](std::int32_t bracket) {
-		return bracket == UndefinedPunctuator || bracket == header.EmptyPunctuator ||
-		       bracket == header.SentenceEndPunctuator;
-	};
-	const CBracketedConstruction* open = nullptr;
-	matcher.GetConstructions().ForEach([&](int number) {
-		const CBracketedConstruction& construction = matcher.GetConstruction(number);
-		if (open == nullptr && construction.IsMainSentence() && isOpen(construction.GetLeftBracket()) &&
-		    isOpen(construction.GetRightBracket()) && construction.GetNormalLexemesTransitions().NextStates != 0)
-			open = &construction;
-	});
-	if (open == nullptr)
-		return ImpossibleQuality;
-
-	auto* const sentence = new CBracketedSegment();
-	sentence->Begin = sentence->InternalBegin = interval.Begin;
-	sentence->End = sentence->InternalEnd = interval.End;
-	sentence->Construction = open;
-	sentence->Capitalization = ComputeCapitalizationSet(interval.Structure, interval.Begin, interval.End);
-	sentence->IsMainSentence = sentence->IsEmergency = true;
-	graph.AddArc(sentence);
-	matcher.CountSegment(*sentence);
-	log.DumpSegment(*sentence, TPassMode::Forward, u"EmergencySentence");
-	return RunBackwardPass();
-}
-
-void CSentenceDivision::MarkSentencesOnBestPaths(CQuality best)
-{
-	reachableSentences.clear();
+	CArray<CBracketedSegment*> sentences;
 	CArray<CQuality> bestFromBegin(interval.End - interval.Begin + 1, ImpossibleQuality);
 	const auto fromBegin = [&](int position) -> CQuality& { return bestFromBegin[position - interval.Begin]; };
 	fromBegin(interval.Begin) = CQuality();
@@ -139,14 +108,22 @@ void CSentenceDivision::MarkSentencesOnBestPaths(CQuality best)
 			    !qualityToEnd(segment->End).IsPossible())
 				continue;
 			const CQuality reached = quality + segment->GetCost();
-			const CQuality total = reached + qualityToEnd(segment->End);
-			if (total < best)
+			if (reached + qualityToEnd(segment->End) < best)
 				continue;
-			segment->BestTreeQuality = total;
-			segment->IsReachableSentence = true;
-			reachableSentences.push_back(segment);
+			sentences.push_back(segment);
 			fromBegin(segment->End) = std::max(fromBegin(segment->End), reached);
 		}
+	}
+	Verify(fromBegin(interval.End) == best, "the best division is as good from its begin as from its end");
+	return sentences;
+}
+
+void CSentenceDivision::MarkSentencesOnBestPaths(CQuality best)
+{
+	reachableSentences = findSentencesOnBestPaths(best);
+	for (CBracketedSegment* sentence : reachableSentences) {
+		sentence->BestTreeQuality = best;
+		sentence->IsReachableSentence = true;
 	}
 }
 

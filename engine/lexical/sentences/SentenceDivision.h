@@ -1,6 +1,7 @@
 #pragma once
 
 #include "lexical/sentences/ConstructionMatcher.h"
+#include "lexical/sentences/EmergencyBounds.h"
 
 // Divides an interval of a text into main sentences, with the constructions of a dictionary.
 //
@@ -38,10 +39,36 @@ private:
 	CQuality findDivision();
 	bool runForwardPass();
 	CQuality RunBackwardPass();
-	CQuality RunEmergency();
+	CArray<CBracketedSegment*> findSentencesOnBestPaths(CQuality best);
 	void MarkSentencesOnBestPaths(CQuality best);
 	static void PropagateBestTreeQuality(const CBracketedSegment& segment, CQuality best);
 	void RemoveUnreachableSegments(CQuality best);
+
+	// Where no division is found, sentences are made without reading them: EmergencySentences.cpp
+	struct CEmergencyEnd {
+		const CBracketedConstruction* Construction;
+		int InternalEnd;
+		int End;
+	};
+	struct CEmergencySearch {
+		CEmergencyBounds& Bounds;
+		int Start;
+		CEmergencyBounds::TStops Stops;
+		int Limit;                       // no sentence goes on behind it
+		CArray<CEmergencyEnd> Ends = {}; // ascending
+	};
+	CQuality RunEmergency();
+	CDynamicBitSet findEndsOfProperSentences();
+	void chainEmergencySentences(CDynamicBitSet& reachable);
+	void findProperSentencesFrom(CDynamicBitSet& starts);
+	bool FindEmergencySentences(CEmergencySearch search, CDynamicBitSet& ends);
+	bool isOpenBracket(std::int32_t bracket) const;
+	bool canBeEmergencySentence(const CBracketedConstruction& construction, int start) const;
+	void findEndsAtPunctuators(CEmergencySearch& search, const CBracketedConstruction& construction) const;
+	void offerEnd(CEmergencySearch& search, const CEmergencyEnd& end) const;
+	static void addOpenEnd(CEmergencySearch& search, const CBracketedConstruction& construction);
+	void addEmergencySentence(int start, const CEmergencyEnd& end);
+	void MarkEmergencyPaths(CQuality best);
 
 	// Sentences inside a very long one take its place: SentenceChains.cpp
 	void FilterChains();

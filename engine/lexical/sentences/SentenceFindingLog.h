@@ -11,6 +11,7 @@ public:
 	explicit CSentenceFindingLog(CXmlLog* log) : log(log != nullptr && log->IsEnabled() ? log : nullptr) {}
 
 	bool IsOn() const { return log != nullptr; }
+	CXmlLog* Get() const { return log; }
 
 	// The node is open as long as the scope lives.
 	CXmlLogNodeScope OpenNode(std::u16string_view name, std::u16string_view title) const

@@ -34,7 +34,9 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Preposition# Noun.Common",
 		u"Preposition# Article# Noun.Common Preposition# Article# Noun.Common",
 	};
-	const CLanguage::TVariants end = {u"FullStop", u"FullStop", u"FullStop", u"ExclamationMark", u"QuestionMark"};
+	// Headings and notes have no stop. They tell where to cut a text that has none.
+	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
+	                                  u"QuestionMark", u"",         u""};
 	english.AddTypicalSentences({subject, predicate, circumstance, end});
 	english.AddTypicalSentences({subject,
 	                             predicate,
@@ -48,7 +50,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb", u"Verb#"},
 	                             subject,
-	                             {u"Verb QuestionMark"}});
+	                             {u"Verb", u"Verb Particle# Verb"},
+	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"},
 	                             subject,

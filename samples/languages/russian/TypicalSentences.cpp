@@ -21,7 +21,9 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 		u"Preposition# Noun.Genitive",
 		u"Preposition# Noun.Accusative",
 	};
-	const CLanguage::TVariants end = {u"FullStop", u"FullStop", u"FullStop", u"ExclamationMark", u"QuestionMark"};
+	// Headings and notes have no stop. They tell where to cut a text that has none.
+	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
+	                                  u"QuestionMark", u"",         u""};
 	russian.AddTypicalSentences({nounPhrase(u"Nominative"), {u"Verb"}, object, circumstance, end});
 	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
 	                             {u"Verb"},

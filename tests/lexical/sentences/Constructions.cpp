@@ -123,7 +123,7 @@ TEST_F(Constructions, TakePunctuatorsFromInside)
 // First everything must be as it should be; then small letters are forgiven, and in the end everything.
 TEST_F(Constructions, ForgiveWhatADivisionNeeds)
 {
-	ExpectPhrases({u"{The a.} {The b}", u"{the a.} {the b.}", u"{The «a. The b.}"});
+	ExpectPhrases({u"{The a.} {The b}", u"{the a.} {the b.}", u"{The «a.} {The b.}"});
 
 	const CLexicalSegment& small = getSentence(Find(u"the a. The b."), 0);
 	EXPECT_TRUE(small.IsSpelledIncorrectly);
@@ -133,6 +133,32 @@ TEST_F(Constructions, ForgiveWhatADivisionNeeds)
 
 	// A line that ends inside is suspicious.
 	EXPECT_EQ(getSentence(Find(u"The a\nb."), 0).SpellingCorrectionCost, QualityUnit);
+}
+
+// Only what can't be read is an emergency sentence, and it keeps the phrases that it has.
+TEST_F(Constructions, GoOnBehindWhatTheyCannotRead)
+{
+	const std::u16string_view text = u"{The a.} {The » b <«c»> d.} {The <«e»>.} {The « f.} {The g}";
+	ExpectPhrases({text, u"{The « a., b.} {The c.}"});
+	const CLexicalStructure& structure = Find(RemoveMarks(text));
+	for (int number = 0; number < 5; ++number)
+		EXPECT_EQ(getSentence(structure, number).IsRare, number % 2 == 1) << number;
+
+	CTextMarkup::CBrackets brackets;
+	brackets.push_back(std::make_unique<CTextMarkupBracket>(CTextMarkupBracket{.Begin = 106, .End = 112}));
+	markup.Set({}, std::move(brackets), {});
+	ExpectPhrases({u"{The » a. The b.} {The c.}"});
+}
+
+TEST_F(Constructions, EndAtALineUnlessItIsLong)
+{
+	const auto makeLine = [](int wordCount) {
+		std::u16string text = u"»";
+		for (int i = 0; i < wordCount; ++i)
+			text += u" a";
+		return text;
+	};
+	ExpectPhrases({u"{" + makeLine(74) + u"}\n{» b}", u"{" + makeLine(75) + u"\n» b}"});
 }
 
 TEST_F(Constructions, KeepWhatTheMarkupJoins)
