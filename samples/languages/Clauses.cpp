@@ -12,6 +12,13 @@ TAgreement AgreementWithAuxiliary()
 	        {{}, u"Compound, ThirdPlural", u"ThirdPerson | NoPerson, Plural"}};
 }
 
+TAgreement AgreementInTense()
+{
+	return {{{}, u"PresentAuxiliary", u"Present"},
+	        {{}, u"PastAuxiliary", u"Past"},
+	        {{}, u"FutureAuxiliary", u"~Present, ~Past"}};
+}
+
 TAgreement AgreementWithSubject()
 {
 	TAgreement variants = {
@@ -107,7 +114,7 @@ void describeGovernment(CLanguage& language)
 std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 {
 	std::vector<std::u16string> categories = predicates.Categories;
-	categories.insert(categories.end(), {u"PartOfSpeech", u"Use", u"ClauseType", u"Concord"});
+	categories.insert(categories.end(), {u"PartOfSpeech", u"Use", u"ClauseType", u"Concord", u"AuxiliaryTense"});
 	return categories;
 }
 

@@ -39,6 +39,8 @@ void DescribeMeanings(CLanguage& language)
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
+	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}});
+	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 
 	// What may stand for any of a kind.
 	using enum CLanguage::CClass::THyperonym;

@@ -48,6 +48,9 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(
 		UniversalSyntactic, u"Concord",
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
+	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
+	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
+	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
 	DeclareServiceGrammar(language);
 
 	CGrammarValueExpressions& terms = language.Conditions;

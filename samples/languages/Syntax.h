@@ -85,6 +85,8 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.
 TAgreement AgreementWithSubject();
 TAgreement AgreementWithAuxiliary();
+// A predicate takes over the tense of its auxiliary.
+TAgreement AgreementInTense();
 
 // Rules for the slots Infinitive, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);

@@ -43,15 +43,21 @@ std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDict
 	std::vector<std::string> classes;
 	for (const std::int32_t meaning : node.GetCore()->GetSemanticVariants())
 		classes.push_back(Utf8Str(GetDebugInfoOf(dictionary->GetClass(meaning)).Name()));
+	std::string outline = joined(classes, " | ");
+	for (const std::uint16_t semanteme : node.GetCore()->GetNonDefaultSemantemes()) {
+		const std::string name = Utf8Str(dictionary->Semantemes()[semanteme]->GetName());
+		if (name == "Past" || name == "Present" || name == "Future")
+			outline += "." + name;
+	}
 	const std::string children = outlineChildren(node, dictionary);
-	return joined(classes, " | ") + (children.empty() ? "" : " (" + children + ")");
+	return outline + (children.empty() ? "" : " (" + children + ")");
 }
 
 std::string outlineText(std::string_view text)
 {
 	const bool isRussian = text.find_first_of("\xD0\xD1") != text.npos; // Cyrillic letters begin with these
 	CTreeEngine engine(isRussian ? Russian : English);
-	engine.Parameters = {};
+	engine.Parameters = {.ExportSemantemes = true};
 	std::string outline;
 	for (const AnalysisResultItem& result : engine.Analyze(text)) {
 		const ISemanticSentence& sentence = *result.Sentence;
@@ -91,6 +97,17 @@ TEST(Meanings, AreTheSameInOtherWordsAndInTheOtherLanguage)
 		for (const std::string& text : wordings)
 			EXPECT_EQ(outlineText(text), outline) << text;
 	}
+}
+
+TEST(Meanings, KeepWhatArticlesSay)
+{
+	CTreeEngine engine;
+	engine.Parameters = {.ExportSemantemes = true};
+	const std::string meaning =
+		DescribeMeaning(*engine.Analyze("The girl buys and reads a book in gardens.").at(0).Sentence);
+	for (const char* const line : {" girl +Animate, Definite\n", " \\[girl] +Animate, Definite\n",
+	                               " book +Indefinite\n", " \\[book] +Indefinite\n", " gardens\n"})
+		EXPECT_THAT(meaning, testing::ContainsRegex(line));
 }
 
 TEST(Meanings, ShowFixedExpressions)

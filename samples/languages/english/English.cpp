@@ -14,5 +14,6 @@ void English::Describe(CLanguage& english)
 	DescribeSyntax(english);
 	DescribeFixedExpressions(english);
 	DescribeReference(english);
+	DescribeTransformations(english);
 	DescribeTypicalSentences(english);
 }

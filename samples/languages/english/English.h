@@ -17,6 +17,7 @@ void DescribeFunctionWords(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);
 void DescribeReference(CLanguage& english);
+void DescribeTransformations(CLanguage& english);
 void DescribeTypicalSentences(CLanguage& english);
 
 } // namespace English

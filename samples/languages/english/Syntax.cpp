@@ -120,7 +120,8 @@ CClauses englishClauses(CLanguage& english)
 	                                 {u"Relative", u"Conjunction, Subject[Relative]!, Auxiliary, core",
 	                                  u"RelativeClause"}}},
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
-	        .Auxiliary = english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary()}),
+	        .Auxiliary =
+	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 	        .Listeners = {u"you/Listener"}};
 }
 

@@ -14,5 +14,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeSyntax(russian);
 	DescribeFixedExpressions(russian);
 	DescribeReference(russian);
+	DescribeTransformations(russian);
 	DescribeTypicalSentences(russian);
 }

@@ -17,6 +17,7 @@ void DescribeFunctionWords(CLanguage& russian);
 void DescribeSyntax(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);
+void DescribeTransformations(CLanguage& russian);
 void DescribeTypicalSentences(CLanguage& russian);
 
 } // namespace Russian

@@ -152,8 +152,8 @@ CClauses russianClauses(CLanguage& russian)
 	                       .Dependent = u"Full, NoAuxiliary",
 	                       .Order = russianOrder(u"Subject", {}, {})},
 	        .Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
-	        .Auxiliary = russian.AgreementRules.Add(u"Predicate and auxiliary",
-	                                                {AgreementWithAuxiliary(), russianAgreementInGender()}),
+	        .Auxiliary = russian.AgreementRules.Add(
+				u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 	        .Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 

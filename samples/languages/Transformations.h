@@ -1,0 +1,19 @@
+#pragma once
+
+#include "dictionary_writer/RuleActions.h"
+#include "dictionary_writer/RuleConditions.h"
+#include "languages/Language.h"
+
+// Rules that finish the tree of meanings. Articles, auxiliaries and prepositions have left it by then, but each has
+// given its head a form. The rules put what that form says in the terms of all languages: as a semanteme or a role.
+
+using namespace DictionaryWriter::Rules;
+
+// It is tried on every word of a sentence, also on those that are only understood.
+void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule);
+
+// The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
+void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
+
+// For a preposition that says something else than it usually does, with some nouns below some heads.
+CRule GiveRole(const CCondition& head, const CCondition& noun, std::u16string_view usualRole, std::u16string_view role);

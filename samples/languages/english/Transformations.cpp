@@ -1,0 +1,18 @@
+#include "languages/Transformations.h"
+
+#include "languages/english/English.h"
+
+void English::DescribeTransformations(CLanguage& english)
+{
+	// "They read" may be either, and counts as present.
+	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
+	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
+
+	AddAnalysisRule(english, u"Articles",
+	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
+	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
+
+	// Who speaks "at the meeting" is in it, not near it.
+	AddAnalysisRule(english, u"At an event",
+	                GiveRole({}, {CheckGrammeme(u"At"), CheckSemanticClass(u"Event")}, u"Nearness", u"Inside"));
+}

@@ -1,0 +1,21 @@
+#include "languages/Transformations.h"
+
+#include "languages/russian/Russian.h"
+
+// No word tells whether a thing is definite, so that stays open.
+void Russian::DescribeTransformations(CLanguage& russian)
+{
+	// «Книга старая», «письмо написано»: the present needs no auxiliary.
+	AddTenseRule(russian,
+	             FirstOf({Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, SetSemanteme(u"Past")),
+	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
+	                      Production({}, SetSemanteme(u"Present"))}));
+
+	// Who speaks «на собрании» is in it, not on top of it.
+	AddAnalysisRule(russian, u"At an event",
+	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
+	// What is taken «у учителя» comes from him.
+	AddAnalysisRule(russian, u"From its owner",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
+	                         {CheckGrammeme(u"At"), CheckSemanticClass(u"Being")}, u"Nearness", u"Origin"));
+}
