@@ -88,7 +88,7 @@ void describeGovernment(CLanguage& language)
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing", u"Repeating"},
+	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing", u"Building", u"Repeating"},
 	       {transitive, absolute, passive});
 	// "The cat is in the garden", "the man is a teacher".
 	govern({u"Existence"}, {{.Grammeme = u"Existential", .Condition = u"Active"},

@@ -26,7 +26,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
 	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing", u"Speaking"});
 	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
-	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing"});
+	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing", u"Building"});
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Central"});
 	language.AddMeanings(u"Age", {u"Old", u"New"});

@@ -6,7 +6,8 @@ void DescribeWordTypes(CLanguage& language)
 	using enum TGrammarCategoryKind;
 	language.AddCategory(ClassifyingForLexeme, u"NounType",
 	                     {u"NoNounType", u"CommonNoun", u"ProperNoun", u"WholeSentence", u"Quotation", u"Parenthesis",
-	                      u"ItemMark", u"Gap"});
+	                      u"ItemMark", u"Gap", u"BeforeNumber"});
+	language.Header.BeforeNumberGrammeme = language.Grammar.Grammeme(u"BeforeNumber");
 	language.AddCategory(ClassifyingForLexeme, u"PronounType",
 	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
 	                      u"Relative", u"Indefinite", u"Negative"});
@@ -25,8 +26,9 @@ void DescribeWordKinds(CLanguage& language)
 	numeral.Rigid(u"#Number", {u"AnyNumber"});
 	numeral.Rigid(u"#Number", {u"Year"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"(1[0-9]|20)[0-9][0-9]")};
-	numeral.Rigid(u"#Number", {u"ClockTime"}).Patterns = {
-		DictionaryWriter::AddRegularExpression(language.Image, u"[0-2]?[0-9]:[0-5][0-9]")};
+	auto& time = numeral.Rigid(u"#Number", {u"ClockTime"});
+	time.Patterns = {DictionaryWriter::AddRegularExpression(language.Image, u"[0-2]?[0-9]:[0-5][0-9]")};
+	time.IsExclusivePattern = true; // nothing is counted so
 	numeral.Rigid(u"#RomanNumber", {u"AnyNumber"});
 
 	// The morphology may know such a word and tell its type, which the lexeme must have, too.
@@ -38,6 +40,9 @@ void DescribeWordKinds(CLanguage& language)
 	noun.Rigid(u"#UnbracketedProperName", {u"Name"});
 	noun.Rigid(u"#FormattedProperName", {u"Name"});
 	noun.Rigid(u"#Expression", {u"Sign"});
+	noun.Rigid(u"#TemplateExpression", {u"Book"}).Patterns = {
+		DictionaryWriter::AddRegularExpression(language.Image, u"ISBN [0-9]+(-[0-9]+)+")};
+	noun.Rigid(u"#Hyphenoid", {u"Unknown"});
 	noun.Rigid(u"#URL", {u"Address"});
 	noun.Rigid(u"#PhoneNumber", {u"Address"});
 	noun.Rigid(u"#Reference", {u"Footnote"});

@@ -1,24 +1,12 @@
 #include "lexical/analysis/GraphSteps.h"
 
+#include "lexical/analysis/StepTools.h"
 #include "lexical/models/NumberModel.h"
 #include "modules/text/TextDocument.h"
 
 #include <tuple>
 
 using CArcs = CLexicalStructure::CArcs;
-
-// Segments go while their list is walked, and others may go with them. So it is walked from its end, and read anew for
-// each segment.
-template <class TFunction>
-static void forEachFromLast(const CLexicalStructure& structure, const CArcs& (CLexicalStructure::*getArcs)(int) const,
-                            int position, TFunction function)
-{
-	for (int i = (structure.*getArcs)(position).size(); i-- > 0;) {
-		const CArcs& arcs = (structure.*getArcs)(position);
-		if (i < arcs.size())
-			function(arcs[i]);
-	}
-}
 
 // --- The shortest path
 
@@ -83,7 +71,7 @@ void deleteWorsePaths(CLexicalStructure& structure, int begin, const CPathCosts&
 			structure.DeleteRange(position - 1, position + 1);
 			continue;
 		}
-		forEachFromLast(structure, &CLexicalStructure::GetIncoming, position, [&](CLexicalSegment* segment) {
+		ForEachFromLast(structure, &CLexicalStructure::GetIncoming, position, [&](CLexicalSegment* segment) {
 			const int from = segment->Begin - begin;
 			const CPathCost rest = costOf(*segment) + *backward[i];
 			if (!forward[from] || (*forward[from] + rest).IsClearlyWorseThan(best))
@@ -153,11 +141,11 @@ void FilterUnreachableNodes(CLexicalStructure& structure)
 	const auto deleteSegment = [&](CLexicalSegment* segment) { structure.DetachSegment(segment); };
 	for (int position = structure.GetBegin() + 1; position <= structure.GetEnd(); ++position) {
 		if (structure.GetIncoming(position).empty())
-			forEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, deleteSegment);
+			ForEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, deleteSegment);
 	}
 	for (int position = structure.GetEnd() - 1; position >= structure.GetBegin(); --position) {
 		if (structure.GetOutgoing(position).empty())
-			forEachFromLast(structure, &CLexicalStructure::GetIncoming, position, deleteSegment);
+			ForEachFromLast(structure, &CLexicalStructure::GetIncoming, position, deleteSegment);
 	}
 }
 
@@ -184,7 +172,7 @@ void filterNumbersOverReference(CLexicalStructure& structure)
 	for (const CLexicalSegment* reference = findReference(structure.GetBegin()); reference != nullptr;
 	     reference = findReference(reference->End)) {
 		for (int position = reference->Begin; position < reference->End; ++position) {
-			forEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, [&](CLexicalSegment* segment) {
+			ForEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, [&](CLexicalSegment* segment) {
 				if (segment != reference && segment->End <= reference->End &&
 				    (segment->Kind == TLexicalSegmentKind::Number || segment->Lemma == u"#Acronym"))
 					structure.DeleteSegmentWithDeadEnds(segment);

@@ -157,6 +157,14 @@ bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structur
 	return (isReached(structure, position) || context->IsLanguage({PL_Japanese})) && runModels(position, structure);
 }
 
+void CLexicalAnalyser::RunEmergencyModel(int position, CLexicalStructure& structure) const
+{
+	if (context->IsLanguage({PL_Japanese}))
+		return;
+	Verify(models.back()->SegmentKind == TLexicalSegmentKind::Emergency, "the emergency model comes last");
+	models.back()->AddSegments(position, structure);
+}
+
 bool CLexicalAnalyser::runModels(int position, CLexicalStructure& structure) const
 {
 	const CEngineTextWithFormatting& text = structure.AnalysedText;

@@ -69,6 +69,8 @@ public:
 	std::unique_ptr<CLexicalStructure> buildLexicalGLD(int begin, CEngineTextWithFormatting text) const;
 	// Answers whether a segment may begin there at all.
 	bool RunModelsAtNode(int position, CLexicalStructure& structure) const;
+	// Reads what begins there as an unknown word, whatever other readings it has. Japanese has no model for that.
+	void RunEmergencyModel(int position, CLexicalStructure& structure) const;
 	// The first word that nobody knows, unless a known segment covers it; or none.
 	CLexicalSegmentPtr FindFirstUnknownSegment(std::u16string_view text) const;
 	// A segment that no model proposes; not in the structure yet. Its lexemes follow from its lemma.
@@ -81,6 +83,7 @@ public:
 	std::uint16_t GetLanguage() const { return context->Language; }
 	const CSemanticDictionary* GetSemanticDictionary() const { return context->Dictionary; }
 	bool IsDictionaryFree() const { return isDictionaryFree; }
+	bool GetMorphologyFlag() const { return morphologyFlag; }
 	bool IsFilteredByShortestPath() const { return isFilteredByShortestPath; }
 
 private:

@@ -1,8 +1,15 @@
 #include "foundation/XmlLog.h"
+#include "lexical/analysis/CompositeSteps.h"
+#include "lexical/analysis/EmergencySteps.h"
+#include "lexical/analysis/ForeignWords.h"
+#include "lexical/analysis/FullStopFilter.h"
 #include "lexical/analysis/GraphSteps.h"
+#include "lexical/analysis/JoiningSteps.h"
 #include "lexical/analysis/LexicalClassesEvaluator.h"
 #include "lexical/analysis/LexicalExpressionMerger.h"
+#include "lexical/analysis/PatternLexemes.h"
 #include "lexical/analysis/ProperNamesFinder.h"
+#include "lexical/analysis/PunctuatorFilters.h"
 #include "lexical/analysis/SentenceSteps.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
@@ -21,6 +28,15 @@ struct CRun {
 // --- Conditions
 
 bool always(const CRun&) { return true; }
+bool hasDictionary(const CRun& run) { return run.Analyser.GetSemanticDictionary() != nullptr; }
+bool isNotDictionaryFree(const CRun& run) { return !run.Analyser.IsDictionaryFree(); }
+bool isFullAnalysis(const CRun& run) { return run.Analyser.Mode == TLexicalAnalysisMode::Full; }
+bool joinsWords(const CRun& run) { return run.Analyser.Mode != TLexicalAnalysisMode::SegmentationOnly; }
+bool findsPatterns(const CRun& run) { return joinsWords(run) && hasDictionary(run); }
+bool joinsUnknownWords(const CRun& run)
+{
+	return joinsWords(run) && !run.Analyser.GetDictionaryContext().IsLanguage({Languages::PL_Japanese});
+}
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
 bool hasSentences(const CRun& run) { return run.Analyser.FindSentences; }
 bool hasSingleSentenceChain(const CRun& run) { return hasSentences(run) && run.Analyser.KeepSingleSentenceChain; }
@@ -175,18 +191,40 @@ struct CStep {
 // and filter unknown ones are still to come, most of them before the sentences.
 constexpr CStep steps[] = {
 	{u"buildLexicalGLD", always, nothing},
+	{u"mergeEmergencyCompositeArcs", isNotDictionaryFree, run<mergeEmergencyCompositeArcs>},
+	{u"findSpecialLexemesByPattern", findsPatterns, run<findSpecialLexemesByPattern>},
 	{u"filterByShortestPath", isFilteredByShortestPath, run<filterByShortestPath>},
 	{u"addAlternativeTextSegments", always, run<addAlternativeTextSegments>},
+	{u"filterCompositeParts", always, run<filterCompositeParts>},
+	{u"addPrefixInBracketsVariants", always, run<addPrefixInBracketsVariants>},
 	{u"makeEndReachable", always, run<makeEndReachable>},
 	{u"FilterUnreachableNodes", always, run<FilterUnreachableNodes>},
 	{u"convertParagraphsToAcronyms", always, nothing},
 	{u"DeletePunctuatorsInsideNumbers", always, run<DeletePunctuatorsInsideAllNumbers>},
+	{u"mergePunctuatorsInBrackets", always, run<mergePunctuatorsInBrackets>},
+	{u"mergeNamesWithApostrophes", always, run<mergeNamesWithApostrophes>},
+	{u"filterEmergencySegments", always, run<filterEmergencySegments>},
+	{u"filterIncorrectlySpelledSegments", always, run<filterIncorrectlySpelledSegments>},
+	{u"mergeInitialWithDot", always, run<mergeInitialWithDot>},
+	{u"", always, run<FilterUrlsBetweenWords>},
+	{u"mergeForeignWords", joinsWords, run<mergeForeignWords>},
 	{u"", mergesExpressions, run<mergeExpressions>},
+	{u"filterEmergencySegments", always, run<filterEmergencySegments>},
+	{u"mergeEmergencySegments", joinsUnknownWords, run<mergeEmergencySegments>},
+	{u"mergeForeignWords", joinsUnknownWords, run<mergeForeignWords>},
+	{u"backupIdiomaticSegmentsWithUnknown", joinsUnknownWords, run<backupIdiomaticSegmentsWithUnknown>},
+	{u"mergeEmergencySegments", joinsUnknownWords, run<mergeEmergencySegments>},
 	{u"filterNumbersOverReference", always, run<filterNumbersOverReference>},
+	{u"filterFullStops", always, run<filterFullStops>},
+	{u"mergeInitials", joinsWords, run<mergeInitials>},
+	{u"filterPunctuatorsByNormalAlternatives", isFullAnalysis, run<filterPunctuatorsByNormalAlternatives>},
+	{u"detectSuspiciousPunctuators", hasDictionary, run<detectSuspiciousPunctuators>},
 	{u"buildSentenceGLD", hasSentences, run<buildSentenceGLD>},
+	{u"deleteLowerCaseEmergencyAlternatives", hasSentences, run<deleteLowerCaseEmergencyAlternatives>},
 	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
 	{u"deleteSegmentsCrossingSentenceBounds", hasSentences, run<deleteSegmentsCrossingSentenceBounds>},
 	{u"properNamesFinder", hasProperNames, run<findProperNames>},
+	{u"cutOfByPatternLexemes", always, run<cutOfByPatternLexemes>},
 	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
 	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},
 	{u"", isValidated, run<validate>},

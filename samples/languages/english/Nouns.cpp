@@ -30,6 +30,12 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"meeting", {u"Meeting"});
 	noun(u"part", {u"Participation"});
 	noun(u"answer", {u"Answer"});
+	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
+
+	// A word that lives on in idioms only.
+	noun.Rigid(u"umbrage", {u"Event"});
+	english.LexicalClass(u"umbrage/Event").IsIdiomatic = true;
+	english.LexicalClass(u"umbrage/Event").IsNormal = false;
 
 	const CWords name = english.Words({u"Noun", u"ProperNoun"});
 	name.UsedAs(u"BeforeName")(u"Dr.", {u"Doctor"});

@@ -20,6 +20,8 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"take", {u"Taking", u"Speaking"});
 	verb(u"buy", {u"Buying"});
 	verb(u"open", {u"Opening"});
+	verb(u"build", {u"Building"});
+	verb.Derive(u"rebuild", u"build/Building");
 
 	english.Words({u"Noun", u"CommonNoun"}).Derive(u"sleep", u"sleep/Sleeping");
 }

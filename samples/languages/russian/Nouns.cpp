@@ -33,12 +33,20 @@ void Russian::DescribeNouns(CLanguage& russian)
 
 	const CWords neuter = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Inanimate"});
 	neuter(u"письмо", {u"Letter"});
+	neuter.Derive(u"авиаписьмо", u"письмо/Letter");
 	neuter(u"слово", {u"Word"});
 	neuter(u"собрание", {u"Meeting"});
 	neuter(u"участие", {u"Participation"});
 
 	const CWords pluralOnly = russian.Words({u"Noun", u"CommonNoun", u"Inanimate"});
 	pluralOnly(u"деньги", {u"Money"});
+
+	russian.Words({u"Noun", u"BeforeNumber"}).Rigid(u"рис.", {u"Text"});
+
+	// A word that lives on in idioms only.
+	pluralOnly.Rigid(u"баклуши", {u"Tool"});
+	russian.LexicalClass(u"баклуши/Tool").IsIdiomatic = true;
+	russian.LexicalClass(u"баклуши/Tool").IsNormal = false;
 
 	const CWords surname = russian.Words({u"Noun", u"ProperNoun", u"Masculine", u"Animate"});
 	surname(u"Браун", {u"Brown"});

@@ -71,8 +71,8 @@ TEST_F(CExpressionMergerTest, JoinsNumbers)
 						{u"3 , 14", "[3]#Number [3 , 14]#Number? [,] [14]#Number"},
 						{u"10 - 20", "[10]#Number [10 - 20]#Number [-] [20]#Number"},
 						{u"II.3", "[II]#RomanNumber [II.3]#Enumeration [.] [3]#Number"},
-						{u"5\"", "[5]#Number [5\"]#Expression [\"]"},
-						{u"\"cat 5\"", "[\"] [cat] [5]#Number [\"]"},
+						{u"5\"", "[5]#Number [5\"]#Expression [\"] [\"]?"},
+						{u"\"cat 5\"", "[\"] [\"]? [cat] [5]#Number [\"] [\"]?"},
 						{u"1\" 2\" 3\" 4\"", "[1\"]#Expression [2\"]#Expression [3\"]#Expression [4\"]#Expression"},
 					});
 	expect(russian, {
@@ -110,7 +110,7 @@ TEST_F(CExpressionMergerTest, JoinsAddressesAndCoordinates)
 			   {u"123-4567 x89", "[123-4567 x89]#PhoneNumber"},
 			   {u"123-4567", "[123-4567]#Number"},
 			   {u"55°", "[55]#Number [55°]#Expression [°]#Expression"},
-			   {u":)", "[:] [:)] [)]"},
+			   {u":)", "[:)]"},
 		   });
 	expect(russian, {
 						{u"+7 (495) 123-45-67", "[+7 (495) 123-45-67]#PhoneNumber"},
@@ -123,13 +123,15 @@ TEST_F(CExpressionMergerTest, JoinsAddressesAndCoordinates)
 
 TEST_F(CExpressionMergerTest, ReadsRowsOfShortNamesAsAcronyms)
 {
-	expect(english, {
-						{u"NY LA IT", "[NY]#Acronym [LA]#Acronym [IT] [IT]#Acronym"},
-						{u"BC CD DF GH JK LM NP QR", "[BC CD DF GH JK LM NP QR]#Acronym"},
-						{u"BC; CD; DF; GH; JK; LM; NP; QR", "[BC; CD; DF; GH; JK; LM; NP; QR]#Acronym"},
-						{u"BC, CD, DF, GH", "[BC]#Acronym [,] [CD]#Acronym [,] [DF]#Acronym [,] [GH]#Acronym"},
-						{u"BC CD DF GH JKLM", "[BC]#Acronym [CD]#Acronym [DF]#Acronym [GH]#Acronym [JKLM]#Acronym"},
-					});
+	expect(english,
+	       {
+			   {u"NY LA IT", "[NY]#Acronym [NY LA IT]#Acronym [LA]#Acronym [LA IT]#Acronym [IT] [IT]#Acronym"},
+			   {u"BC CD DF GH JK LM NP QR", "[BC CD DF GH JK LM NP QR]#Acronym"},
+			   {u"BC; CD; DF; GH; JK; LM; NP; QR", "[BC; CD; DF; GH; JK; LM; NP; QR]#Acronym"},
+			   {u"BC, CD, DF, GH", "[BC]#Acronym [,] [CD]#Acronym [,] [DF]#Acronym [,] [GH]#Acronym"},
+			   {u"BC CD DF GH JKLM", "[BC]#Acronym [BC CD DF GH JKLM]#Acronym [CD]#Acronym [CD DF GH JKLM]#Acronym "
+	                                 "[DF]#Acronym [GH]#Acronym [JKLM]#Acronym"},
+		   });
 }
 
 // No word of the samples forms a compound with a number.

@@ -33,7 +33,7 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 		{english, u"The cat sleeps.",
 	     "0-3 Word the, 3-4 Space, 4-7 Word cat, 7-8 Space, 8-14 Word sleep, 14-15 Punctuator"},
 		{english, u"saw", "0-3 Word see, 0-3 Word saw"},
-		{english, u"Dr. Brown", "0-3 Word Dr., 0-2 Word Dr., 2-3 Punctuator, 3-4 Space, 4-9 Word Brown"},
+		{english, u"Dr. Brown", "0-3 Word Dr., 3-4 Space, 4-9 Word Brown"},
 		{english, u"1,234.5 cats",
 	     "0-1 Number #Number rare, 0-7 Number #Number, 1-2 Punctuator, 2-7 Number #Number rare, 7-8 Space, "
 	     "8-12 Word cat"},
@@ -63,8 +63,13 @@ TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 	text.AlternativeTexts = {{8, 11, u","}, {0, 3, u"cat"}};
 	const std::string segments = analyse(analyser, text);
 	EXPECT_NE(segments.find("4-7 Emergency #ForeignWord, 7-8"), std::string::npos) << segments;
-	EXPECT_NE(segments.find("8-11 Punctuator rare, 11-12"), std::string::npos) << segments;
 	EXPECT_NE(segments.find("12-18 Emergency #UnknownWord, 18-19"), std::string::npos) << segments;
+	// A full analysis lets no word be a punctuator too.
+	EXPECT_EQ(segments.find("Punctuator"), std::string::npos) << segments;
+	const CLexicalAnalyser::CContext& context = *tools.Context();
+	const CLexicalAnalyser reduced(context.Morphology, context.Dictionary, context.GrammarValueConvertor,
+	                               TLexicalAnalysisMode::Reduced, false, false);
+	EXPECT_NE(analyse(reduced, text).find("8-11 Punctuator rare, 11-12"), std::string::npos);
 
 	CEngineTextWithFormatting paragraphs(u"cat\u2029dog");
 	paragraphs.MarkedToNotTranslate = {{0, 7}};

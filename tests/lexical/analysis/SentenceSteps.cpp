@@ -93,7 +93,7 @@ TEST(LexicalAnalyserSentences, FollowItsSwitches)
 		return MarkPhrases(*analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0));
 	};
 	analyser.KeepSingleSentenceChain = true;
-	EXPECT_EQ(findSentences(), "{<Dr.> <Brown came.>} {<\"<He sleeps.>\">}");
+	EXPECT_EQ(findSentences(), "{Dr. Brown came.} {<\"<He sleeps.>\">}");
 	analyser.UseDictionaryConstructions = false;
 	EXPECT_EQ(findSentences(), "{Dr. Brown came.} {\"He sleeps.\"}");
 	analyser.FindSentences = false;
