@@ -136,6 +136,17 @@ TEST_F(CWordStepsTest, KeepsPartsWhereTheyArePartsOfSomething)
 	expect(russian, {{u"(авиа)письмо", "[(] [авиа]авиаписьмо [)] [письмо]"}});
 }
 
+TEST_F(CWordStepsTest, FindsChainsOfHyphenatedWords)
+{
+	const auto isOneChain = [](const CLexicalAnalyser& analyser, std::u16string_view text) {
+		const auto structure = analyse(analyser, text);
+		return structure->HasSegmentWithLemma(u"#Hyphenoid", structure->GetBegin(), structure->GetEnd() - 1);
+	};
+	EXPECT_TRUE(isOneChain(english, u"cat-and-dog."));
+	EXPECT_TRUE(isOneChain(russian, u"кошка-и-собака."));
+	EXPECT_FALSE(isOneChain(english, u"cat - and - dog."));
+}
+
 TEST_F(CWordStepsTest, JoinsSignsNamesAndInitials)
 {
 	expect(
