@@ -137,6 +137,7 @@ void CLexicon::Finish()
 		TotalFrequency += lemma.Frequency;
 	countTails();
 	collectTrigrams();
+	Properties.HasTrigramTest = true;
 }
 
 std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view letters)

@@ -592,10 +592,12 @@ void CLexiconReader::readCompoundRule(CTokens tokens)
 }
 
 // WRONG RIGHT: a lemma of the words above, which the wrong one is inflected like; or several words for one.
+// An underscore in the wrong one is a space.
 void CLexiconReader::readMistake(CTokens tokens)
 {
 	require(tokens.size() >= 2, u"expected what is wrong and what is right");
-	const std::u16string_view wrong = tokens[0];
+	std::u16string wrong(tokens[0]);
+	std::ranges::replace(wrong, u'_', u' ');
 	std::u16string right(tokens[1]);
 	for (const std::u16string_view word : tokens.subspan(2))
 		(right += u' ') += word;

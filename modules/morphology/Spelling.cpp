@@ -11,11 +11,13 @@ TWordStatus CLanguage::CheckWord(std::u16string_view word, std::uint32_t flags) 
 		AnalyseWord(word, (flags & ~(AF_MarkMisspelled | AF_CompoundsOnly)) | AF_RareForms | spelling, analyses);
 		return !analyses.empty();
 	};
+	if (!isFound(0)) // most of what a corrector tries
+		return TWordStatus::Unknown;
 	if (isFound(AF_ExactSpelling | AF_OptionalAccents))
 		return TWordStatus::Correct;
 	if (isFound(AF_ExactSpelling | AF_OptionalAccents | AF_AnyCase))
 		return TWordStatus::OtherCase;
-	return isFound(0) ? TWordStatus::OtherAccents : TWordStatus::Unknown;
+	return TWordStatus::OtherAccents;
 }
 
 void CLanguage::GetSuggestions(std::u16string_view text, CArray<CSpellingSuggestion>& suggestions) const
@@ -30,11 +32,13 @@ void CLanguage::GetSuggestions(std::u16string_view text, CArray<CSpellingSuggest
 		suggestion.Text += lexicon.EndingOf(form);
 		if (Unicode::IsUpperCase(text.front()))
 			ApplyCase(suggestion.Text, WCT_Proper);
-		if (range.Count == 1)
+		if (range.Count == 1 && suggestion.Text.find(u' ') == CUnicodeString::npos)
 			suggestion.GrammarValue = lexicon.GrammarValues[form.GrammarValue];
-		const auto isSame = [&](const CSpellingSuggestion& other) { return other.Text == suggestion.Text; };
-		if (std::ranges::none_of(suggestions, isSame))
+		const auto same = std::ranges::find(suggestions, suggestion.Text, &CSpellingSuggestion::Text);
+		if (same == suggestions.end())
 			suggestions.push_back(std::move(suggestion));
+		else
+			same->GrammarValue.reset(); // a form of several lemmas
 		return true;
 	});
 }
@@ -122,8 +126,18 @@ private:
 	std::u16string text;
 	std::map<std::u16string, CFound> found; // by folded text
 
+	// Also for positions before the first letter, which wrap around.
+	char16_t letterAt(const std::u16string& word, std::size_t position) const
+	{
+		return position < word.size() ? lexicon.Folding.Fold(word[position]) : CLexicon::WordBorder;
+	}
+
 	void tryWord(const std::u16string& candidate, int weight)
 	{
+		for (std::size_t i = 0; i < candidate.size(); ++i) {
+			if (!lexicon.HasTrigram(letterAt(candidate, i - 1), letterAt(candidate, i), letterAt(candidate, i + 1)))
+				return;
+		}
 		const CFoldedWord folded(lexicon.Folding, candidate);
 		lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
 			const CForm& form = lexicon.Forms[range.FirstForm];
@@ -150,13 +164,27 @@ private:
 	{
 		changeEasily(word,
 		             [&](const std::u16string& candidate, int weight) { tryWord(candidate, weightBefore + weight); });
+		// One change must mend every sequence of three letters that no word has, and make no new one.
+		std::size_t from = 0, to = word.size();
+		for (std::size_t middle = 0; middle < word.size(); ++middle) {
+			if (!lexicon.HasTrigram(letterAt(word, middle - 1), letterAt(word, middle), letterAt(word, middle + 1))) {
+				from = std::max<std::size_t>(middle, 1) - 1;
+				to = std::min(to, middle + 1);
+			}
+		}
 		std::u16string candidate;
-		for (std::size_t position = 0; position <= word.size(); ++position) {
+		for (std::size_t position = from; position <= to; ++position) {
+			const char16_t before = letterAt(word, position - 1), here = letterAt(word, position),
+						   next = letterAt(word, position + 1);
 			for (const char16_t letter : lexicon.FoldedLetters) {
-				candidate = word;
-				candidate.insert(position, 1, letter);
-				tryWord(candidate, weightBefore + WholeMistake);
-				if (position < word.size() && word[position] != letter) {
+				if (position > 0 && !lexicon.HasTrigram(letterAt(word, position - 2), before, letter))
+					continue;
+				if (lexicon.HasTrigram(before, letter, here)) {
+					candidate = word;
+					candidate.insert(position, 1, letter);
+					tryWord(candidate, weightBefore + WholeMistake);
+				}
+				if (position < word.size() && here != letter && lexicon.HasTrigram(before, letter, next)) {
 					candidate = word;
 					candidate[position] = letter;
 					tryWord(candidate, weightBefore + WholeMistake);

@@ -35,7 +35,7 @@ TEST(Spelling, CommonMistakesAreKnownInAllForms)
 	const std::tuple<CSampleLanguage, std::u16string_view, std::string_view, std::string_view> cases[] = {
 		{en, u"Recieved", "Received", ""},
 		{en, u"freinds", "friends", "Noun Common Plural ThirdPerson CommonNoun"},
-		{en, u"alot", "a lot", "Particle"},
+		{en, u"alot", "a lot", ""},
 		{en, u"friends", "", ""},
 		{ru, u"девченкой", "девочкой", "Noun Instrumental Singular ThirdPerson Feminine Animate CommonNoun"},
 	};

@@ -36,6 +36,7 @@ public:
 	void SetDictionaryFreeMode(bool isDictionaryFree); // only without a dictionary
 	void SetMorphologyFlag(bool flag);
 	void SetSpellingCorrectionsDisabled(bool isDisabled);
+	bool AreSpellingCorrectionsDisabled() const { return areSpellingCorrectionsDisabled; }
 	void SetTransliterationEnabled(bool isEnabled);
 	void SetUserFrequencyStatistics(const CUserFrequencyStatistics* statistics);
 	void SetModelDetails(bool isEnabled); // segments keep the grammar values of the morphology

@@ -11,6 +11,7 @@
 #include "lexical/analysis/ProperNamesFinder.h"
 #include "lexical/analysis/PunctuatorFilters.h"
 #include "lexical/analysis/SentenceSteps.h"
+#include "lexical/analysis/SpellingCorrector.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
 
@@ -38,6 +39,7 @@ bool joinsUnknownWords(const CRun& run)
 	return joinsWords(run) && !run.Analyser.GetDictionaryContext().IsLanguage({Languages::PL_Japanese});
 }
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
+bool isSpellingCorrected(const CRun& run) { return !run.Analyser.AreSpellingCorrectionsDisabled(); }
 bool hasSentences(const CRun& run) { return run.Analyser.FindSentences; }
 bool hasSingleSentenceChain(const CRun& run) { return hasSentences(run) && run.Analyser.KeepSingleSentenceChain; }
 bool isEvaluated(const CRun& run) { return run.Analyser.Evaluate; }
@@ -145,6 +147,8 @@ void findProperNames(CRun& run)
 	finder.SearchProperNames();
 }
 
+void correctSpelling(CRun& run) { CSpellingCorrector(run.Analyser, run.Log).Correct(run.Structure); }
+
 void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
 
 void evaluate(CRun& run)
@@ -205,6 +209,7 @@ constexpr CStep steps[] = {
 	{u"mergeNamesWithApostrophes", always, run<mergeNamesWithApostrophes>},
 	{u"filterEmergencySegments", always, run<filterEmergencySegments>},
 	{u"filterIncorrectlySpelledSegments", always, run<filterIncorrectlySpelledSegments>},
+	{u"", isSpellingCorrected, run<correctSpelling>},
 	{u"mergeInitialWithDot", always, run<mergeInitialWithDot>},
 	{u"", always, run<FilterUrlsBetweenWords>},
 	{u"mergeForeignWords", joinsWords, run<mergeForeignWords>},
