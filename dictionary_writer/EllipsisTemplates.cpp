@@ -24,6 +24,8 @@ public:
 		reserve(items);
 		return addRow(items, {});
 	}
+	// In the order of the description.
+	const std::vector<CLabel>& GetItems() const { return allItems; }
 
 private:
 	CDictionary& dictionary;
@@ -31,11 +33,12 @@ private:
 	const std::u16string_view name;
 	std::map<const CEllipsisItemDescription*, CLabel> labels;
 	std::map<std::u16string_view, CLabel> labelsByName;
+	std::vector<CLabel> allItems;
 
 	void reserve(const std::vector<CEllipsisItemDescription>& items)
 	{
 		for (const CEllipsisItemDescription& item : items) {
-			labels[&item] = dictionary.Image.Reserve();
+			labels[&item] = allItems.emplace_back(dictionary.Image.Reserve());
 			if (!item.Name.empty())
 				labelsByName[item.Name] = labels[&item];
 			reserve(item.Members);
@@ -129,7 +132,8 @@ void CEllipsisTemplates::Write()
 	for (const auto& [label, description] : templates) {
 		const auto number = static_cast<std::int32_t>(records.size());
 		CRecord record;
-		record.Reference(CTemplateWriter(dictionary, label, description.Name).AddRow(description.Items), 31);
+		CTemplateWriter items(dictionary, label, description.Name);
+		record.Reference(items.AddRow(description.Items), 31);
 		record.Flag(false).Flag(description.ShouldUseInSynthesis).Bits(31, 0);
 		record.Int32(description.Quality.Units()).Int16(description.Level).Int16(0).Int32(number);
 		image.Place(label, record);
@@ -140,8 +144,14 @@ void CEllipsisTemplates::Write()
 			dictionary.Name(TDictionaryObjectType::EllipsisTemplate, label, description.Name, name);
 		names.Add({number, name});
 		byToolId.Add(toolId, label);
-		byKey.Add({toolId, 0, label});
-		identities.Add({label, toolId, 0});
+		// The items share the identifier of their template, and have the indexes behind its own.
+		std::int32_t index = 0;
+		const auto identify = [&](CLabel object) {
+			byKey.Add({toolId, index, object});
+			identities.Add({object, toolId, index++});
+		};
+		identify(label);
+		std::ranges::for_each(items.GetItems(), identify);
 	}
 	dictionary.Set(&CMainHeader::EllipsisTemplates, image.Add(ListOf(records)));
 	dictionary.Set(&CMainHeader::EllipsisTemplateNames, std::move(names).AddTo(image));

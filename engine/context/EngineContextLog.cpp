@@ -66,27 +66,12 @@ CXmlLog* CEngineContext::GetLexicalAnalysisDebugLog()
 	return IsLoggingOn() && Options.GetNumber(u"LexicalAnalysis", u"DebugLexicalAnalysis", false) ? &DebugLog : nullptr;
 }
 
-static CDictionaryVersion versionOf(const CSemanticDictionary& dictionary)
-{
-	CDictionaryVersion version;
-	version.Language = dictionary.GetLanguage();
-	version.FileName = dictionary.MemoryManager().GetMappedFileName(0);
-	version.Identity = dictionary.GetIdentityString();
-	version.Version = GetHeaderText(dictionary.Header().VersionText);
-	const CUserDictionary& userDictionary = dictionary.UserDictionary();
-	if (userDictionary.IsAttached()) {
-		version.UserDictionaryFileName = userDictionary.GetFileName();
-		version.UserDictionaryVersion = GetHeaderText(userDictionary.Header().VersionText);
-	}
-	return version;
-}
-
 void CEngineContext::CollectDictionaryVersions(CDictionaryVersionList& versions) const
 {
 	if (source.Dictionary)
-		versions.Add(versionOf(source.Dictionary.Get()));
+		versions.Add(GetDictionaryVersion(source.Dictionary.Get()));
 	if (hasSeparateTarget() && target.Dictionary)
-		versions.Add(versionOf(target.Dictionary.Get()));
+		versions.Add(GetDictionaryVersion(target.Dictionary.Get()));
 }
 
 void CEngineContext::addTopics(CDebugAttributeList& list) const

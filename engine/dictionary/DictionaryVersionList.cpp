@@ -1,5 +1,6 @@
 #include "dictionary/DictionaryVersionList.h"
 
+#include "dictionary/SemanticDictionary.h"
 CUnicodeString CDictionaryVersionList::ToString() const
 {
 	CUnicodeString text;
@@ -9,4 +10,19 @@ CUnicodeString CDictionaryVersionList::ToString() const
 		                version.UserDictionaryFileName, version.UserDictionaryVersion, version.Version});
 	}
 	return text;
+}
+
+CDictionaryVersion GetDictionaryVersion(const CSemanticDictionary& dictionary)
+{
+	CDictionaryVersion version;
+	version.Language = dictionary.GetLanguage();
+	version.FileName = dictionary.MemoryManager().GetMappedFileName(0);
+	version.Identity = dictionary.GetIdentityString();
+	version.Version = GetHeaderText(dictionary.Header().VersionText);
+	const CUserDictionary& userDictionary = dictionary.UserDictionary();
+	if (userDictionary.IsAttached()) {
+		version.UserDictionaryFileName = userDictionary.GetFileName();
+		version.UserDictionaryVersion = GetHeaderText(userDictionary.Header().VersionText);
+	}
+	return version;
 }

@@ -3,6 +3,8 @@
 #include "base/Containers.h"
 #include "base/UnicodeString.h"
 
+class CSemanticDictionary;
+
 struct CDictionaryVersion {
 	std::uint16_t Language = 0;
 	CUnicodeString FileName;
@@ -11,6 +13,8 @@ struct CDictionaryVersion {
 	CUnicodeString UserDictionaryVersion;
 	CUnicodeString Version;
 };
+
+CDictionaryVersion GetDictionaryVersion(const CSemanticDictionary& dictionary);
 
 // Tells in a debug log which dictionaries it was made with.
 class CDictionaryVersionList {

@@ -129,6 +129,15 @@ public:
 		return get(header->CommunicativeFormTarvikIds, form);
 	}
 
+	bool FindAgreementRuleVariantByTarvikId(std::int32_t id, TObjectId& variant) const
+	{
+		return find(header->AgreementRuleVariantsByTarvikId, id, variant);
+	}
+	std::int32_t GetAgreementRuleVariantTarvikId(TObjectId variant) const
+	{
+		return get(header->AgreementRuleVariantTarvikIds, variant);
+	}
+
 	std::int32_t GetSyntFormTarvikId(TObjectId form) const { return get(header->SyntFormTarvikIds, form); }
 
 protected:

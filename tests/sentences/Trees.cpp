@@ -3,6 +3,7 @@
 #include "dictionary_writer/ReferentClassifier.h"
 #include "modules/dictionaries_holder/SenseStore.h"
 #include "support/TreeEngine.h"
+#include "support/LogText.h"
 
 #include <gmock/gmock.h>
 #include <thread>
@@ -59,6 +60,133 @@ TEST(Trees, CanBeNormalizedAndGiveMeanings)
 				EXPECT_TRUE(one.IsWrong || !result.Sentence->IsEmpty());
 		}
 	}
+}
+
+using TStoredBytes = std::vector<std::byte>;
+
+TStoredBytes storeSentence(ISemanticSentence& sentence)
+{
+	CMemoryBlobFile file;
+	CArchive archive(file, TArchiveDirection::Storing);
+	sentence.Serialize(archive);
+	archive.Close();
+	return file.Blob()->Bytes;
+}
+
+CPtr<ISemanticSentence> loadSentence(const TStoredBytes& bytes)
+{
+	CMemoryBlobFile file(MakeObject<CMemoryBlob>(bytes));
+	CArchive archive(file, TArchiveDirection::Loading);
+	auto sentence = CreateObject<ISemanticSentence>(u"SembraEngine.SemanticSentence");
+	sentence->Serialize(archive);
+	return sentence;
+}
+
+AnalysisParameters askForEverything(TAnalysisResultKind kind)
+{
+	AnalysisParameters all = {.ResultKind = kind, .MaxStructuresCount = 3};
+	all.ExportSemantemes = kind != TAnalysisResultKind::SyntacticGraph;
+	all.ExportGrammaticalInfo = all.KeepAllLexicalVariants = all.MatchCollocations = true;
+	all.ExportGenericConstituents = all.ExportIntermediateConstituents = all.ExportMatchedEllipsisTemplates = true;
+	all.AttachLexicalResult = true;
+	return all;
+}
+
+TEST(StoredSentences, AreLoadedAsTheyWere)
+{
+	using enum TAnalysisResultKind;
+	for (const auto& [language, name] : {std::pair(English, "English"), std::pair(Russian, "Russian")}) {
+		CTreeEngine engine(language);
+		for (const auto kind : {AnalysisParameters().ResultKind, BestSyntacticTree, SyntacticGraph}) {
+			engine.Parameters = askForEverything(kind);
+			for (const CTreeCase& one : readTreeCases(name)) {
+				SCOPED_TRACE(one.Text);
+				for (const AnalysisResultItem& result : engine.Analyze(one.Text)) {
+					const CPtr<ISemanticSentence> loaded = loadSentence(storeSentence(*result.Sentence));
+					const TStoredBytes again = storeSentence(*loaded);
+					EXPECT_EQ(again.size(), storeSentence(*result.Sentence).size());
+					EXPECT_TRUE(storeSentence(*loadSentence(again)) == again);
+					if (!loaded->IsEmpty()) {
+						EXPECT_EQ(DescribeTree(*loaded), DescribeTree(*result.Sentence));
+					}
+				}
+			}
+		}
+	}
+}
+
+CPtr<ISemanticSentence> analyseGappedSentence(CTreeEngine& engine)
+{
+	engine.Parameters = askForEverything(TAnalysisResultKind::BestSyntacticTree);
+	return engine.Analyze("The boy reads books, and the girl letters.").at(0).Sentence;
+}
+
+TEST(StoredSentences, ThatAreDamagedAreRefusedOrSound)
+{
+	CTreeEngine engine;
+	const TStoredBytes whole = storeSentence(*analyseGappedSentence(engine));
+	for (std::size_t place = 0; place < whole.size(); place += 1 + place / 400) {
+		EXPECT_THROW(loadSentence({whole.begin(), whole.begin() + place}), CCheckException) << place;
+		for (const int change : {0x01, 0x7F, 0xFF}) {
+			TStoredBytes damaged = whole;
+			damaged[place] ^= std::byte(change);
+			try {
+				storeSentence(*loadSentence(damaged));
+			} catch (const CCheckException&) {
+			}
+		}
+	}
+}
+
+TEST(Views, ShowWhatEarlierStepsThoughtOfAGap)
+{
+	CTreeEngine engine;
+	const CPtr<ISemanticSentence> sentence = loadSentence(storeSentence(*analyseGappedSentence(engine)));
+
+	ASSERT_EQ(sentence->GetMatchedEllipsisTemplates().size(), 1u);
+	const IMatchedEllipsisTemplate& gapping = *sentence->GetMatchedEllipsisTemplates()[0];
+	ASSERT_FALSE(gapping.GetLeftConstituents().empty() || gapping.GetRightConstituents().empty());
+	const int gap = gapping.GetRightConstituents().back()->GetLogBegin();
+	EXPECT_EQ(sentence->GetText().substr(gapping.GetRightConstituents().back()->GetTextBegin()), u"letters.");
+	EXPECT_TRUE(gapping.GetCoords().Contains(gap));
+
+	// The restored verb has its subject and its object through the template, in both graphs.
+	int usedLinks = 0, servingFragments = 0;
+	for (const auto& word : sentence->GetGenericConstituents()) {
+		for (const IGenericTreeLink* const link : word->GetChildLinks()) {
+			EXPECT_TRUE(link->IsUsedInMiniGraph() || !link->IsUsedInIntermediateGraph());
+			EXPECT_LE(link->GetBestMiniTreeQuality(), 0);
+			usedLinks += word->GetCoreBegin() == gap && word->GetCoreEnd() == gap &&
+			             link->IsUsedInIntermediateGraph() && !link->GetEllipsisTemplates().empty();
+		}
+	}
+	for (const auto& fragment : sentence->GetIntermediateFragments())
+		servingFragments += !fragment->GetTreeLink()->GetParentEllipsisTemplates().IsEmpty();
+	EXPECT_GE(usedLinks, 2);
+	EXPECT_GE(servingFragments, 2);
+}
+
+void collectNamesOfLog(const CLogElement& element, std::set<std::string>& names)
+{
+	names.emplace(element.Name);
+	for (const CLogElement& child : element.Children)
+		collectNamesOfLog(child, names);
+}
+
+TEST(Views, AndAllElseOfASentenceGoIntoItsDump)
+{
+	CTreeEngine engine;
+	const CPtr<ISemanticSentence> sentence = analyseGappedSentence(engine);
+	std::set<std::string> names;
+	collectNamesOfLog(WriteToLog([&](CXmlLog& log) { sentence->WriteToXmlLog(log); }), names);
+	for (const char* const name : {"SyntacticStructure", "ConstituentCore", "TreeLink", "NonTreeLink",
+	                                   "ConjunctionLink", "PunctuatorData", "GenericLink", "IntermediateFragment",
+	                                   "MatchedEllipsisTemplate", "LexicalStructure", "Size"})
+		EXPECT_TRUE(names.contains(name)) << name;
+
+	engine.Parameters = askForEverything(TAnalysisResultKind::SyntacticGraph);
+	for (const AnalysisResultItem& result : engine.Analyze("The teacher sees the central bank. She sleeps."))
+		EXPECT_NO_THROW(WriteToLog([&](CXmlLog& log) { result.Sentence->WriteToXmlLog(log); }));
 }
 
 TEST(Trees, AreTheSameOnEveryThread)

@@ -373,6 +373,10 @@ public:
 	virtual void RemoveUnresolvedReferences(bool removesLinks) = 0;
 	virtual ISemanticTreeLink& MarkTreeLink(ISemanticTreeLink& link) = 0; // as approved by a parallel text
 
+	// All of it for the viewer of debug logs: into an open log, or as a file of its own. Its archive is Serialize.
+	virtual void WriteToXmlLog(CXmlLog& log) const = 0;
+	virtual void WriteToXmlLogFile(std::u16string_view fileName) const = 0;
+
 	virtual std::uint32_t GetHashKey() const = 0;
 	// Of all sentences in the process together, in bytes.
 	virtual std::size_t GetAllocatedMemory() const = 0;

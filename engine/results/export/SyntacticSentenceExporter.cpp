@@ -1,6 +1,7 @@
 #include "results/export/SyntacticSentenceExporter.h"
 
 #include "lexical/graph/LexicalStructure.h"
+#include "results/export/AnalysisViewsExporter.h"
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 #include "results/export/SentenceWriter.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
@@ -39,7 +40,7 @@ CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnal
 
 	const CSyntacticStructure& structure = *result.Structure;
 	writer.ExportStructure({&structure.Root, 1}, result, structure.Quality.Total(), structure.Root->BestSubtreeQuality);
-	exportViews(*roughRoot.Graph);
+	ExportAnalysisViews(Settings, result.GetRoot(), writer.GetWords());
 	if (normalization == TNormalization::On)
 		CExportedSemanticSentenceNormalizer(dictionary, sentence, Settings.ExternalContext).Normalize();
 
@@ -110,25 +111,9 @@ CSyntacticSentenceExporter::ExportAlternatives(std::span<PreciseAnalysisResult* 
 		writer.ExportStructure(roots, *result, result->GetFinalQuality(), bestTreeQuality);
 	}
 
-	exportViews(*roughRoot.Graph);
+	ExportAnalysisViews(Settings, results.front()->GetRoot(), writer.GetWords());
 	if (Settings.ExportLexicalResult)
 		writer.GetWords().ExportLexicalResultView(dictionary, Settings, rangeEnd);
 	writer.GetSentence()->AssignConstituentIds();
 	return writer.GetSentence();
-}
-
-// --- What earlier steps thought
-
-// These are not written yet. Only that of ellipsis can be empty.
-void CSyntacticSentenceExporter::exportViews(const CGenericConstituentsGraph& graph) const
-{
-	if (Settings.ExportGenericConstituents)
-		GenerateInternalError("ExportGenericConstituentsView is not written yet");
-	if (Settings.ExportIntermediateConstituents)
-		GenerateInternalError("ExportIntermediateConstituentsView is not written yet");
-	if (Settings.ExportMatchedEllipsisTemplates) {
-		Verify(graph.KeepEllipsisDetails, "the rough graph has not kept its ellipsis templates");
-		if (!graph.MatchedEllipsisTemplates.empty())
-			GenerateInternalError("ExportMatchedEllipsisTemplatesView is not written yet");
-	}
 }

@@ -35,6 +35,4 @@ private:
 	const CSentenceTextRecord sentenceRecord;
 	CRestoredIdTable restoredIds;
 	std::optional<int> sentenceTextBegin;
-
-	void exportViews(const CGenericConstituentsGraph& graph) const;
 };

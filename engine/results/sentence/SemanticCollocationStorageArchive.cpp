@@ -41,22 +41,15 @@ void storeItemMatch(CArchive& archive, const CDictionaryIdSerializer& context, c
 	}
 }
 
-CSemanticConstituentImpl& loadMatchedConstituent(CArchive& archive, const CDictionaryIdSerializer& context)
-{
-	CSemanticConstituentImpl* const constituent = context.ReadConstituentRef(archive);
-	archive.Check(constituent != nullptr);
-	return *constituent;
-}
-
 void loadItemMatch(CArchive& archive, const CDictionaryIdSerializer& context, CStoredItem& item, int depth)
 {
 	archive.Check(depth <= DeepestStoredItem);
 	for (int count = archive.ReadCount(SmallestItemRecord); count > 0; --count)
 		loadItemMatch(archive, context, *item.Children.emplace_back(std::make_unique<CStoredItem>()), depth + 1);
 	for (int count = archive.ReadCount(SmallestConstituentRecord); count > 0; --count)
-		item.Add(loadMatchedConstituent(archive, context));
+		item.Add(context.ReadConstituent(archive));
 	for (int count = archive.ReadCount(SmallestTreeLinkRecord); count > 0; --count) {
-		const CArray<CSemanticTreeLink*> links = listChildLinks(loadMatchedConstituent(archive, context));
+		const CArray<CSemanticTreeLink*> links = listChildLinks(context.ReadConstituent(archive));
 		const std::int32_t index = archive.ReadSmallValue();
 		archive.Check(index >= 0 && index < std::ssize(links));
 		item.Add(*links[index]);

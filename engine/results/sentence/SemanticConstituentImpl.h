@@ -98,6 +98,9 @@ public:
 	// Whether two constituents say the same; identifiers, structures and qualities may differ.
 	bool IsEqual(const CSemanticConstituentImpl& other) const;
 
+	// With its links. Loading needs a new constituent.
+	void Serialize(CArchive& archive, const CDictionaryIdSerializer& context);
+
 	// Every link, child after child. What it does must not remove any.
 	template <class TVisit>
 	void ForEachChildLink(TVisit visit) const
@@ -179,4 +182,7 @@ private:
 	template <class TCondition>
 	void removeLinksIf(TCondition condition);
 	void removeEntry(int alternative);
+
+	void serializeChildLinks(CArchive& archive, const CDictionaryIdSerializer& context, std::span<const int> starts);
+	void serializeConjunctions(CArchive& archive, const CDictionaryIdSerializer& context);
 };

@@ -4,6 +4,7 @@
 #include "results/sentence/CompactIdSet.h"
 #include "sembra/SemanticSentence.h"
 
+class CDictionaryIdSerializer;
 class CGrammarCategoryTable;
 class CGrammarValueSet;
 class CSemanticDictionary;
@@ -80,6 +81,9 @@ public:
 	// Whether two cores say the same of the same place.
 	bool IsEqual(const CSemanticCoreImpl& other) const;
 	std::uint32_t GetHashKey() const;
+
+	// Loading needs a new core. Its forms arrive with the table that stands behind all cores.
+	void Serialize(CArchive& archive, CDictionaryIdSerializer& context);
 
 	// What debug output calls the core.
 	CUnicodeString GetCaption(const CSemanticDictionary& dictionary) const;

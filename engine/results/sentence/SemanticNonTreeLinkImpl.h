@@ -81,6 +81,10 @@ public:
 	}
 
 protected:
+	void serializeBase(CArchive& archive, const CDictionaryIdSerializer& context);
+	enum class TOldRecord : bool { WithoutKind, WithKind };
+	void loadOldBase(CArchive& archive, TOldRecord record);
+
 	static void addUnique(TConstituents& variants, CSemanticConstituentImpl& constituent)
 	{
 		if (std::ranges::find(variants, &constituent) == variants.end())
@@ -105,6 +109,9 @@ public:
 		return std::erase(controllerVariants, &constituent) != 0;
 	}
 
+	// Loading needs a new link.
+	void Serialize(CArchive& archive, const CDictionaryIdSerializer& context);
+
 	int GetControllerVariantCount() const override { return static_cast<int>(controllerVariants.size()); }
 	SembraEngine::ISemanticConstituent& GetControllerVariant(int index) const override
 	{
@@ -120,6 +127,9 @@ class CSemanticExternalNonTreeLinkImpl final : public SembraEngine::ISemanticExt
 public:
 	CSentenceText ControllerSentenceGuid;
 	std::int32_t ControllerConstituentId = -1;
+
+	// Loading needs a new link.
+	void Serialize(CArchive& archive, const CDictionaryIdSerializer& context);
 
 	std::u16string_view GetControllerSentenceGuid() const override { return ControllerSentenceGuid; }
 	std::int32_t GetControllerConstituentId() const override { return ControllerConstituentId; }

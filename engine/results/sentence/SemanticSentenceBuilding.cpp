@@ -140,6 +140,10 @@ static int indexOf(const TObjects& objects, const TInterface& object)
 
 int CSemanticSentenceImpl::IndexOfConstituent(const ISemanticConstituent& constituent) const
 {
+	// Until a sentence is edited, identifiers are indexes.
+	const std::int32_t id = constituent.GetId();
+	if (id >= 0 && id < std::ssize(constituents) && constituents[id].get() == &constituent)
+		return id;
 	return indexOf(constituents, constituent);
 }
 

@@ -176,6 +176,12 @@ public:
 	void RemoveUnresolvedReferences(bool removesLinks) override;
 	SembraEngine::ISemanticTreeLink& MarkTreeLink(SembraEngine::ISemanticTreeLink& link) override;
 
+	// It names dictionary objects by identifiers that outlast a new build of the dictionary. What the present one lacks
+	// is read as none. A sentence that could not be read is empty.
+	void Serialize(CArchive& archive) override;
+	void WriteToXmlLog(CXmlLog& log) const override;
+	void WriteToXmlLogFile(std::u16string_view fileName) const override;
+
 	std::uint32_t GetHashKey() const override;
 	std::size_t GetAllocatedMemory() const override
 	{
@@ -183,6 +189,8 @@ public:
 	}
 
 private:
+	class CArchiver;
+
 	// Several structures may have the same lists.
 	struct CStructureArrays {
 		CSentenceArray<SembraEngine::CPositionPair> First;
