@@ -2,8 +2,8 @@
 
 #include "dictionary_writer/ReferentClassifier.h"
 #include "modules/dictionaries_holder/SenseStore.h"
-#include "support/TreeEngine.h"
 #include "support/LogText.h"
+#include "support/TreeEngine.h"
 
 #include <gmock/gmock.h>
 #include <thread>
@@ -179,9 +179,9 @@ TEST(Views, AndAllElseOfASentenceGoIntoItsDump)
 	const CPtr<ISemanticSentence> sentence = analyseGappedSentence(engine);
 	std::set<std::string> names;
 	collectNamesOfLog(WriteToLog([&](CXmlLog& log) { sentence->WriteToXmlLog(log); }), names);
-	for (const char* const name : {"SyntacticStructure", "ConstituentCore", "TreeLink", "NonTreeLink",
-	                                   "ConjunctionLink", "PunctuatorData", "GenericLink", "IntermediateFragment",
-	                                   "MatchedEllipsisTemplate", "LexicalStructure", "Size"})
+	for (const char* const name :
+	     {"SyntacticStructure", "ConstituentCore", "TreeLink", "NonTreeLink", "ConjunctionLink", "PunctuatorData",
+	      "GenericLink", "IntermediateFragment", "MatchedEllipsisTemplate", "LexicalStructure", "Size"})
 		EXPECT_TRUE(names.contains(name)) << name;
 
 	engine.Parameters = askForEverything(TAnalysisResultKind::SyntacticGraph);

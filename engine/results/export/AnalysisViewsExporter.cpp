@@ -478,7 +478,8 @@ private:
 
 } // namespace
 
-void ExportAnalysisViews(const CExportSettings& settings, const CPreciseConstituent& root, const CSentenceOfWords& words)
+void ExportAnalysisViews(const CExportSettings& settings, const CPreciseConstituent& root,
+                         const CSentenceOfWords& words)
 {
 	const CGenericConstituentsGraph& graph = root.GetGenericGraph();
 	const auto getIntermediateGraph = [&]() -> const CIntermediateConstituentsGraph& {

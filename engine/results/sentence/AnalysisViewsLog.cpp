@@ -142,7 +142,8 @@ void writeLinkOfFragmentView(CXmlLog& log, const IIntermediateTreeLink& link, co
 	WriteSurfaceSlotAttributeByIndex(log, dictionary, link.GetSurfaceSlot(), u"SurfaceSlot");
 	writeServedTemplates(log, dictionary, u"ParentEllipsisTemplates", link.GetParentEllipsisTemplates(),
 	                     *link.GetParent());
-	writeServedTemplates(log, dictionary, u"ChildEllipsisTemplates", link.GetChildEllipsisTemplates(), *link.GetChild());
+	writeServedTemplates(log, dictionary, u"ChildEllipsisTemplates", link.GetChildEllipsisTemplates(),
+	                     *link.GetChild());
 	const CTreeLinkQualities& qualities = link.GetQualities();
 	addViewedQuality(log, u"SyntFormQuality", qualities.SyntForm);
 	addViewedQuality(log, u"LinearOrderQuality", qualities.LinearOrder);
@@ -176,8 +177,9 @@ void WriteIntermediateFragmentXml(CXmlLog& log, const IIntermediateFragment& fra
 	const CUnicodeString child = GetIntermediateConstituentDebugName(*link.GetChild(), dictionary);
 	const CXmlLogNodeScope node(
 		&log, true, u"IntermediateFragment",
-		Format(u"%0(%1-%2) %3", {child, UnicodeStr(fragment.GetLogBegin()), UnicodeStr(fragment.GetLogEnd()),
-	                             GetNumberedObjectName(dictionary, TLoggedType::SurfaceSlotInfo, link.GetSurfaceSlot())}));
+		Format(u"%0(%1-%2) %3",
+	           {child, UnicodeStr(fragment.GetLogBegin()), UnicodeStr(fragment.GetLogEnd()),
+	            GetNumberedObjectName(dictionary, TLoggedType::SurfaceSlotInfo, link.GetSurfaceSlot())}));
 	log.AddNodeLink(u"Child constituent", child, link.GetChild());
 	writeLinkOfFragmentView(log, link, dictionary);
 	log.AddIntAttribute(u"LogBegin", fragment.GetLogBegin());

@@ -55,7 +55,10 @@ private:
 	const CSemanticDictionary& dictionary;
 	CWrittenConstituents& written;
 
-	CUnicodeString captionOf(const CNode& constituent) const { return getLoggedCore(constituent).GetCaption(dictionary); }
+	CUnicodeString captionOf(const CNode& constituent) const
+	{
+		return getLoggedCore(constituent).GetCaption(dictionary);
+	}
 	std::u16string_view nameOf(TType type, std::int32_t number, std::u16string_view otherwise) const
 	{
 		const std::u16string_view name = GetNumberedObjectName(dictionary, type, number);
@@ -75,7 +78,8 @@ private:
 		log.AddIntAttribute(u"LogBegin", constituent.LogBegin);
 		log.AddIntAttribute(u"LogEnd", constituent.LogEnd);
 		log.AddIntAttribute(u"SemanticConstituentId", constituent.Id);
-		log.AddStringAttribute(u"BestTreeQuality", FormatWithDecimals(constituent.GetBestTreeQuality(), 4), ShownInTree);
+		log.AddStringAttribute(u"BestTreeQuality", FormatWithDecimals(constituent.GetBestTreeQuality(), 4),
+		                       ShownInTree);
 		const SembraEngine::ISemanticSentence& sentence = constituent.GetSentence();
 		for (int i = 0; i < sentence.GetStructureRootsCount(); ++i)
 			markIf(&sentence.GetStructureRoot(i) == &constituent, u"IsRoot");
@@ -124,8 +128,9 @@ private:
 		log.OpenGenericNode(u"Terms");
 		for (const SembraEngine::ISemanticCollocationMatch* const term : terms) {
 			const void* const record = ResolveObjectId<CCollocation>(&dictionary.Header(), term->GetCollocation());
-			const CUnicodeString name = Format(u"[%0]:%1", {GetDebugInfoOf(record).Name(),
-			                                                nameOf(TType::SemanticClass, term->GetParentClass(), u"<none>")});
+			const CUnicodeString name =
+				Format(u"[%0]:%1", {GetDebugInfoOf(record).Name(),
+			                        nameOf(TType::SemanticClass, term->GetParentClass(), u"<none>")});
 			const CDictionaryObjectLink link = {dictionary.GetLanguage(), term->GetCollocation(),
 			                                    static_cast<std::int32_t>(TType::Collocation)};
 			log.AddXmlInDllLink(u"Term", name, link.ToString());
@@ -175,9 +180,10 @@ private:
 	{
 		const int count = parent.GetChildLinkCount(child);
 		const std::uint16_t slot = count > 0 ? linkOf(parent, child, 0).SurfaceSlot : UndefinedSurfaceSlot;
-		const CXmlLogNodeScope node(&log, true, u"TreeLink",
-		                            Format(u"ChildAlternatives: %0", {nameOf(TType::SurfaceSlotInfo, slot, u"Unknown")}),
-		                            nullptr, XNF_IncludeInParentTreePreviewNode);
+		const CXmlLogNodeScope node(
+			&log, true, u"TreeLink",
+			Format(u"ChildAlternatives: %0", {nameOf(TType::SurfaceSlotInfo, slot, u"Unknown")}), nullptr,
+			XNF_IncludeInParentTreePreviewNode);
 		writeConjunction(parent, child);
 		for (int i = 0; i < count; ++i) {
 			const CSemanticTreeLink& link = linkOf(parent, child, i);

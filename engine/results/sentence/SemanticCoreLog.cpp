@@ -79,7 +79,8 @@ void WriteSemanticCoreToXml(CXmlLog& log, const CSemanticCoreImpl& core, const C
 	AddFlagAttribute(log, u"UseMorphologyInTransliteration", core.UsesMorphologyInTransliteration);
 	log.AddStringAttribute(u"MorphoLemma", core.MorphoLemma);
 	if (core.Begin >= 0)
-		log.AddStringAttribute(u"Text", core.GetSentence().GetText().substr(core.Begin, std::max(core.End, core.Begin) - core.Begin));
+		log.AddStringAttribute(
+			u"Text", core.GetSentence().GetText().substr(core.Begin, std::max(core.End, core.Begin) - core.Begin));
 	log.AddStringAttribute(u"BracketCapitalization", GetCapitalizationName(core.BracketCapitalization));
 	if (core.IsTextCorrected)
 		log.AddStringAttribute(u"CorrectedText", core.Text);

@@ -275,7 +275,8 @@ private:
 		                        &qualities.Control, &fragment->MinQuality, &fragment->BestPathToParentCoreQuality});
 		fragment->FragmentQuality = static_cast<std::int32_t>(std::int64_t{fragment->BestPathQuality} - ofOthers);
 
-		IIntermediateTreeLink* known = sentence.FindIntermediateTreeLink(*link->Parent, *link->Child, link->SurfaceSlot);
+		IIntermediateTreeLink* known =
+			sentence.FindIntermediateTreeLink(*link->Parent, *link->Child, link->SurfaceSlot);
 		if (known == nullptr) {
 			known = link.get();
 			sentence.AddIntermediateTreeLink(std::move(link));
