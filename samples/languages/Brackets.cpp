@@ -13,36 +13,69 @@ void DescribeBrackets(CLanguage& language)
 	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
+	const auto addSentence = [&](std::u16string name, std::u16string content, std::u16string end) -> auto&
+	{
+		return constructions.Add({.Name = std::move(name),
+		                          .Content = std::move(content),
+		                          .RightBracket = std::move(end),
+		                          .Lexeme = sentence,
+		                          .Capitalization = TC_FirstCap,
+		                          .IsMainSentence = true,
+		                          .MaxWordCount = 150});
+	};
 	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
-	const std::u16string phrase =
-		u"[Word Comma Colon Semicolon Hyphen Dash Quotation Parenthesis IgnorableQuotes IgnorableParentheses]";
+	const std::u16string phrase = u"(Apostrophe? [Word Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
+								  u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
 	const std::u16string wholeSentences = u"[QuotedSentences SentencesInParentheses]";
-	constructions.Add({.Name = u"Sentence",
-	                   .Content = phrase + u"* " + wholeSentences + u"?",
-	                   .RightBracket = u"SentenceStop",
-	                   .Lexeme = sentence,
-	                   .Capitalization = TC_FirstCap,
-	                   .IsMainSentence = true,
-	                   .MaxWordCount = 150});
+	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop");
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
-	constructions.Add({.Name = u"OpenSentence",
-	                   .Content = phrase + u"+",
-	                   .RightBracket = u"SentenceEnd",
-	                   .Lexeme = sentence,
-	                   .Capitalization = TC_FirstCap,
-	                   .IsMainSentence = true,
-	                   .MaxWordCount = 100});
+	addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd").MaxWordCount = 100;
+	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
+	const std::u16string pause =
+		u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | CryInParentheses)";
+	addSentence(u"InterruptedSentence", u"(" + phrase + u"* " + pause + u")+ " + phrase + u"* " + wholeSentences + u"?",
+	            u"SentenceStop")
+		.Quality = CQuality::FromReal(-10);
 
+	// What is quoted may begin and end in the middle of a sentence. Only its last stop can be that of the sentence
+	// around it.
+	const std::u16string fullSentence = u"[Sentence InterruptedSentence]";
+	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
+	const std::u16string sentences = u"(" + fullSentence + u" | " + words + u" SentenceStop) " + fullSentence + u"*";
+	const std::u16string excerpt = u"(" + sentences + u")? " + words;
 	constructions.Add({.Name = u"Quotation",
-	                   .Content = phrase + u"+ [QuestionMark ExclamationMark Ellipsis]?",
+	                   .Content = excerpt,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation});
 	constructions.Add({.Name = u"Parenthesis",
-	                   .Content = phrase + u"+ [QuestionMark ExclamationMark Ellipsis]?",
+	                   .Content = excerpt,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis});
+	const std::u16string cry = excerpt + u" [QuestionMark ExclamationMark]";
+	constructions.Add({.Name = u"QuotedCry",
+	                   .Content = cry,
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = quotation});
+	constructions.Add({.Name = u"CryInParentheses",
+	                   .Content = cry,
+	                   .LeftBracket = u"OpeningParenthesis",
+	                   .RightBracket = u"ClosingParenthesis",
+	                   .Lexeme = parenthesis});
+	// Two marks that look alike are written as one: «the film «Cats».
+	const auto addSharing = [&](std::u16string name, std::u16string content) {
+		constructions.Add({.Name = std::move(name),
+		                   .Content = std::move(content),
+		                   .LeftBracket = u"OpeningQuote",
+		                   .RightBracket = u"ClosingQuote",
+		                   .BracketVariants = {{u"«", u"»"}},
+		                   .Lexeme = quotation,
+		                   .RightBracketCanBeShared = true});
+	};
+	addSharing(u"OuterQuotation", u"Word+ InnerQuotation");
+	addSharing(u"InnerQuotation", u"[Word Hyphen]+");
 	// Words may be set off and still play their part in the sentence: "the (old) cat sleeps".
 	const auto* const ignorable = &language.Words({u"Particle"}).Rigid(u"#IgnorableBrackets", {});
 	constructions.Add({.Name = u"IgnorableQuotes",
@@ -56,13 +89,13 @@ void DescribeBrackets(CLanguage& language)
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = ignorable});
 	constructions.Add({.Name = u"QuotedSentences",
-	                   .Content = u"Sentence+",
+	                   .Content = sentences,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
 	constructions.Add({.Name = u"SentencesInParentheses",
-	                   .Content = u"Sentence+",
+	                   .Content = sentences,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis,

@@ -58,6 +58,11 @@ public:
 		lexeme.IsFlective = false;
 		return lexeme;
 	}
+	void RigidAll(CLanguage::TNames lemmas, std::u16string_view meaning) const
+	{
+		for (const std::u16string_view lemma : lemmas)
+			Rigid(lemma, {meaning});
+	}
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 

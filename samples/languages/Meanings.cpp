@@ -21,6 +21,12 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
 	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
 
+	// What abbreviations stand for, roughly.
+	language.AddMeanings(u"Human", {u"Rank"});
+	language.AddMeanings(u"Text", {u"Section"});
+	language.AddMeanings(u"Place", {u"Locality", u"Institution"});
+	language.AddMeanings(u"Entity", {u"Measure", u"Period"});
+
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
 	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting"});
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});

@@ -10,14 +10,22 @@ void DescribeCommonPunctuation(CLanguage& language)
 
 	language.Header.CommaPunctuator =
 		punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number;
-	punctuators.Add({.Name = u"FullStop", .Forms = {u"."}, .IsBeforeSpace = true});
-	punctuators.Add({.Name = u"QuestionMark", .Forms = {u"?"}, .IsBeforeSpace = true});
-	punctuators.Add({.Name = u"ExclamationMark", .Forms = {u"!"}, .IsBeforeSpace = true});
-	punctuators.Add({.Name = u"Ellipsis", .Forms = {u"…", u"..."}, .IsBeforeSpace = true});
+	std::vector<std::u16string> stops;
+	const auto addStop = [&](std::u16string name, std::vector<std::u16string> forms) {
+		// A single quotation mark can't be told from an apostrophe, so it is no bracket: it goes with the stop before
+		// it.
+		forms.push_back(forms.front() + u"'");
+		stops.insert(stops.end(), forms.begin(), forms.end());
+		punctuators.Add({.Name = std::move(name), .Forms = std::move(forms), .IsBeforeSpace = true});
+	};
+	addStop(u"FullStop", {u"."});
+	addStop(u"QuestionMark", {u"?", u"?!", u"!?", u"??", u"???", u"?..", u"?...", u"?…"});
+	addStop(u"ExclamationMark", {u"!", u"!!", u"!!!", u"!..", u"!...", u"!…"});
+	addStop(u"Ellipsis", {u"…", u"...", u"….", u"...."});
 	punctuators.Add({.Name = u"Colon", .Forms = {u":"}, .IsBeforeSpace = true});
 	punctuators.Add({.Name = u"Semicolon", .Forms = {u";"}, .IsBeforeSpace = true});
 
-	punctuators.Add({.Name = u"SentenceStop", .Forms = {u".", u"?", u"!", u"…", u"..."}, .IsBeforeSpace = true});
+	punctuators.Add({.Name = u"SentenceStop", .Forms = stops, .IsBeforeSpace = true});
 
 	language.Header.HyphenPunctuator = punctuators.Add({.Name = u"Hyphen", .Forms = {u"-"}}).Number;
 	punctuators.Add({.Name = u"Dash", .Forms = {u"—", u"–"}, .IsAfterSeparator = true, .IsBeforeSpace = true});

@@ -57,7 +57,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
 	fill(u"Riverside", u"Whole", {u"River"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
-		fill(owner, u"Title", {u"Doctor", u"Teacher"});
+		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
 
 	fill(u"Entity", u"Example", {u"Anything"});
 	fill(u"Anything", u"Label", {u"ItemMark"});

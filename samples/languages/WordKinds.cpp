@@ -19,6 +19,25 @@ void DescribeWordTypes(CLanguage& language)
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 }
 
+// With so few words in the dictionary, a short unknown one before a full stop is seldom an abbreviation: "away.". It
+// must look like one. The usual abbreviations have a chapter of their own.
+static void describeAcronyms(CLanguage& language)
+{
+	const std::u16string any = u"[ -\u052F\u2010-\u2026]*", noStop = u"[ -\\-/-\u052F\u2010-\u2026]";
+	const std::u16string letter = u"[A-Za-zА-яЁё]", capital = u"[A-ZА-ЯЁ]", consonant = u"[b-df-hj-np-tv-xz]";
+	std::u16string pattern = any + noStop; // "NATO"
+	for (const std::u16string& abbreviation : {
+			 any + u"[A-ZА-ЯЁ0-9]",             // "MP3."
+			 letter,                            // "J."
+			 any + u"\\." + any,                // "p.m."
+			 capital + letter + letter + u"?",  // "Th."
+			 consonant + consonant + consonant, // "mgr."
+		 })
+		pattern += u"|" + abbreviation + u"\\.";
+	language.Words({u"Noun", u"CommonNoun"}).Rigid(u"#Acronym", {u"Unknown"}).Patterns = {
+		DictionaryWriter::AddRegularExpression(language.Image, pattern)};
+}
+
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.
 void DescribeWordKinds(CLanguage& language)
 {
@@ -32,8 +51,9 @@ void DescribeWordKinds(CLanguage& language)
 	numeral.Rigid(u"#RomanNumber", {u"AnyNumber"});
 
 	// The morphology may know such a word and tell its type, which the lexeme must have, too.
-	for (const std::u16string_view lemma : {u"#UnknownWord", u"#ForeignWord", u"#Acronym"})
+	for (const std::u16string_view lemma : {u"#UnknownWord", u"#ForeignWord"})
 		language.Words({u"Noun", u"CommonNoun"}).Rigid(lemma, {u"Unknown"});
+	describeAcronyms(language);
 	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"});
 
 	const CWords noun = language.Words({u"Noun"});

@@ -162,6 +162,8 @@ static const CSegment* addInitialWithDot(const CLexicalAnalyser& analyser, CLexi
 		return nullptr;
 	CLexicalSegmentPtr initial =
 		analyser.CreateSegment(structure, letters->Begin, end, TKind::Initials, LexicalClassAcronym);
+	if (analyser.GetSemanticDictionary() != nullptr && initial->Lexemes.empty())
+		return nullptr;
 	TakeCompositeEdges(*initial, *letters, dot);
 	TakeCaseTypes(*initial, *letters);
 	const CSegment* const added = initial.get();

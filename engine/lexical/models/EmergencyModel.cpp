@@ -165,6 +165,16 @@ static TAcronym classifyAcronym(const CLexicalSegment& segment, const CLexicalMo
 		model.IsWordSeparator(text.back()));
 }
 
+// A dictionary may say by patterns what acronyms look like.
+static bool acceptsAcronym(const CSemanticDictionary* dictionary, std::u16string_view text)
+{
+	if (dictionary == nullptr)
+		return true;
+	CArray<const CLexeme*> lexemes;
+	dictionary->FindLexemePatternMatch(LexicalClassAcronym, text, lexemes);
+	return !lexemes.empty();
+}
+
 void CEmergencyModel::AddEmergencySegment(int begin, int length, CLexicalStructure& structure) const
 {
 	auto segment = std::make_unique<CLexicalSegment>(SegmentKind, begin, begin + length);
@@ -172,7 +182,12 @@ void CEmergencyModel::AddEmergencySegment(int begin, int length, CLexicalStructu
 	segment->Text =
 		structure.GetExpandedText().substr(expandedBegin, structure.GetExpandedEnd(begin + length) - expandedBegin);
 	segment->CaseTypes = CalculateCapitalizationTypes(segment->Text);
-	const TAcronym acronym = classifyAcronym(*segment, *this);
+	TAcronym acronym = classifyAcronym(*segment, *this);
+	if (acronym != TAcronym::No && !acceptsAcronym(GetDictionary(), segment->Text)) {
+		if (segment->Text.ends_with(u'.') && length > 1)
+			return; // the word is there without its full stop
+		acronym = TAcronym::No;
+	}
 	if (acronym != TAcronym::No) {
 		segment->Kind = TLexicalSegmentKind::Acronym;
 		segment->ClassifyingCaseTypes = segment->CaseTypes;

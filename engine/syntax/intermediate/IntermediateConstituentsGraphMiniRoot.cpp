@@ -147,8 +147,13 @@ CRootCandidates listRootCandidates(const CIntermediateConstituentsGraph& graph)
 	return candidates;
 }
 
+CQuality getConstructionQuality(const CGenericConstituent* sentence)
+{
+	return sentence->GetFirstArc().GetBestConstructionQuality();
+}
+
 // A chain of pieces may break anywhere, so it needs no shorter sentences beside it: unless they lead to one that
-// crosses its edge.
+// crosses its edge, or the dictionary prefers their kind.
 void FilterNestedCandidates(CRootCandidates& candidates)
 {
 	for (std::size_t index = 0; index < candidates.size(); ++index) {
@@ -164,7 +169,12 @@ void FilterNestedCandidates(CRootCandidates& candidates)
 		const auto isNested = [&](const CGenericConstituent* later) {
 			return later->CoreBegin > begin || (later->CoreBegin == begin && later->CoreEnd < end);
 		};
-		candidates.erase(std::remove_if(candidates.begin() + index + 1, candidates.end(), isNested), candidates.end());
+		const auto isPreferred = [&](const CGenericConstituent* later) {
+			return isNested(later) && getConstructionQuality(later) > getConstructionQuality(candidates[index]);
+		};
+		if (std::none_of(candidates.begin() + index + 1, candidates.end(), isPreferred))
+			candidates.erase(std::remove_if(candidates.begin() + index + 1, candidates.end(), isNested),
+			                 candidates.end());
 	}
 }
 

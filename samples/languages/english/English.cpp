@@ -9,6 +9,7 @@ void English::Describe(CLanguage& english)
 	DescribeAdjectives(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
+	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
 	DescribeBrackets(english);
 	DescribeSyntax(english);

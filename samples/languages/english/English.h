@@ -14,6 +14,7 @@ void DescribeVerbs(CLanguage& english);
 void DescribeAdjectives(CLanguage& english);
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+void DescribeAbbreviations(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);
 void DescribeReference(CLanguage& english);

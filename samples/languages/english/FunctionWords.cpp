@@ -38,7 +38,4 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"both", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
-
-	// Abbreviations.
-	english.Words({u"Adverb"}).Rigid(u"e.g.", {u"Example"});
 }

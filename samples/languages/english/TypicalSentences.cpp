@@ -12,6 +12,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Numeral.Common Noun.Common",
 		u"Pronoun.Nominative",
 		u"Noun.Common^",
+		u"Noun.Common^ Noun.Common^",
 		u"Article# Noun.Common Conjunction# Article# Noun.Common",
 	};
 	const CLanguage::TVariants predicate = {

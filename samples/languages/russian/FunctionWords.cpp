@@ -30,7 +30,4 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
-
-	// Abbreviations.
-	russian.Words({u"Adverb"}).Rigid(u"напр.", {u"Example"});
 }

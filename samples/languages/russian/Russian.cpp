@@ -9,6 +9,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeAdjectives(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
+	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);

@@ -14,6 +14,7 @@ void DescribeVerbs(CLanguage& russian);
 void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
+void DescribeAbbreviations(CLanguage& russian);
 void DescribeSyntax(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);

@@ -178,7 +178,7 @@ TEST_F(CWordStepsTest, JoinsForeignWords)
 	       {
 			   {u"книга Free Software Foundation спит", "[книга] [Free Software Foundation]#ForeignWord [спит]"},
 			   {u"книга free, open", "[книга] [free]#ForeignWord [,] [open]#ForeignWord"},
-			   {u"книга free soft. Кошка", "[книга] [free soft.]#ForeignWord [free soft]#ForeignWord [.] [Кошка]"},
+			   {u"книга free sft. Кошка", "[книга] [free sft.]#ForeignWord [free sft]#ForeignWord [.] [Кошка]"},
 			   {u"книга BBC CNN", "[книга] [BBC CNN]#ForeignWord [BBC]#Acronym [CNN]#Acronym"},
 			   {u"ФСБ МВД, КГБ ЦРУ, ВВС ВМФ", "[ФСБ МВД]#Acronym [ФСБ]#Acronym [МВД]#Acronym [,] [КГБ ЦРУ]#Acronym "
 	                                          "[КГБ]#Acronym [ЦРУ]#Acronym [,] [ВВС]#Acronym [ВМФ]#Acronym"},

@@ -17,6 +17,50 @@ CPtr<Text::ITextDocument> makeProse(std::u16string_view text)
 	return document;
 }
 
+// As a host gets them, whether the grammar knows such sentences or not.
+void expectDivisions(std::uint16_t language, std::initializer_list<std::u16string_view> texts)
+{
+	LoadLanguage(language);
+	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	engine->Initialize(language);
+	for (const std::u16string_view marked : texts) {
+		const auto document = makeProse(RemoveMarks(marked));
+		std::string found;
+		for (const AnalysisResultItem& result :
+		     engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {}))
+			found += (found.empty() ? "{" : " {") + Utf8Str(result.Sentence->GetText()) + "}";
+		EXPECT_EQ(found, Utf8Str(marked));
+	}
+}
+
+TEST(Prose, English)
+{
+	expectDivisions(English, {
+								 u"{It is a few blocks away.} {Maybe the dress code was too stuffy.}",
+								 u"{The cat sleeps?!} {The dog sleeps!!!} {He came.}",
+								 u"{He said: “The cat sleeps”.} {She said: “The dog sleeps.”.} {He came.}",
+								 u"{She said: “He said ‘Stop.’”} {“He read ‘Cats’ again,” she said.}",
+								 u"{He called it “a disgrace.”} {\"We won. They lost,\" she said.}",
+								 u"{He came… and she sleeps.} {He came...} {She sleeps.}",
+								 u"{Nobody of us knew why...} {Then it was over.}",
+								 u"{\"Why?\" she asked.} {\"Why not?\"} {Nobody of us knew.}",
+								 u"{Gov. Brown came on Jan. 5 with approx. ten dogs.} {Acme Inc. sold them.}",
+								 u"{He saw Sen. Brown in the garden.}",
+								 u"{He said no.} {We left at 5 p.m. on foot.}",
+							 });
+}
+
+TEST(Prose, Russian)
+{
+	expectDivisions(Russian, {
+								 u"{Кошка спит?!} {Он сказал: «Кошка спит. Собака спит».} {Девочка читает.}",
+								 u"{Он пришёл… и она спит.} {— Куда? — спросил он.} {— Домой.}",
+								 u"{Это фильм «Кошка видит «Собаку».} {Он сказал: «Это „Кошка“».} {Она спит.}",
+								 u"{Всё дело в том, что ниже.} {Там есть файл.} {Он пуст.}",
+								 u"{В 1999 г. он жил в г. Москве и купил 5 тыс. книг, т. е. всё.} {Он спит.}",
+							 });
+}
+
 TEST(Prose, WithoutStopsIsCutBetweenClauses)
 {
 	const std::u16string_view clauses[] = {u"the cat sleeps in the garden ", u"the teacher gave the girl a book ",
