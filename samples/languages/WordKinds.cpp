@@ -27,10 +27,9 @@ static void describeAcronyms(CLanguage& language)
 	const std::u16string letter = u"[A-Za-zА-яЁё]", capital = u"[A-ZА-ЯЁ]", consonant = u"[b-df-hj-np-tv-xz]";
 	std::u16string pattern = any + noStop; // "NATO"
 	for (const std::u16string& abbreviation : {
-			 any + u"[A-ZА-ЯЁ0-9]",             // "MP3."
 			 letter,                            // "J."
 			 any + u"\\." + any,                // "p.m."
-			 capital + letter + letter + u"?",  // "Th."
+			 capital + u"[a-zа-яё]",            // "Th."
 			 consonant + consonant + consonant, // "mgr."
 		 })
 		pattern += u"|" + abbreviation + u"\\.";
@@ -62,6 +61,9 @@ void DescribeWordKinds(CLanguage& language)
 	noun.Rigid(u"#Expression", {u"Sign"});
 	noun.Rigid(u"#TemplateExpression", {u"Book"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"ISBN [0-9]+(-[0-9]+)+")};
+	// A type of files: ".txt".
+	noun.Rigid(u"#TemplateExpression", {u"Sign"}).Patterns = {
+		DictionaryWriter::AddRegularExpression(language.Image, u"\\*?\\.[a-z][a-z0-9]*")};
 	noun.Rigid(u"#Hyphenoid", {u"Unknown"});
 	noun.Rigid(u"#URL", {u"Address"});
 	noun.Rigid(u"#PhoneNumber", {u"Address"});

@@ -149,27 +149,26 @@ TEST_F(CWordStepsTest, FindsChainsOfHyphenatedWords)
 
 TEST_F(CWordStepsTest, JoinsSignsNamesAndInitials)
 {
-	expect(
-		english,
-		{
-			{u"cat (!) dog", "[cat] [(!)]Space [dog]"},
-			{u"cat (?) dog", "[cat] [(?)]#ForeignWord [dog]"},
-			{u"cat ( ) dog", "[cat] [( )]#ForeignWord [dog]"},
-			{u"cat \"?\" dog", "[cat] [\"?\"]#ForeignWord [dog]"},
-			{u"cat \",\" dog", "[cat] [\"] [\"]? [,] [\"] [dog]"},
-			{u"cat \" \" dog", "[cat] [\"] [\"] [dog]"},
-			{u"see Cat. Brown", "[see] [Cat.]Initials [Cat] [.] [Brown]"},
-			{u"see Cat. The", "[see] [Cat] [.] [The]"},
-			{u"see CAT. Brown", "[see] [CAT] [.] [Brown]"},
-			{u"see Cat. DOG. B. x",
-	         "[see] [Cat. DOG. B.]Initials [Cat.]Initials [Cat] [.] [DOG.]Initials [DOG] [.] [B.]Initials [x]#Acronym"},
-			{u"see A. Cat. Brown",
-	         "[see] [A. Cat.]Initials [A.]Initials [A] [A]Initials [.] [Cat.]Initials [Cat] [.] [Brown]"},
-			{u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A] [.] [B. C.]Initials [Brown]"},
-		});
+	expect(english,
+	       {
+			   {u"cat (!) dog", "[cat] [(!)]Space [dog]"},
+			   {u"cat (?) dog", "[cat] [(?)]#ForeignWord [dog]"},
+			   {u"cat ( ) dog", "[cat] [( )]#ForeignWord [dog]"},
+			   {u"cat \"?\" dog", "[cat] [\"?\"]#ForeignWord [dog]"},
+			   {u"cat \",\" dog", "[cat] [\"] [\"]? [,] [\"] [dog]"},
+			   {u"cat \" \" dog", "[cat] [\"] [\"] [dog]"},
+			   {u"see Do. Brown", "[see] [Do.]Initials [Do] [.] [Brown]"},
+			   {u"see Do. The", "[see] [Do] [.] [The]"},
+			   {u"see CAT. Brown", "[see] [CAT] [.] [Brown]"},
+			   {u"see Do. Be. B. x",
+	            "[see] [Do. Be. B.]Initials [Do.]Initials [Do] [.] [Be.]Initials [Be] [.] [B.]Initials [x]#Acronym"},
+			   {u"see A. Do. Brown",
+	            "[see] [A. Do.]Initials [A.]Initials [A] [A]Initials [.] [Do.]Initials [Do] [.] [Brown]"},
+			   {u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A] [.] [B. C.]Initials [Brown]"},
+		   });
 	expect(plain, {{u"O'Neil sleeps", "[O'Neil]#UnknownWord [O]#Acronym ['] [Neil]#UnknownWord [sleeps]"},
 	               {u"cat' dog", "[cat] ['] [dog]"}});
-	expect(russian, {{u"вижу Сад. Браун", "[вижу] [Сад.]Initials [Сад] [.] [Браун]"}});
+	expect(russian, {{u"вижу Он. Браун", "[вижу] [Он.]Initials [Он] [.] [Браун]"}});
 }
 
 TEST_F(CWordStepsTest, JoinsForeignWords)

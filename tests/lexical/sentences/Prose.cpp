@@ -46,6 +46,7 @@ TEST(Prose, English)
 								 u"{\"Why?\" she asked.} {\"Why not?\"} {Nobody of us knew.}",
 								 u"{Gov. Brown came on Jan. 5 with approx. ten dogs.} {Acme Inc. sold them.}",
 								 u"{He saw Sen. Brown in the garden.}",
+								 u"{It was sold in the UK.} {Nobody of us knew Lee.} {Then the .txt file was lost.}",
 								 u"{He said no.} {We left at 5 p.m. on foot.}",
 							 });
 }
@@ -56,6 +57,7 @@ TEST(Prose, Russian)
 								 u"{Кошка спит?!} {Он сказал: «Кошка спит. Собака спит».} {Девочка читает.}",
 								 u"{Он пришёл… и она спит.} {— Куда? — спросил он.} {— Домой.}",
 								 u"{Это фильм «Кошка видит «Собаку».} {Он сказал: «Это „Кошка“».} {Она спит.}",
+								 u"{Об этом писали в США.} {Президент же молчал.}",
 								 u"{Всё дело в том, что ниже.} {Там есть файл.} {Он пуст.}",
 								 u"{В 1999 г. он жил в г. Москве и купил 5 тыс. книг, т. е. всё.} {Он спит.}",
 							 });
