@@ -63,6 +63,13 @@ public:
 		for (const std::u16string_view lemma : lemmas)
 			Rigid(lemma, {meaning});
 	}
+	// A word that the morphology lacks; its endings tell its forms.
+	DictionaryWriter::CLexemeDescription& Guessed(std::u16string_view lemma, CLanguage::TNames meanings) const
+	{
+		DictionaryWriter::CLexemeDescription& lexeme = Rigid(lemma, meanings);
+		lexeme.IsWaitingForMorphology = true;
+		return lexeme;
+	}
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 

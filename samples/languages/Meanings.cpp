@@ -8,8 +8,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person"});
 
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(u"Human",
-	                     {u"Man", u"Woman", u"Boy", u"Girl", u"Teacher", u"Doctor", u"Brown", u"Who", u"Whose"});
+	language.AddMeanings(
+		u"Human", {u"Man", u"Woman", u"Boy", u"Girl", u"Teacher", u"Doctor", u"Blogger", u"Brown", u"Who", u"Whose"});
 	language.AddMeanings(u"Animal", {u"Cat", u"Dog"});
 
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});

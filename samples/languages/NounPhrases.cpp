@@ -99,7 +99,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add(
 		{.Name = u"Nouns",
 	     .Categories = categories,
-	     .Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber",
+	     .Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
 	     .UniversalLevels = {common.Conjunction, preposition, addDetermination(language, phrases),
 	                         paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                         paradigms.AddOptional({{u"Title"}}), paradigms.AddOptional({{u"Owner"}}), circumstances,

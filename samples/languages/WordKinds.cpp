@@ -6,12 +6,14 @@ void DescribeWordTypes(CLanguage& language)
 	using enum TGrammarCategoryKind;
 	language.AddCategory(ClassifyingForLexeme, u"NounType",
 	                     {u"NoNounType", u"CommonNoun", u"ProperNoun", u"WholeSentence", u"Quotation", u"Parenthesis",
-	                      u"ItemMark", u"Gap", u"BeforeNumber"});
+	                      u"ItemMark", u"Gap", u"BeforeNumber", u"AfterNumber"});
 	language.Header.BeforeNumberGrammeme = language.Grammar.Grammeme(u"BeforeNumber");
+	language.Header.AfterNumberGrammeme = language.Grammar.Grammeme(u"AfterNumber");
 	language.AddCategory(ClassifyingForLexeme, u"PronounType",
 	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
 	                      u"Relative", u"Indefinite", u"Negative"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
+	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, and titles.
 	language.AddCategory(
 		ClassifyingForLexicalClass, u"Use",

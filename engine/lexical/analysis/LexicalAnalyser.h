@@ -85,6 +85,7 @@ public:
 	const CSemanticDictionary* GetSemanticDictionary() const { return context->Dictionary; }
 	bool IsDictionaryFree() const { return isDictionaryFree; }
 	bool GetMorphologyFlag() const { return morphologyFlag; }
+	bool HasModelDetails() const { return hasModelDetails; }
 	bool IsFilteredByShortestPath() const { return isFilteredByShortestPath; }
 
 private:

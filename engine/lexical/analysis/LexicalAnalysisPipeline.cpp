@@ -1,9 +1,11 @@
 #include "foundation/XmlLog.h"
+#include "lexical/analysis/AcronymProcessor.h"
 #include "lexical/analysis/CompositeSteps.h"
 #include "lexical/analysis/EmergencySteps.h"
 #include "lexical/analysis/ForeignWords.h"
 #include "lexical/analysis/FullStopFilter.h"
 #include "lexical/analysis/GraphSteps.h"
+#include "lexical/analysis/HeuristicSegmentConverter.h"
 #include "lexical/analysis/JoiningSteps.h"
 #include "lexical/analysis/LexicalClassesEvaluator.h"
 #include "lexical/analysis/LexicalExpressionMerger.h"
@@ -12,6 +14,7 @@
 #include "lexical/analysis/PunctuatorFilters.h"
 #include "lexical/analysis/SentenceSteps.h"
 #include "lexical/analysis/SpellingCorrector.h"
+#include "lexical/analysis/UnknownWordGrammarValueCalculator.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
 
@@ -85,6 +88,18 @@ private:
 	CRun& run;
 };
 
+bool convertsLetters(const CRun& run)
+{
+	const CLexicalAnalyser::CContext& context = run.Analyser.GetDictionaryContext();
+	return context.GrammarValueConvertor != nullptr &&
+	       !context.IsLanguage({Languages::PL_Chinese, Languages::PL_Japanese});
+}
+
+void convertLetters(CRun& run)
+{
+	CHeuristicSegmentConverter(run.Analyser.GetDictionaryContext(), run.Structure).Convert();
+}
+
 bool mergesExpressions(const CRun& run)
 {
 	const int option = run.Analyser.GetOptions().GetNumber(u"LexicalAnalysis", u"EnableLexicalExpressionMerger", -1);
@@ -134,10 +149,22 @@ void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
 	}
 }
 
-bool hasProperNames(const CRun& run)
+CAcronymProcessor makeAcronymProcessor(CRun& run)
 {
-	return run.Analyser.GetDictionaryContext().UnknownNamesEnabled && run.Analyser.GetSemanticDictionary() != nullptr;
+	return {run.Analyser.GetDictionaryContext(), run.Structure, run.Analyser.HasModelDetails()};
 }
+
+void lemmatizeAcronyms(CRun& run) { makeAcronymProcessor(run).LemmatizeAcronyms(); }
+
+void markNewAcronyms(CRun& run)
+{
+	CAcronymProcessor processor = makeAcronymProcessor(run);
+	processor.MarkNewAcronyms();
+	processor.JoinAcronymChains();
+}
+
+bool hasUnknownNames(const CRun& run) { return run.Analyser.GetDictionaryContext().UnknownNamesEnabled; }
+bool hasProperNames(const CRun& run) { return hasUnknownNames(run) && hasDictionary(run); }
 
 void findProperNames(CRun& run)
 {
@@ -148,6 +175,14 @@ void findProperNames(CRun& run)
 }
 
 void correctSpelling(CRun& run) { CSpellingCorrector(run.Analyser, run.Log).Correct(run.Structure); }
+
+void calculateGrammarValues(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
+{
+	const CLexicalAnalyser::CContext& context = analyser.GetDictionaryContext();
+	if (context.GrammarValueConvertor != nullptr)
+		CUnknownWordGrammarValueCalculator(structure, context, analyser.GetMorphologyFlag(), analyser.HasModelDetails())
+			.Calculate();
+}
 
 void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
 
@@ -213,6 +248,7 @@ constexpr CStep steps[] = {
 	{u"mergeInitialWithDot", always, run<mergeInitialWithDot>},
 	{u"", always, run<FilterUrlsBetweenWords>},
 	{u"mergeForeignWords", joinsWords, run<mergeForeignWords>},
+	{u"HeuristicallyConvertSegments", convertsLetters, convertLetters},
 	{u"", mergesExpressions, run<mergeExpressions>},
 	{u"filterEmergencySegments", always, run<filterEmergencySegments>},
 	{u"mergeEmergencySegments", joinsUnknownWords, run<mergeEmergencySegments>},
@@ -228,7 +264,10 @@ constexpr CStep steps[] = {
 	{u"deleteLowerCaseEmergencyAlternatives", hasSentences, run<deleteLowerCaseEmergencyAlternatives>},
 	{u"filterAbbreviationAtSentenceEnd", hasSentences, run<filterAbbreviationAtSentenceEnd>},
 	{u"deleteSegmentsCrossingSentenceBounds", hasSentences, run<deleteSegmentsCrossingSentenceBounds>},
+	{u"LemmatizeAcronyms", isFullAnalysis, lemmatizeAcronyms},
+	{u"MarkNewAcronyms", hasUnknownNames, markNewAcronyms},
 	{u"properNamesFinder", hasProperNames, run<findProperNames>},
+	{u"emergencyGrammarValueCalculator", isFullAnalysis, run<calculateGrammarValues>},
 	{u"cutOfByPatternLexemes", always, run<cutOfByPatternLexemes>},
 	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
 	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},

@@ -43,6 +43,36 @@ CWordCaseTypes CalculateCapitalizationTypes(std::u16string_view text)
 	return hasLower ? CWordCaseTypes{WCT_Proper} : CWordCaseTypes{WCT_Proper, WCT_Upper};
 }
 
+bool AddGrammarValueIfItFits(CLexicalSegment& segment, CGrammarValueSet value)
+{
+	if (std::ranges::none_of(segment.Lexemes,
+	                         [&value](const CLexeme* lexeme) { return LexemeFitsGrammarValueSet(*lexeme, value); }))
+		return false;
+	segment.GrammarValueSets.push_back(std::move(value));
+	return true;
+}
+
+void RemoveLexemesThatFitNoGrammarValue(CLexicalSegment& segment)
+{
+	if (segment.GrammarValueSets.empty())
+		return;
+	std::erase_if(segment.Lexemes, [&segment](const CLexeme* lexeme) {
+		return std::ranges::none_of(segment.GrammarValueSets, [lexeme](const CGrammarValueSet& set) {
+			return LexemeFitsGrammarValueSet(*lexeme, set);
+		});
+	});
+}
+
+void ForgetMorphology(CLexicalSegment& segment)
+{
+	segment.GrammarValueSets.clear();
+	segment.GrammarValueNGrammQualities.clear();
+	segment.MorphologyGrammarValues.clear();
+	segment.MorphoLemma.clear();
+	segment.MorphologyLemmas.clear();
+	segment.MorphoLemmaIndices.clear();
+}
+
 CUnicodeString CorrectMixedScriptLetters(std::uint16_t language, std::u16string_view text)
 {
 	const auto correct = Languages::GetPrimaryLanguage(language) == Languages::PL_Russian

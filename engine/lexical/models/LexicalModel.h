@@ -52,6 +52,13 @@ protected:
 // The ways of writing that the text may be an example of.
 CWordCaseTypes CalculateCapitalizationTypes(std::u16string_view text);
 
+// Answers false, and adds nothing, when no lexeme of the segment can have the value.
+bool AddGrammarValueIfItFits(CLexicalSegment& segment, CGrammarValueSet value);
+// A segment without grammar values keeps all its lexemes.
+void RemoveLexemesThatFitNoGrammarValue(CLexicalSegment& segment);
+// Drops the grammar values and the lemmas that came with them.
+void ForgetMorphology(CLexicalSegment& segment);
+
 // Letters that were typed or read in the wrong alphabet, "с" for "c", in that of the language; empty when none were.
 CUnicodeString CorrectMixedScriptLetters(std::uint16_t language, std::u16string_view text);
 bool CorrectMixedScriptLettersInPlace(std::uint16_t language, CUnicodeString& text);

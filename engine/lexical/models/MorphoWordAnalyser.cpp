@@ -38,13 +38,7 @@ static bool FilterLexemesByGrammarValues(CArray<CLexicalSegmentPtr>& segments)
 	std::erase_if(segments, [&areSure](const CLexicalSegmentPtr& segment) {
 		if (segment->GrammarValueSets.size() > 1)
 			CompactGrammarValueSets(segment->GrammarValueSets);
-		if (!segment->GrammarValueSets.empty()) {
-			std::erase_if(segment->Lexemes, [&](const CLexeme* lexeme) {
-				return std::ranges::none_of(segment->GrammarValueSets, [lexeme](const CGrammarValueSet& set) {
-					return LexemeFitsGrammarValueSet(*lexeme, set);
-				});
-			});
-		}
+		RemoveLexemesThatFitNoGrammarValue(*segment);
 		if (segment->Lexemes.empty())
 			return true;
 		if (std::ranges::all_of(segment->Lexemes, &CLexeme::IsAutomatic)) {

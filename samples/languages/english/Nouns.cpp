@@ -9,6 +9,7 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"girl", {u"Girl"});
 	noun(u"teacher", {u"Teacher"});
 	noun.UsedAs(u"BeforeName")(u"doctor", {u"Doctor"});
+	noun.Guessed(u"blogger", {u"Blogger"});
 
 	noun(u"animal", {u"Animal"});
 	noun(u"cat", {u"Cat"});
@@ -31,6 +32,7 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"part", {u"Participation"});
 	noun(u"answer", {u"Answer"});
 	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
+	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Sign"});
 
 	// A word that lives on in idioms only.
 	noun.Rigid(u"umbrage", {u"Event"});

@@ -7,6 +7,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	man(u"мальчик", {u"Boy"});
 	man(u"учитель", {u"Teacher"});
 	man.UsedAs(u"BeforeName")(u"доктор", {u"Doctor"});
+	man.Guessed(u"блогер", {u"Blogger"});
 
 	const CWords woman = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Animate"});
 	woman(u"женщина", {u"Woman"});
@@ -42,6 +43,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	pluralOnly(u"деньги", {u"Money"});
 
 	russian.Words({u"Noun", u"BeforeNumber"}).Rigid(u"рис.", {u"Text"});
+	russian.Words({u"Noun", u"AfterNumber"}).Rigid(u"км", {u"Sign"});
 
 	// A word that lives on in idioms only.
 	pluralOnly.Rigid(u"баклуши", {u"Tool"});

@@ -38,7 +38,7 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 	     "0-1 Number #Number rare, 0-7 Number #Number, 1-2 Punctuator, 2-7 Number #Number rare, 7-8 Space, "
 	     "8-12 Word cat"},
 		{english, u"at 9:30.", "0-2 Word at, 2-3 Space, 3-7 Number #Number, 7-8 Punctuator"},
-		{english, u"XIV cats", "0-3 Number #RomanNumber, 3-4 Space, 4-8 Word cat"},
+		{english, u"XIV cats", "0-3 Number #RomanNumber, 0-3 Acronym #Acronym, 3-4 Space, 4-8 Word cat"},
 		{english, u"See http://cats.example/a?b=1.", "0-3 Word see, 3-4 Space, 4-29 Expression #URL, 29-30 Punctuator"},
 		{english, u"The glorp", "0-3 Word the, 3-4 Space, 4-9 Emergency #UnknownWord"},
 		{english, u"ca\u00ADts come", "0-5 Word cat, 5-6 Space, 6-10 Word come"},
@@ -85,8 +85,9 @@ TEST(LexicalAnalyser, GoesOnBehindDeadEnds)
 	CEngineTextWithFormatting text(u"cat\u2029dog");
 	text.EnumerationRanges = {{0, 2}};
 	text.MarkedToNotTranslate = {{1, 3}};
-	EXPECT_EQ(analyse(analyser, text),
-	          "0-2 Enumeration #Enumeration, 2-3 Emergency #ForeignWord, 3-4 Paragraph, 4-7 Word dog");
+	EXPECT_EQ(
+		analyse(analyser, text),
+		"0-2 Enumeration #Enumeration, 2-3 Emergency #ForeignWord, 2-3 Acronym #Acronym, 3-4 Paragraph, 4-7 Word dog");
 }
 
 // Whatever the text, and whatever is marked in it.

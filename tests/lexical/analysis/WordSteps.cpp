@@ -163,8 +163,8 @@ TEST_F(CWordStepsTest, JoinsSignsNamesAndInitials)
 			   {u"see Do. Be. B. x",
 	            "[see] [Do. Be. B.]Initials [Do.]Initials [Do] [.] [Be.]Initials [Be] [.] [B.]Initials [x]#Acronym"},
 			   {u"see A. Do. Brown",
-	            "[see] [A. Do.]Initials [A.]Initials [A] [A]Initials [.] [Do.]Initials [Do] [.] [Brown]"},
-			   {u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A] [.] [B. C.]Initials [Brown]"},
+	            "[see] [A. Do.]Initials [A.]Initials [A]#Acronym [A]Initials [.] [Do.]Initials [Do] [.] [Brown]"},
+			   {u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A]#Acronym [.] [B. C.]Initials [Brown]"},
 		   });
 	expect(plain, {{u"O'Neil sleeps", "[O'Neil]#UnknownWord [O]#Acronym ['] [Neil]#UnknownWord [sleeps]"},
 	               {u"cat' dog", "[cat] ['] [dog]"}});
