@@ -226,8 +226,7 @@ struct CStep {
 	void (*Run)(CRun&);
 };
 
-// Everything that happens to a graph once the models have built it, in this order. Steps that join words, correct them
-// and filter unknown ones are still to come, most of them before the sentences.
+// Everything that happens to a graph once the models have built it, in this order.
 constexpr CStep steps[] = {
 	{u"buildLexicalGLD", always, nothing},
 	{u"mergeEmergencyCompositeArcs", isNotDictionaryFree, run<mergeEmergencyCompositeArcs>},

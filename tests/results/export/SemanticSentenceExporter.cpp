@@ -6,6 +6,7 @@
 #include "syntax/precise/GeneratedTree.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
 
+#include <deque>
 #include <gmock/gmock.h>
 
 namespace {
@@ -18,6 +19,7 @@ protected:
 	CExternalContext context;
 	CExportSettings settings = {.ExternalContext = &context};
 	std::optional<CTestSentence> text;
+	std::deque<CMeaningTree> trees;
 	DictionaryWriter::CLabel plain, inSlot;
 	PreciseAnalysisResult* result;
 
@@ -33,7 +35,7 @@ protected:
 		result->Structure = new CSyntacticStructure(GenerateBestTree(*text));
 	}
 
-	CMeaningTree& make(std::string_view notation) { return *new CMeaningTree(text->Dictionary(), notation); }
+	CMeaningTree& make(std::string_view notation) { return trees.emplace_back(text->Dictionary(), notation); }
 	CPtr<CSemanticSentenceImpl> exportTree(CMeaningTree& tree)
 	{
 		result->SemanticStructure = &tree;

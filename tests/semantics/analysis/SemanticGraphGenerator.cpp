@@ -190,11 +190,13 @@ TEST(SemanticGraphGenerator, HoldsBackTreesWhoseRolesConflict)
 			grammar.SemanticSlots.Add({.Name = role});
 			grammar.ClassSlots.Add(grammar.Being, {.Slot = role, .Fillings = {{.Classes = {&grammar.Property}}}});
 		}
-		CSentenceWithMeanings sentence(u"The old old cat sleeps.", grammar,
-		                               isHeldBack
-		                                   ? ""
-		                                   : "[SemanticGraphSettings_Pass_0]\nMaxBadTrees=0\nMaxDelayedTrees=1\n"
-		                                     "[SemanticGraphSettings_FastMode]\nMaxBadTrees=0\nMaxDelayedTrees=1");
+		// The doubled word stays two.
+		std::string options = "[LexicalAnalysis]\nDisableSpellingCorrections=1\n";
+		if (!isHeldBack) {
+			options += "[SemanticGraphSettings_Pass_0]\nMaxBadTrees=0\nMaxDelayedTrees=1\n"
+					   "[SemanticGraphSettings_FastMode]\nMaxBadTrees=0\nMaxDelayedTrees=1";
+		}
+		CSentenceWithMeanings sentence(u"The old old cat sleeps.", grammar, options);
 		CSemanticGraphGenerator generator(sentence.Structures, TCheckMode::Strict);
 		ASSERT_TRUE(generator.Build());
 		std::string checks;

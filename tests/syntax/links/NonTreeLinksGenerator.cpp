@@ -135,7 +135,7 @@ TEST_F(NonTreeLinksGenerator, LinksPayForFillersThatTheTreeCouldDoWithout)
 
 TEST_F(NonTreeLinksGenerator, NameIsLinkedToItsLastMention)
 {
-	read(u"sleeps Cat the Cat cat cat Cat.");
+	sentence.emplace(u"sleeps Cat the Cat cat cat Cat.", grammar, "[LexicalAnalysis]\nDisableSpellingCorrections=1");
 	CConstituent& verb = phrase("sleeps", 0, 7);
 	const auto addMentions = [&](std::string_view text) {
 		for (const CGenericConstituent* const found : CTestSentence::Find(sentence->InitialGraph(), text)) {

@@ -21,7 +21,8 @@ protected:
 	void read(std::u16string_view text)
 	{
 		grammar.Separators = u".";
-		sentence.emplace(text, grammar);
+		// Doubled words stay two.
+		sentence.emplace(text, grammar, "[LexicalAnalysis]\nDisableSpellingCorrections=1");
 		words = new CGenericLexicalStructure(*sentence->Fragment().LexicalGraph, sentence->Dictionary());
 	}
 	CGenericLexicalArc& arcAt(int begin, SembraEngine::TLexicalWordType type = SembraEngine::LWT_Normal) const
