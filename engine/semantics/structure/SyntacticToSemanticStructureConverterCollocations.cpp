@@ -5,6 +5,7 @@
 #include "semantics/structure/CollocationChecker.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/structure/SyntacticToSemanticStructureConverter.h"
+#include "syntax/collocations/UsedCollocations.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {
@@ -13,27 +14,6 @@ const CCollocationNodeMatch& getRootOfMatch(const CCollocationItemMatch& match)
 {
 	Verify(match.NodeMatches.size() == 1, "a collocation has one root");
 	return match.NodeMatches.front();
-}
-
-TUsedObjectKind getUsedObjectKind(const CCollocation& collocation)
-{
-	switch (collocation.GetKind()) {
-	case CCollocation::TKind::Collocation:
-		return TUsedObjectKind::Collocation;
-	case CCollocation::TKind::Term:
-		return TUsedObjectKind::Term;
-	case CCollocation::TKind::Idiom:
-		return TUsedObjectKind::Idiom;
-	}
-	GenerateInternalError("a collocation of an unknown kind");
-}
-
-void reportUseOfMatch(const CCollocationItemMatch& match, const CSemanticStructure& user)
-{
-	CEngineContext& context = GetCurrentEngineContext();
-	const CCollocation& collocation = match.Item->GetCollocation();
-	if (context.Switches.UsedObjectsToReport.Contains(getUsedObjectKind(collocation)))
-		context.Statistics.RegisterUsedDictionaryObject(&collocation, &user, OU_InNotBestStructure);
 }
 
 } // namespace
@@ -139,7 +119,7 @@ bool CSyntacticToSemanticStructureConverter::TakeIdiom(const CCollocationItemMat
 	for (const auto& [node, quality] : best)
 		qualities.push_back(quality);
 	CollocationQuality += calculator.CalculateCollocationsSumQuality(1, qualities);
-	reportUseOfMatch(match, structure);
+	RegisterUsedCollocation(match.Item->GetCollocation(), &structure);
 	return true;
 }
 
@@ -165,7 +145,7 @@ void CSyntacticToSemanticStructureConverter::MatchRemainingCollocations(CConstit
 	SelectCollocationMatches(matches, discarded);
 	for (const CMatches* const list : {&matches, &discarded}) {
 		for (const auto& match : *list)
-			reportUseOfMatch(*match, structure);
+			RegisterUsedCollocation(match->Item->GetCollocation(), &structure);
 	}
 }
 

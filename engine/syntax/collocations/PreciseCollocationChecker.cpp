@@ -1,31 +1,8 @@
 #include "syntax/collocations/PreciseCollocationChecker.h"
 
 #include "context/EngineContext.h"
+#include "syntax/collocations/UsedCollocations.h"
 #include "syntax/links/NonTreeLink.h"
-
-namespace {
-
-TUsedObjectKind getUsedKindOf(const CCollocation& collocation)
-{
-	switch (collocation.GetKind()) {
-	case CCollocation::TKind::Collocation:
-		return TUsedObjectKind::Collocation;
-	case CCollocation::TKind::Term:
-		return TUsedObjectKind::Term;
-	case CCollocation::TKind::Idiom:
-		return TUsedObjectKind::Idiom;
-	}
-	GenerateInternalError("a collocation of an unknown kind");
-}
-
-void registerUsedCollocation(const CCollocation& collocation)
-{
-	CEngineContext& context = GetCurrentEngineContext();
-	if (context.Switches.UsedObjectsToReport.Contains(getUsedKindOf(collocation)))
-		context.Statistics.RegisterUsedDictionaryObject(&collocation, nullptr, OU_InNotBestStructure);
-}
-
-} // namespace
 
 // One run of the checker: takes the matches, and then settles each word by them.
 class CPreciseCollocationChecker::CRun final : public CPreciseCollocationMatcher::IMatchSink {
@@ -67,7 +44,7 @@ public:
 				idiomRoots.insert(&word);
 		}
 		if (checker.DoRegisterUsedCollocations)
-			registerUsedCollocation(root.GetCollocation());
+			RegisterUsedCollocation(root.GetCollocation(), nullptr);
 	}
 
 	// After all matches.
