@@ -230,7 +230,8 @@ void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArra
 		findWords(word, flags, analyses);
 		findNumbers(word, flags, analyses);
 	}
-	if ((flags & AF_CompoundsOnly) != 0 || (analyses.empty() && (flags & AF_NoCompounds) == 0)) {
+	const bool wantsCompounds = (flags & AF_CompoundsOnly) != 0 || (analyses.empty() && (flags & AF_NoCompounds) == 0);
+	if (wantsCompounds && !lexicon.CompoundRules.empty()) {
 		CPartReader parts(*this, word, flags);
 		findCompounds(word, parts, 0, analyses);
 	}
@@ -297,11 +298,14 @@ void CLanguage::SegmentText(std::u16string_view text, std::uint32_t flags, std::
                             CArray<CWordAnalysisPtr>& analyses, CArray<std::int32_t>& counts) const
 {
 	analyses.clear();
-	counts.clear();
+	counts.assign(cuts.size(), 0);
+	const int longest = lexicon.LongestWord << (lexicon.CompoundRules.empty() ? 0 : MaximumDepthOfCompounds);
 	CArray<CWordAnalysisPtr> found;
-	for (const std::int32_t cut : cuts) {
-		AnalyseWord(text.substr(0, cut), flags, found);
-		counts.push_back(static_cast<std::int32_t>(found.size()));
+	for (std::size_t i = 0; i < cuts.size(); ++i) {
+		if (cuts[i] > longest)
+			continue;
+		AnalyseWord(text.substr(0, cuts[i]), flags, found);
+		counts[i] = static_cast<std::int32_t>(found.size());
 		std::ranges::move(found, std::back_inserter(analyses));
 	}
 }
@@ -384,7 +388,7 @@ void CLanguage::findNumbers(std::u16string_view word, std::uint32_t flags, CArra
 // ---------------------------------------------------------------------------------------------------------------------
 // Compounds
 
-static constexpr std::size_t ShortestPart = 3; // of a compound without a joining character
+static constexpr std::size_t ShortestPart = 3; // in letters, of a compound without a joining character
 
 // The part with only those variants that a rule admits; none when there are none.
 static CWordAnalysisPtr narrowPart(const CLexicon& lexicon, const CWordAnalysisPtr& part, const CGrammarValue& value,
@@ -413,7 +417,7 @@ void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int 
 			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
 			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
 				continue;
-			if (rule.JoiningCharacter == 0 && word.size() - position < ShortestPart)
+			if (rule.JoiningCharacter == 0 && !lexicon.IsUnspaced && word.size() - position < ShortestPart)
 				continue;
 			if (leftParts == nullptr)
 				leftParts = &parts.Read(word.substr(0, position), depth);

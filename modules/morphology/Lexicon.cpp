@@ -128,14 +128,21 @@ void CLexicon::AddLemma(CLemmaTable& table, CLemma lemma)
 void CLexicon::Finish()
 {
 	texts.shrink_to_fit();
+	int longestStem = 0;
+	for (const CLemma& lemma : Words.Lemmas) {
+		TotalFrequency += lemma.Frequency;
+		longestStem = std::max<int>(longestStem, lemma.StemLength);
+	}
+	LongestWord = longestStem + std::ranges::max(Forms, {}, &CForm::EndingLength).EndingLength;
+	countTails();
+	// Where a character is a syllable or a whole word, another one in its place makes another word, not a mistake.
+	if (IsUnspaced)
+		return;
 	for (char16_t letter = 1; letter != 0; ++letter) {
 		if (Properties.Alphabet.Contains(letter) && Folding.Fold(letter) == letter &&
 		    LettersSets::Letters.Contains(letter))
 			FoldedLetters += letter;
 	}
-	for (const CLemma& lemma : Words.Lemmas)
-		TotalFrequency += lemma.Frequency;
-	countTails();
 	collectTrigrams();
 	Properties.HasTrigramTest = true;
 }

@@ -123,6 +123,7 @@ public:
 	int Language = 0;
 	CLanguageProperties Properties;
 	CUnicodeSet ScriptCharacters;
+	bool IsUnspaced = false; // has such characters
 	CLetterFolding Folding;
 	std::u16string FoldedLetters; // of the alphabet
 
@@ -138,6 +139,7 @@ public:
 	CLemmaTable Words;
 	CLemmaTable Mistakes;
 	double TotalFrequency = 0;
+	int LongestWord = 0; // no form is longer
 
 	std::vector<CCompoundRule> CompoundRules;
 	std::vector<CLetterConfusion> Confusions;

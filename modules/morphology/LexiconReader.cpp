@@ -81,6 +81,17 @@ void CLexiconReader::readStatement(CTokens tokens)
 // ---------------------------------------------------------------------------------------------------------------------
 // The language and its letters
 
+// The characters as they stand, or all from one to another: "a..z".
+static std::u16string expandRange(std::u16string_view token)
+{
+	if (token.size() != 4 || token.substr(1, 2) != u"..")
+		return std::u16string(token);
+	std::u16string characters;
+	for (int code = token.front(); code <= token.back(); ++code)
+		characters += static_cast<char16_t>(code);
+	return characters;
+}
+
 void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 {
 	require(!tokens.empty(), u"something must follow");
@@ -92,7 +103,7 @@ void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 		lexicon.Folding = CLetterFolding(static_cast<std::uint16_t>(lexicon.Language));
 	} else if (keyword == u"letters") {
 		for (const std::u16string_view letters : tokens) {
-			for (const char16_t letter : letters) {
+			for (const char16_t letter : expandRange(letters)) {
 				lexicon.Properties.Alphabet.Add(letter);
 				lexicon.Properties.Alphabet.Add(ToUpperCase(letter));
 			}
@@ -101,8 +112,9 @@ void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 		for (const std::u16string_view characters : tokens)
 			lexicon.Properties.JoiningCharacters += characters;
 	} else if (keyword == u"script") {
+		lexicon.IsUnspaced = true;
 		for (const std::u16string_view characters : tokens)
-			lexicon.ScriptCharacters.Add(characters);
+			lexicon.ScriptCharacters.Add(expandRange(characters));
 	} else if (keyword == u"vowels") {
 		vowels = tokens.front();
 	} else if (keyword == u"rank") {

@@ -240,7 +240,7 @@ void CLanguage::GetCorrections(std::u16string_view word, std::uint32_t flags, in
                                CArray<CSpellingCorrection>& corrections) const
 {
 	corrections.clear();
-	if (word.size() < 2 || word.size() > MaximumWordLength)
+	if (word.size() < 2 || word.size() > MaximumWordLength || lexicon.IsUnspaced)
 		return;
 	CCorrectionFinder finder(lexicon, word, flags);
 	finder.Find();

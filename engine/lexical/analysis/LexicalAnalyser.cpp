@@ -1,7 +1,7 @@
 #include "lexical/analysis/LexicalAnalyser.h"
 
-#include "dictionary/DictionaryErrors.h"
 #include "dictionary/SemanticDictionary.h"
+#include "lexical/models/CJKWordModel.h"
 #include "lexical/models/EmergencyModel.h"
 #include "lexical/models/EnumerationModel.h"
 #include "lexical/models/FootnoteModel.h"
@@ -58,14 +58,17 @@ TModel& CLexicalAnalyser::addModel(TArguments&&... arguments)
 // Each model sees what those before it have found at the same position.
 void CLexicalAnalyser::CreateModels()
 {
-	if (context->IsLanguage({PL_Chinese, PL_Japanese})) // their words need a model of their own
-		GenerateCheck(ERR_SEMBRA_LANGUAGE_IS_NOT_SUPPORTED, GetDisplayName(GetLanguage()));
 	const bool isSegmentationOnly = Mode == TLexicalAnalysisMode::SegmentationOnly;
 
 	addModel<CPunctuatorModel>();
-	CWordModel& wordModel = addModel<CWordModel>(true, isDictionaryFree, morphologyFlag);
-	if (!isSegmentationOnly)
-		addModel<CPluralFormInBracketsModel>(wordModel);
+	CWordModel* wordModel = nullptr;
+	if (context->IsLanguage({PL_Chinese, PL_Japanese})) {
+		addModel<CCJKWordModel>(true, morphologyFlag);
+	} else {
+		wordModel = &addModel<CWordModel>(true, isDictionaryFree, morphologyFlag);
+		if (!isSegmentationOnly)
+			addModel<CPluralFormInBracketsModel>(*wordModel);
+	}
 	CRigidFormModel* rigidFormModel = nullptr;
 	if (GetSemanticDictionary() != nullptr) {
 		rigidFormModel = &addModel<CRigidFormModel>(morphologyFlag);
@@ -78,7 +81,10 @@ void CLexicalAnalyser::CreateModels()
 	if (!isSegmentationOnly)
 		addModel<CFootnoteModel>();
 	addModel<CEnumerationModel>();
-	addModel<CEmergencyModel>(wordModel, rigidFormModel);
+	if (wordModel != nullptr)
+		addModel<CEmergencyModel>(*wordModel, rigidFormModel);
+	else if (context->IsLanguage({PL_Chinese}))
+		addModel<CCJKEmergencyModel>();
 }
 
 // --- Switches

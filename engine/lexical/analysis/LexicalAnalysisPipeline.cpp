@@ -6,6 +6,7 @@
 #include "lexical/analysis/FullStopFilter.h"
 #include "lexical/analysis/GraphSteps.h"
 #include "lexical/analysis/HeuristicSegmentConverter.h"
+#include "lexical/analysis/JapaneseUnknownWords.h"
 #include "lexical/analysis/JoiningSteps.h"
 #include "lexical/analysis/LexicalClassesEvaluator.h"
 #include "lexical/analysis/LexicalExpressionMerger.h"
@@ -37,10 +38,8 @@ bool isNotDictionaryFree(const CRun& run) { return !run.Analyser.IsDictionaryFre
 bool isFullAnalysis(const CRun& run) { return run.Analyser.Mode == TLexicalAnalysisMode::Full; }
 bool joinsWords(const CRun& run) { return run.Analyser.Mode != TLexicalAnalysisMode::SegmentationOnly; }
 bool findsPatterns(const CRun& run) { return joinsWords(run) && hasDictionary(run); }
-bool joinsUnknownWords(const CRun& run)
-{
-	return joinsWords(run) && !run.Analyser.GetDictionaryContext().IsLanguage({Languages::PL_Japanese});
-}
+bool isJapanese(const CRun& run) { return run.Analyser.GetDictionaryContext().IsLanguage({Languages::PL_Japanese}); }
+bool joinsUnknownWords(const CRun& run) { return joinsWords(run) && !isJapanese(run); }
 bool isFilteredByShortestPath(const CRun& run) { return run.Analyser.IsFilteredByShortestPath(); }
 bool isSpellingCorrected(const CRun& run) { return !run.Analyser.AreSpellingCorrectionsDisabled(); }
 bool hasSentences(const CRun& run) { return run.Analyser.FindSentences; }
@@ -87,6 +86,12 @@ public:
 private:
 	CRun& run;
 };
+
+void addUnknownWordsForJapanese(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
+{
+	AddKatakanaWords(analyser, structure);
+	AddUncoveredWords(analyser, structure);
+}
 
 bool convertsLetters(const CRun& run)
 {
@@ -231,6 +236,7 @@ constexpr CStep steps[] = {
 	{u"buildLexicalGLD", always, nothing},
 	{u"mergeEmergencyCompositeArcs", isNotDictionaryFree, run<mergeEmergencyCompositeArcs>},
 	{u"findSpecialLexemesByPattern", findsPatterns, run<findSpecialLexemesByPattern>},
+	{u"addUnknownWordsForJapanese", isJapanese, run<addUnknownWordsForJapanese>},
 	{u"filterByShortestPath", isFilteredByShortestPath, run<filterByShortestPath>},
 	{u"addAlternativeTextSegments", always, run<addAlternativeTextSegments>},
 	{u"filterCompositeParts", always, run<filterCompositeParts>},

@@ -14,6 +14,9 @@ constexpr bool IsValidTextCharacter(char16_t character)
 	       character == 0xFFFD;
 }
 
+// Spaces, and what can't be shown.
+inline bool IsGap(char16_t character) { return IsUnicodeSpace(character) || !IsValidTextCharacter(character); }
+
 constexpr bool IsLineBreak(char16_t character)
 {
 	return character == u'\n' || character == u'\r' || character == u'\u2028' || character == u'\u2029';

@@ -6,9 +6,6 @@
 
 using namespace Languages;
 
-// Spaces, and what can't be shown.
-static bool isGap(char16_t character) { return IsUnicodeSpace(character) || !IsValidTextCharacter(character); }
-
 CWordModel::CWordModel(CPtr<const CContext> context, bool useMorphologyLemmas, int dictionaryFreeMode,
                        int morphologyFlag)
 	: CLexicalModel(TLexicalSegmentKind::Word, context), WordAnalyser(context), AnalysisCache(2001)
@@ -137,7 +134,7 @@ void CWordModel::CollectCandidateLengths(const CRun& run, CLengths& lengths) con
 				return;
 			checkedPosition = std::max(checkedPosition, position);
 		}
-		if (isGap(character)) {
+		if (IsGap(character)) {
 			if (!isAfterGap)
 				AddCandidateLength(run, i, lengths);
 			isAfterGap = true;
