@@ -3,6 +3,7 @@
 #include "base/Error.h"
 #include "base/ObjectRegistry.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace Brindle {
@@ -249,7 +250,7 @@ void CArchive::CheckCount(std::int64_t count, int smallestElement)
 	const std::int64_t inBuffer = filled - position;
 	if (count <= inBuffer / smallestElement)
 		return;
-	Check(count <= (file.GetLength() - GetPosition()) / smallestElement);
+	Check(count <= GetBytesLeft() / smallestElement);
 }
 
 void CArchive::FailBadArchive() { GenerateCheck(ERR_BAD_ARCHIVE, GetName()); }
@@ -261,6 +262,18 @@ void CArchive::Seek(std::int64_t newPosition)
 	Flush();
 	position = filled = 0;
 	file.Seek(newPosition, TSeekFrom::Begin);
+}
+
+std::int64_t CArchive::GetBytesLeft() const { return file.GetLength() - GetPosition(); }
+
+void CArchive::CopyTo(CArchive& target, std::int64_t size)
+{
+	CheckCount(size);
+	for (std::byte bytes[16384]; size > 0; size -= std::ssize(bytes)) {
+		const int count = static_cast<int>(std::min<std::int64_t>(size, std::ssize(bytes)));
+		Read(bytes, count);
+		target.Write(bytes, count);
+	}
 }
 
 void CArchive::Flush()

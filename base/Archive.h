@@ -25,14 +25,10 @@ public:
 	void Read(void* data, int size);
 
 	template <class T>
-	    requires std::is_arithmetic_v<T>
-	void WriteValue(T value)
-	{
-		Write(&value, sizeof(value));
-	}
+	requires std::is_arithmetic_v<T>
+	void WriteValue(T value) { Write(&value, sizeof(value)); }
 	template <class T>
-	    requires std::is_arithmetic_v<T>
-	T ReadValue()
+	requires std::is_arithmetic_v<T> T ReadValue()
 	{
 		T value;
 		Read(&value, sizeof(value));
@@ -79,6 +75,9 @@ public:
 
 	std::int64_t GetPosition() const;
 	void Seek(std::int64_t position);
+	std::int64_t GetBytesLeft() const; // to be loaded
+	// Loads so many bytes and stores them in the other archive.
+	void CopyTo(CArchive& target, std::int64_t size);
 
 	void Flush();
 	void Close();

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "base/Path.h"
+
+// A new, empty file that is deleted with this object.
+class CTemporaryFile {
+public:
+	CTemporaryFile() = default;
+	~CTemporaryFile();
+	CTemporaryFile(const CTemporaryFile&) = delete;
+	CTemporaryFile& operator=(const CTemporaryFile&) = delete;
+
+	const Brindle::CUnicodeString& Name() const { return name; }
+
+private:
+	const Brindle::CUnicodeString name = Brindle::TempFile::New(u"Sembra", u"tmp");
+};
