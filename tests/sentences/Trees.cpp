@@ -3,38 +3,16 @@
 #include "dictionary_writer/ReferentClassifier.h"
 #include "modules/dictionaries_holder/SenseStore.h"
 #include "support/LogText.h"
-#include "support/TreeEngine.h"
+#include "support/TreeCases.h"
 
 #include <gmock/gmock.h>
 #include <thread>
 
 namespace {
 
-struct CTreeCase {
-	std::string Text;
-	bool IsWrong;
-	std::string Trees = {};
-};
-
-std::vector<CTreeCase> readTreeCases(std::string_view language)
-{
-	std::ifstream file = OpenSentences(language);
-	std::vector<CTreeCase> cases;
-	for (std::string line; std::getline(file, line);) {
-		if (line.starts_with('\t'))
-			cases.back().Trees += line + "\n";
-		else if (line.starts_with("* "))
-			cases.push_back({line.substr(2), true});
-		else if (!line.empty() && !line.starts_with('#'))
-			cases.push_back({line, false});
-	}
-	EXPECT_FALSE(cases.empty()) << language;
-	return cases;
-}
-
 void expectTreeCases(std::uint16_t language, std::string_view name)
 {
-	for (const auto& [text, isWrong, trees] : readTreeCases(name)) {
+	for (const auto& [text, isWrong, trees] : ReadTreeCases(name)) {
 		const std::string found = CTreeEngine(language).Describe(text);
 		if (isWrong)
 			EXPECT_THAT(found, testing::ContainsRegex("an emergency tree|no tree")) << text;
@@ -53,7 +31,7 @@ TEST(Trees, CanBeNormalizedAndGiveMeanings)
 		CTreeEngine trees(language), meanings(language);
 		trees.Parameters.NormalizeExportedSentence = trees.Parameters.MatchCollocations = true;
 		meanings.Parameters = {.ExportSemantemes = true, .ExportGrammaticalInfo = true};
-		for (const CTreeCase& one : readTreeCases(name)) {
+		for (const CTreeCase& one : ReadTreeCases(name)) {
 			SCOPED_TRACE(one.Text);
 			EXPECT_NO_THROW(trees.Analyze(one.Text));
 			for (const AnalysisResultItem& result : meanings.Analyze(one.Text))
@@ -99,7 +77,7 @@ TEST(StoredSentences, AreLoadedAsTheyWere)
 		CTreeEngine engine(language);
 		for (const auto kind : {AnalysisParameters().ResultKind, BestSyntacticTree, SyntacticGraph}) {
 			engine.Parameters = askForEverything(kind);
-			for (const CTreeCase& one : readTreeCases(name)) {
+			for (const CTreeCase& one : ReadTreeCases(name)) {
 				SCOPED_TRACE(one.Text);
 				for (const AnalysisResultItem& result : engine.Analyze(one.Text)) {
 					const CPtr<ISemanticSentence> loaded = loadSentence(storeSentence(*result.Sentence));
@@ -192,7 +170,7 @@ TEST(Views, AndAllElseOfASentenceGoIntoItsDump)
 TEST(Trees, AreTheSameOnEveryThread)
 {
 	std::string text;
-	for (const CTreeCase& one : readTreeCases("English"))
+	for (const CTreeCase& one : ReadTreeCases("English"))
 		text += one.Text + "\n";
 	const std::string expected = CTreeEngine().Describe(text);
 	std::vector<std::jthread> threads;

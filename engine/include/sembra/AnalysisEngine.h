@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sembra/AnalysisParameters.h"
+#include "sembra/AnalysisSplitter.h"
 #include "sembra/EngineProgressCallback.h"
 #include "sembra/SegmentationRules.h"
 #include "sembra/SemanticSentence.h"
@@ -53,6 +54,15 @@ public:
 	                                               const Text::ITextPosition& begin, const Text::ITextPosition& end,
 	                                               const AnalysisParameters& parameters, CDebugAttributes& statistics,
 	                                               IEngineProgressCallback* progress = nullptr) = 0;
+
+	// Cuts a document, or a range of it, into requests that other engines can answer.
+	virtual CPtr<IAnalysisSplitter> CreateSplitter(const CPtr<Text::ITextDocument>& document,
+	                                               const AnalysisParameters& parameters,
+	                                               const CPtr<Text::ITextRange>& range = {}) = 0;
+	// Answers such a request, initialised or not. Afterwards the engine has the request's language and segmentation
+	// rules, its own topics, and no files. Options of the request that would write a file are ignored.
+	virtual CPtr<CMemoryBlob> AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
+	                                        IEngineProgressCallback* progress = nullptr) = 0;
 
 	// Shows the debug log of each request in the viewer of such logs.
 	virtual void SetOpenLogInViewer(bool isOn) = 0;

@@ -198,7 +198,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 
 void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)
 {
-	if (context.Source().Language == 0) // memory ran out while an earlier request changed them
+	if (context.Source().Language == 0) // a request blob has let go of them, or memory ran out while they changed
 		setLanguages(sourceLanguage, sourceLanguage);
 	const std::uint16_t target = parameters.TargetLanguage != 0 ? parameters.TargetLanguage : sourceLanguage;
 	if (!parameters.Translate || target == context.Target().Language)

@@ -35,7 +35,14 @@ public:
 	                                       const Text::ITextPosition& end, const AnalysisParameters& parameters,
 	                                       CDebugAttributes& statistics, IProgress* progress) override;
 
+	CPtr<SembraEngine::IAnalysisSplitter> CreateSplitter(const CPtr<Text::ITextDocument>& document,
+	                                                     const AnalysisParameters& parameters,
+	                                                     const CPtr<Text::ITextRange>& range) override;
+	CPtr<CMemoryBlob> AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
+	                                IProgress* progress) override;
+
 private:
+	class CRequestScope;
 	struct CTextRange {
 		const Text::ITextDocument& Document;
 		const Text::ITextPosition& Begin;

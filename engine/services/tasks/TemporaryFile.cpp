@@ -1,10 +1,6 @@
 #include "services/tasks/TemporaryFile.h"
 
-CTemporaryFile::~CTemporaryFile()
-{
-	try {
-		TempFile::Delete(name);
-	} catch (const std::exception& failure) {
-		WriteTrace(failure.what());
-	}
-}
+#include <cstdio>
+
+// What can't be deleted lies among other temporary files, where the system cleans up.
+CTemporaryFile::~CTemporaryFile() { std::remove(nativePath.c_str()); }

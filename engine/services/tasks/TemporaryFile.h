@@ -14,4 +14,5 @@ public:
 
 private:
 	const Brindle::CUnicodeString name = Brindle::TempFile::New(u"Sembra", u"tmp");
+	const std::string nativePath = Brindle::NativePath(name); // so that deleting needs no memory
 };

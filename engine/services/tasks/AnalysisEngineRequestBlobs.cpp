@@ -1,0 +1,83 @@
+// Both ends of requests that carry all they need: the engine that makes them, and the one that answers.
+
+#include "services/analysis/AnalysisEngine.h"
+
+#include "services/tasks/AnalysisResultsIteratorImpl.h"
+#include "services/tasks/AnalysisSplitterImpl.h"
+#include "services/tasks/RequestDictionary.h"
+#include "services/tasks/RequestOptions.h"
+
+using namespace SembraEngine;
+
+CPtr<IAnalysisSplitter> CAnalysisEngine::CreateSplitter(const CPtr<Text::ITextDocument>& document,
+                                                        const AnalysisParameters& parameters,
+                                                        const CPtr<Text::ITextRange>& range)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	Verify(GetLanguage() != 0, "the engine is not initialised");
+	return MakeObject<CAnalysisSplitterImpl>(
+		CSharedRequest{sourceLanguage, parameters, segmentationRules, document, selectedTopics},
+		CRequestFileNames{settingsFile, ISenseStore::Instance().GetUserDictionaryPath(sourceLanguage),
+	                      userFrequencyStatistics},
+		range);
+}
+
+// Gives the engine the topics of a request. At its end, on every way out, the engine has its own again and lets go of
+// the request's files.
+class CAnalysisEngine::CRequestScope {
+public:
+	CRequestScope(CAnalysisEngine& engine, CArray<std::uint16_t> topics)
+		: engine(engine), ownTopics(std::exchange(engine.selectedTopics, std::move(topics)))
+	{
+	}
+	~CRequestScope()
+	{
+		engine.context.ResetSettings();
+		engine.settingsFile.clear();
+		engine.userFrequencyStatistics.clear();
+		engine.selectedTopics = std::move(ownTopics);
+	}
+	CRequestScope(const CRequestScope&) = delete;
+	CRequestScope& operator=(const CRequestScope&) = delete;
+
+private:
+	CAnalysisEngine& engine;
+	CArray<std::uint16_t> ownTopics;
+};
+
+static CPtr<CMemoryBlob> writeResultsArchive(const CAnalysisResults& results)
+{
+	const auto iterator = MakeObject<CAnalysisResultsIteratorImpl>();
+	for (const AnalysisResultItem& result : results)
+		iterator->AppendResult(result);
+	iterator->RewindForReading();
+
+	CMemoryBlobFile file;
+	CArchive archive(file, TArchiveDirection::Storing);
+	iterator->Serialize(archive);
+	archive.Close();
+	return file.Blob();
+}
+
+static std::u16string_view getNameIfAny(const std::unique_ptr<CTemporaryFile>& file)
+{
+	return file ? std::u16string_view(file->Name()) : std::u16string_view();
+}
+
+CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
+                                                 IProgress* progress)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	const CEngineContextScope scope(context);
+	CReceivedRequest request = ReadAnalysisRequestBlobs(sharedBlob, chunkBlob);
+	const std::unique_ptr<CTemporaryFile> settings = WriteRequestOptions(request.OptionText);
+
+	std::optional<CRequestDictionary> dictionary; // outlives the engine's own reference
+	const CRequestScope requestScope(*this, std::move(request.SelectedTopics));
+	sourceLanguage = 0;
+	context.ResetSettings(); // the engine may hold the language with another user dictionary
+	dictionary.emplace(request.Language, std::move(request.UserDictionary));
+	Initialize(request.Language, request.SegmentationRules, getNameIfAny(settings), dictionary->UserDictionaryPath(),
+	           getNameIfAny(request.UserStatistics));
+	return writeResultsArchive(Analyze(*request.Document, *request.Begin, *request.End, request.Parameters, progress));
+}
