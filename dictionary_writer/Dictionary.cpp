@@ -73,7 +73,7 @@ void CDictionary::Write(std::u16string_view path)
 	sha1.Update(image.data(), DigestBegin);
 	sha1.Update(image.data() + DigestEnd, image.size() - DigestEnd);
 	std::memcpy(image.data() + DigestBegin, sha1.GetDigest().data(), sizeof(Header.Digest));
-	WriteSections(path, image);
+	WriteSections(path, image, Statistics.FileSections());
 	if (hasGrammar && !IsDraft)
 		checkGrammar(path);
 }

@@ -54,26 +54,34 @@ CLabel CDictionaryFile::List(const std::vector<std::uint16_t>& numbers)
 	return list;
 }
 
-static CSectionTable makeSectionTable(std::int64_t imageSize)
+static CSectionTable makeSectionTable(std::int64_t imageSize, std::span<const std::vector<std::byte>> fileSections)
 {
-	Verify(CSectionTable::Size + imageSize <= INT32_MAX, "a dictionary file is shorter than 2 GiB");
 	CSectionTable table = {CSectionTable::Magic, CSectionTable::Version, {}, {}};
 	int count = 0;
-	for (std::int64_t done = 0; done == 0 || done < imageSize; done += DictionaryBlockSize) {
+	std::int64_t end = CSectionTable::Size;
+	const auto add = [&](std::int64_t size, std::int32_t flags) {
 		Verify(count < CSectionTable::EntryCount, "too many sections");
-		table.Entries[count++] = {static_cast<std::int32_t>(std::min(imageSize - done, DictionaryBlockSize)),
-		                          static_cast<std::int32_t>(CSectionTable::Size + done), CSectionTable::Present};
-	}
+		Verify(end + size <= INT32_MAX, "a dictionary file is shorter than 2 GiB");
+		table.Entries[count++] = {static_cast<std::int32_t>(size), static_cast<std::int32_t>(end), flags};
+		end += size;
+	};
+	for (std::int64_t done = 0; done == 0 || done < imageSize; done += DictionaryBlockSize)
+		add(std::min(imageSize - done, DictionaryBlockSize), CSectionTable::Present);
+	for (const std::vector<std::byte>& section : fileSections)
+		add(std::ssize(section), CSectionTable::Present | CSectionTable::FileBacked);
 	return table;
 }
 
-void WriteSections(std::u16string_view path, std::span<const std::byte> image)
+void WriteSections(std::u16string_view path, std::span<const std::byte> image,
+                   std::span<const std::vector<std::byte>> fileSections)
 {
-	const CSectionTable table = makeSectionTable(static_cast<std::int64_t>(image.size()));
+	const CSectionTable table = makeSectionTable(std::ssize(image), fileSections);
 	CFile file(path, TFileMode::Create);
 	file.Write(&table, sizeof(table));
 	file.Seek(CSectionTable::Size, TSeekFrom::Begin);
 	file.Write(image.data(), static_cast<int>(image.size()));
+	for (const std::vector<std::byte>& section : fileSections)
+		file.Write(section.data(), static_cast<int>(section.size()));
 	file.Close();
 }
 

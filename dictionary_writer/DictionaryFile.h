@@ -71,7 +71,8 @@ void CopyToHeader(char16_t (&place)[Size], std::u16string_view text)
 	*std::ranges::copy(text, place).out = 0;
 }
 
-// The section table, and the image cut into the sections that it lists.
-void WriteSections(std::u16string_view path, std::span<const std::byte> image);
+// The section table, the image cut into the sections that it lists, and the sections that are read as files.
+void WriteSections(std::u16string_view path, std::span<const std::byte> image,
+                   std::span<const std::vector<std::byte>> fileSections = {});
 
 } // namespace DictionaryWriter

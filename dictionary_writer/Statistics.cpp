@@ -2,6 +2,12 @@
 
 namespace DictionaryWriter {
 
+int CStatistics::AddFileSection(std::vector<std::byte> content)
+{
+	fileSections.push_back(std::move(content));
+	return static_cast<int>(fileSections.size()) - 1;
+}
+
 CLabel CStatistics::AddTo(CImage& image)
 {
 	header = image.Reserve();
@@ -17,6 +23,8 @@ CLabel CStatistics::AddTo(CImage& image)
 	SlotCombinations.Write(image, *this);
 	LinkClassifier.Write(image, *this);
 	ReferentClassifier.Write(image, *this);
+	WordBreak.Write(image, *this);
+	PspBorder.Write(image, *this);
 
 	if (std::ranges::none_of(tables, [](CLabel table) { return static_cast<bool>(table); }))
 		return CLabel();

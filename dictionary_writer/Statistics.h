@@ -8,6 +8,7 @@
 #include "dictionary_writer/PositionStatistics.h"
 #include "dictionary_writer/ReferentClassifier.h"
 #include "dictionary_writer/SlotStatistics.h"
+#include "dictionary_writer/WordBreakModels.h"
 
 namespace DictionaryWriter {
 
@@ -26,8 +27,14 @@ public:
 	CSlotCombinationStatistics SlotCombinations;
 	CLinkClassifier LinkClassifier;
 	CReferentClassifier ReferentClassifier;
+	CWordBreakWeights WordBreak;
+	CPspBorderWeights PspBorder;
 
 	void Set(TStatisticsTable place, CLabel table) { tables.at(static_cast<std::size_t>(place)) = table; }
+
+	// Models of other modules are not mapped but read, each from a section of its own. Answers its number.
+	int AddFileSection(std::vector<std::byte> content);
+	const std::vector<std::vector<std::byte>>& FileSections() const { return fileSections; }
 
 	// Some tables refer to each other from here.
 	CLabel Header() const { return header; }
@@ -38,6 +45,7 @@ public:
 private:
 	CLabel header;
 	std::array<CLabel, 30> tables;
+	std::vector<std::vector<std::byte>> fileSections;
 };
 
 } // namespace DictionaryWriter

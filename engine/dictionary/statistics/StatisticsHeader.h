@@ -29,6 +29,8 @@ enum class TStatisticsTable {
 	LinkClassifier = 25,
 	ReferentialControlModel = 26,
 	SentenceBreakNetwork = 27,
+	WordBreakModel = 28,
+	PspBorderModel = 29,
 };
 
 // Bytes that belong to another module.
@@ -42,6 +44,16 @@ private:
 	std::int32_t data;
 };
 static_assert(sizeof(CDictionaryBlob) == 8);
+
+// Bytes of another module that lie in a file section.
+class CSectionDescriptor : public CDictionaryRecord {
+public:
+	int GetSection() const { return section; }
+
+private:
+	std::int32_t section;
+};
+static_assert(sizeof(CSectionDescriptor) == 4);
 
 // Where the statistics of a dictionary begin.
 class CStatisticsHeader : public CDictionaryRecord {
