@@ -92,3 +92,11 @@ std::int32_t CDictionaryDebugInfo::GetNumberFromTable3(std::int32_t key) const
 	const CKeyedHashTable::CEntry* entry = findEntry(&CDebugInfoTable::Table3, key);
 	return entry != nullptr ? entry->Value : -1;
 }
+
+std::optional<std::int32_t> CDictionaryDebugInfo::FindIdByName(TNameIndex index, std::u16string_view name) const
+{
+	constexpr TTableId tables[] = {&CDebugInfoTable::ClassesByName, &CDebugInfoTable::SurfaceSlotsByName,
+	                               &CDebugInfoTable::SemanticSlotsByName};
+	const CKeyedHashTable::CEntry* entry = findEntry(tables[static_cast<int>(index)], name);
+	return entry != nullptr ? std::optional(entry->Value) : std::nullopt;
+}

@@ -29,16 +29,20 @@ struct CDebugInfoTable {
 	TObjectId Table2;  // key → CObjectDebugInfo; rules are among them, by their object ids
 	TObjectId Table3;  // key → number
 	TObjectId Table4;  // key → CObjectDebugInfo
-	std::int32_t Unused[10];
+	std::int32_t Unused[4];
+	TObjectId ClassesByName; // text → number, like the next two
+	TObjectId SurfaceSlotsByName;
+	TObjectId SemanticSlotsByName;
+	std::int32_t AlsoUnused[3];
 	TObjectId Default; // for objects and table 1
 	TObjectId Default2;
 	TObjectId Default4;
 	std::int32_t IsPlaceholder; // its tables are not worth a search
 };
-static_assert(offsetof(CDebugInfoTable, Default) == 60);
+static_assert(offsetof(CDebugInfoTable, ClassesByName) == 36 && offsetof(CDebugInfoTable, Default) == 60);
 
-// Names dictionary objects in terms that a linguist recognises. Only debug logs, statistics and saved settings need
-// that. A main dictionary's debug information is continued by that of its user dictionary.
+// Names dictionary objects in terms that a linguist recognises. Only debug logs, debug markup, statistics and saved
+// settings need that. A main dictionary's debug information is continued by that of its user dictionary.
 class CDictionaryDebugInfo {
 public:
 	explicit CDictionaryDebugInfo(const CDebugInfoTable* table) : table(table) {}
@@ -54,6 +58,10 @@ public:
 	const CObjectDebugInfo& GetDebugInfoFromTable2(std::int32_t key) const;
 	const CObjectDebugInfo& GetDebugInfoFromTable4(std::int32_t key) const;
 	std::int32_t GetNumberFromTable3(std::int32_t key) const; // -1 for an unknown key
+
+	// The number of the object that has exactly this name.
+	enum class TNameIndex { LexicalClasses, SurfaceSlots, SemanticSlots };
+	std::optional<std::int32_t> FindIdByName(TNameIndex index, std::u16string_view name) const;
 
 private:
 	using TTableId = TObjectId CDebugInfoTable::*;
