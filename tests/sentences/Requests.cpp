@@ -23,6 +23,7 @@ CAnalysisResults analyseByRequestBlobs(IAnalysisEngine& sender, const CPtr<Text:
 {
 	const CPtr<IAnalysisSplitter> splitter = sender.CreateSplitter(document, parameters);
 	const CRequestBlobs requests = splitter->CreateRequestBlobs();
+	EXPECT_GT(requests.Chunks.size(), 2u);
 	const auto worker = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	CArray<CPtr<CMemoryBlob>> answers(requests.Chunks.size());
 	for (std::size_t i = answers.size(); i-- > 0;)
@@ -42,7 +43,7 @@ TEST(RequestBlobs, GiveWhatTheEngineFindsDirectly)
 	for (const auto& [language, name] : {std::pair(English, "English"), std::pair(Russian, "Russian")}) {
 		std::string text;
 		for (const CTreeCase& one : ReadTreeCases(name))
-			text += one.Text + "|";
+			text += one.Text + std::string(100, ' ') + "|"; // blanks make it long at no cost
 		const auto document = MakeDocument(std::u16string(UnicodeStr(text)));
 		const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 		engine->Initialize(language);
