@@ -246,17 +246,19 @@ public:
 	CEngineContextScope& operator=(const CEngineContextScope&) = delete;
 
 private:
-	friend CEngineContext& GetCurrentEngineContext();
+	friend CEngineContext* FindCurrentEngineContext();
 
 	static BRINDLE_THREAD_LOCAL CEngineContext* current;
 	CEngineContext* const previous;
 };
 
-// The context of the engine that runs on this thread.
+// The context of the engine that runs on this thread. A lexical analysis may do without one.
+inline CEngineContext* FindCurrentEngineContext() { return CEngineContextScope::current; }
 inline CEngineContext& GetCurrentEngineContext()
 {
-	Verify(CEngineContextScope::current != nullptr, "no engine runs on this thread");
-	return *CEngineContextScope::current;
+	CEngineContext* const context = FindCurrentEngineContext();
+	Verify(context != nullptr, "no engine runs on this thread");
+	return *context;
 }
 inline CXmlLog& GetCurrentDebugLog() { return GetCurrentEngineContext().DebugLog; }
 // The default also stands for what is no number.
