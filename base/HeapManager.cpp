@@ -12,6 +12,7 @@ void* allocFromSystem(std::size_t size)
 	void* memory = std::malloc(size);
 	if (memory == nullptr)
 		ThrowMemoryException();
+	Internal::PreferBigPages(memory, size);
 	return memory;
 }
 

@@ -68,7 +68,7 @@ private:
 	CBigBlock* bigBlocks = nullptr;
 
 	static constexpr std::size_t FirstPageSize = 1 << 16;
-	static constexpr std::size_t MaxPageSize = 1 << 20;
+	static constexpr std::size_t MaxPageSize = 1 << 24;
 
 	void* cutBlock(std::size_t units);
 	void addPage();

@@ -282,15 +282,14 @@ void OpenXmlLogInViewer(std::u16string_view logFileName)
 	StartProcess(viewer, {logFileName});
 }
 
-CXmlLogNodeScope::CXmlLogNodeScope(CXmlLog* log, bool condition, std::u16string_view name,
-                                   std::optional<std::u16string_view> title, const void* object, int nodeFlags)
-	: log(condition ? log : nullptr), exceptionsBefore(std::uncaught_exceptions())
+void CXmlLogNodeScope::open(std::u16string_view name, std::optional<std::u16string_view> title, const void* object,
+                            int nodeFlags)
 {
-	if (this->log != nullptr)
-		log->OpenNodeIfEnabled(name, title, object, nodeFlags);
+	exceptionsBefore = std::uncaught_exceptions();
+	log->OpenNodeIfEnabled(name, title, object, nodeFlags);
 }
 
-CXmlLogNodeScope::~CXmlLogNodeScope() noexcept(false)
+void CXmlLogNodeScope::leave()
 {
 	if (std::uncaught_exceptions() == exceptionsBefore) {
 		Close();

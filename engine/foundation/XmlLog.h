@@ -107,9 +107,18 @@ class CXmlLogNodeScope {
 public:
 	CXmlLogNodeScope(CXmlLog* log, bool condition, std::u16string_view name,
 	                 std::optional<std::u16string_view> title = {}, const void* object = nullptr,
-	                 int nodeFlags = XNF_None);
+	                 int nodeFlags = XNF_None)
+		: log(condition ? log : nullptr)
+	{
+		if (this->log != nullptr) [[unlikely]]
+			open(name, title, object, nodeFlags);
+	}
 	// A log that can't be written is an error, but never while another exception is on its way.
-	~CXmlLogNodeScope() noexcept(false);
+	~CXmlLogNodeScope() noexcept(false)
+	{
+		if (log != nullptr) [[unlikely]]
+			leave();
+	}
 	CXmlLogNodeScope(const CXmlLogNodeScope&) = delete;
 	CXmlLogNodeScope& operator=(const CXmlLogNodeScope&) = delete;
 
@@ -119,6 +128,9 @@ public:
 
 private:
 	CXmlLog* log; // none when there is nothing to close
-	const int exceptionsBefore;
+	int exceptionsBefore = 0;
 	std::optional<bool> result;
+
+	void open(std::u16string_view name, std::optional<std::u16string_view> title, const void* object, int nodeFlags);
+	void leave();
 };

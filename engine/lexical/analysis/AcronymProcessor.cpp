@@ -34,12 +34,12 @@ CLexicalSegmentPtr MakeAcronym(const LexicalAnalyser::CDictionaryContext& contex
 
 void CAcronymProcessor::LemmatizeAcronyms()
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds({TLexicalSegmentKind::Acronym}, [&](int position) {
 		for (CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (segment->Kind == TLexicalSegmentKind::Acronym)
 				LemmatizeAcronym(*segment);
 		}
-	}
+	});
 }
 
 // The two or more capitals before an ending in small letters; empty for any other text.
@@ -87,10 +87,10 @@ void CAcronymProcessor::LemmatizeAcronym(CLexicalSegment& acronym) const
 void CAcronymProcessor::MarkNewAcronyms()
 {
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
-		if (structure.GetOutgoing(position).empty())
+		if (structure.GetNode(position) == nullptr)
 			continue;
 		const char16_t first = structure.GetExpandedCharacter(position);
-		if (!context.GetExtendedAlphabet().Contains(first))
+		if (!context.GetExtendedAlphabet().Contains(first) || structure.GetOutgoing(position).empty())
 			continue;
 		CAcronymCandidate candidate = {position};
 		if (!isLowerCaseLetter(first) && !isDashMark(first))
@@ -224,7 +224,7 @@ void CAcronymProcessor::BuildBracketCapitalizationMap()
 {
 	using namespace SembraEngine;
 	bracketCapitalizations.resize(structure.GetEnd() - structure.GetBegin());
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(OverlaySegmentKinds, [&](int position) {
 		for (const CLexicalSegment* phrase : structure.GetOutgoing(position)) {
 			const CTextCapitalizations kinds = phrase->BracketedConstructionsCapitalization;
 			if (!phrase->IsOverlay() || kinds.IsEmpty() || phrase->Lemma == LexicalClassIgnorableBrackets)
@@ -234,12 +234,11 @@ void CAcronymProcessor::BuildBracketCapitalizationMap()
 			                                                                              : TC_Normal;
 			for (int inner = phrase->InternalBegin; inner < phrase->InternalEnd; ++inner) {
 				bracketCapitalizations[inner - structure.GetBegin()].Add(kind);
-				if (kind == TC_FirstCap &&
-				    std::ranges::any_of(structure.GetOutgoing(inner), &CLexicalSegment::IsWordLike))
+				if (kind == TC_FirstCap && structure.HasOutgoingSegmentOfKinds(AnyWordSegmentKinds, inner))
 					kind = TC_Normal;
 			}
 		}
-	}
+	});
 }
 
 void CAcronymProcessor::addAcronym(int position, const CAcronymCandidate& candidate)
@@ -290,10 +289,10 @@ const CLexicalSegment* CAcronymProcessor::FindLongestAcronym(int position) const
 
 void CAcronymProcessor::JoinAcronymChains()
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds({TLexicalSegmentKind::Acronym}, [&](int& position) {
 		if (const CLexicalSegment* first = FindLongestAcronym(position))
 			position = structure.HasParallelSegmentOfKinds(acronymWordKinds, *first) ? first->End : joinChain(*first);
-	}
+	});
 }
 
 // Answers where the chain ends.

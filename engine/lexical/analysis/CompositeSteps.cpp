@@ -116,7 +116,7 @@ private:
 void filterCompositeParts(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
 	FilterPunctuatorsCoveredByLonger(structure);
-	ForEachSegmentFromLast(structure, [&](CSegment* part) {
+	ForEachSegmentFromLast(structure, AnyWordSegmentKinds, [&](CSegment* part) {
 		if (!part->IsCompositePartOnly || part->IsCompositePartChecked)
 			return;
 		const CCompositePartCheck check(analyser, structure, *part);

@@ -56,9 +56,8 @@ static bool IsRedundantCompositeFallback(const CLexicalStructure& structure, con
 
 void mergeEmergencyCompositeArcs(CLexicalStructure& structure)
 {
-	ForEachSegmentFromLast(structure, [&structure](CSegment* segment) {
-		if (isEmergencySegment(*segment) && segment->IsCompositeFallback &&
-		    IsRedundantCompositeFallback(structure, *segment))
+	ForEachSegmentFromLast(structure, {TKind::Emergency}, [&structure](CSegment* segment) {
+		if (segment->IsCompositeFallback && IsRedundantCompositeFallback(structure, *segment))
 			structure.DetachSegment(segment);
 	});
 }
@@ -69,9 +68,20 @@ static bool isReliableWord(const CSegment& word)
 	       (word.Lexemes.empty() || std::ranges::any_of(word.Lexemes, &CLexeme::HasNormalMeaning));
 }
 
+// Ascending, each once.
+static CArray<int> findEndsOfEmergencySegments(const CLexicalStructure& structure)
+{
+	CArray<int> ends;
+	ForEachSegmentFromLast(structure, {TKind::Emergency},
+	                       [&](const CSegment* unknown) { ends.push_back(unknown->End); });
+	std::ranges::sort(ends);
+	ends.erase(std::ranges::unique(ends).begin(), ends.end());
+	return ends;
+}
+
 void filterEmergencySegments(CLexicalStructure& structure)
 {
-	for (int position = structure.GetBegin(); position <= structure.GetEnd(); ++position) {
+	for (const int position : findEndsOfEmergencySegments(structure)) {
 		const CSegments& ending = structure.GetIncoming(position);
 		const CSegment* const reliable = ending.size() > 1 ? LongestOf(ending, isReliableWord) : nullptr;
 		if (reliable == nullptr)
@@ -90,7 +100,7 @@ void filterIncorrectlySpelledSegments(CLexicalStructure& structure)
 	// A text without capitals says nothing by the lack of one.
 	const bool isAllLowerCase = !LettersSets::UppercaseLetters.ContainsAny(structure.GetText()) &&
 	                            LettersSets::LowercaseLetters.ContainsAny(structure.GetText());
-	ForEachSegmentFromLast(structure, [&](CSegment* word) {
+	ForEachSegmentFromLast(structure, DictionaryWordSegmentKinds, [&](CSegment* word) {
 		if (!isMisspelledAtNoCost(*word) || !hasCorrectTwin(structure, *word))
 			return;
 		const bool isShort = lengthOf(*word) <= 3;
@@ -114,7 +124,10 @@ public:
 
 	void Merge()
 	{
-		for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		constexpr CLexicalSegmentKindSet kinds = {TKind::Acronym, TKind::Emergency};
+		const int limit = structure.GetEnd();
+		for (int position = structure.GetBegin();
+		     (position = structure.FindPositionOfKinds(kinds, position, limit)) < limit; ++position) {
 			const CSegment* const first = findLongestPiece(position, isPiece);
 			if (first == nullptr || isEndOfLongerWord(*first))
 				continue;
@@ -251,7 +264,7 @@ static bool hasIdiomaticReadingsOnly(const CLexicalStructure& structure, const C
 void backupIdiomaticSegmentsWithUnknown(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
 	std::optional<CLexicalStructure> unknownWords; // few texts need it
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(DictionaryWordSegmentKinds, [&](int position) {
 		for (int i = 0; i < structure.GetOutgoing(position).size(); ++i) {
 			const CSegment& word = *structure.GetOutgoing(position)[i];
 			if (!hasIdiomaticReadingsOnly(structure, word) ||
@@ -266,7 +279,7 @@ void backupIdiomaticSegmentsWithUnknown(const CLexicalAnalyser& analyser, CLexic
 					structure.AddOrFindSegment(unknownWords->DetachSegment(unknown));
 			}
 		}
-	}
+	});
 }
 
 // --- Texts without capitals

@@ -55,14 +55,14 @@ public:
 		const auto beginsChain = [this](const CSegment& piece) {
 			return test.IsForeignWordPiece(piece) && !(isDictionaryWord(piece) && piece.RightCompositePart);
 		};
-		for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		structure.ForEachPositionOfKinds(AnyWordSegmentKinds, [&](int& position) {
 			if (const CSegment* const first = LongestOf(structure.GetOutgoing(position), beginsChain)) {
 				collectChain(*first);
 				position = chain.back()->End;
 				if (chain.size() > 1)
 					mergeChain();
 			}
-		}
+		});
 	}
 
 private:
@@ -154,8 +154,8 @@ void FilterUrlsBetweenWords(CLexicalStructure& structure)
 		return dot != nullptr && structure.HasSegmentOfKinds(DictionaryWordSegmentKinds, address.Begin, dot->Begin) &&
 		       structure.HasSegmentOfKinds(DictionaryWordSegmentKinds, dot->End, address.End);
 	};
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds({TKind::Expression}, [&](int position) {
 		if (CSegment* const address = FirstOf(structure.GetOutgoing(position), isTwoWords))
 			structure.DeleteSegmentWithDeadEnds(address);
-	}
+	});
 }

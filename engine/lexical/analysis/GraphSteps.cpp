@@ -153,7 +153,7 @@ void FilterUnreachableNodes(CLexicalStructure& structure)
 
 void DeletePunctuatorsInsideAllNumbers(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds({TLexicalSegmentKind::Number}, [&](int position) {
 		int length = 0;
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (segment->Kind == TLexicalSegmentKind::Number && segment->Lemma == u"#Number")
@@ -161,7 +161,7 @@ void DeletePunctuatorsInsideAllNumbers(const CLexicalAnalyser& analyser, CLexica
 		}
 		if (length > 0)
 			DeletePunctuatorsInsideNumbers(analyser.GetDictionaryContext(), structure, position, length);
-	}
+	});
 }
 
 void filterNumbersOverReference(CLexicalStructure& structure)

@@ -40,7 +40,7 @@ void CHeuristicSegmentConverter::Convert()
 // No rule makes a new span, so one pass serves them all.
 void CHeuristicSegmentConverter::findPlaces()
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(AnyWordSegmentKinds, [&](int position) {
 		bool hasWord = false, hasLetter = false, hasOrdinaryWord = false;
 		for (const CLexicalSegment* word : structure.GetOutgoing(position)) {
 			if (!word->IsWordLike())
@@ -54,7 +54,7 @@ void CHeuristicSegmentConverter::findPlaces()
 			letters.push_back(position);
 		if (hasWord && !hasOrdinaryWord)
 			abbreviations.push_back(position);
-	}
+	});
 }
 
 void CHeuristicSegmentConverter::ConvertToAcronym(CLexicalSegment* word, TConversion conversion)

@@ -228,7 +228,7 @@ static CLexicalSegmentPtr joinInitials(const CLexicalAnalyser& analyser, const C
 
 void mergeInitials(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds({TKind::Initials}, [&](int& position) {
 		for (const CSegment* first : structure.GetOutgoing(position)) {
 			if (first->Kind != TKind::Initials)
 				continue;
@@ -238,5 +238,5 @@ void mergeInitials(const CLexicalAnalyser& analyser, CLexicalStructure& structur
 				break;
 			}
 		}
-	}
+	});
 }

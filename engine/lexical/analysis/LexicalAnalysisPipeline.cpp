@@ -15,6 +15,7 @@
 #include "lexical/analysis/PunctuatorFilters.h"
 #include "lexical/analysis/SentenceSteps.h"
 #include "lexical/analysis/SpellingCorrector.h"
+#include "lexical/analysis/StepTools.h"
 #include "lexical/analysis/UnknownWordGrammarValueCalculator.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
@@ -148,10 +149,10 @@ void buildSentenceGLD(CRun& run)
 
 void filterAbbreviationAtSentenceEnd(CLexicalStructure& structure)
 {
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	ForEachPositionOfSign(structure, [&](int position) {
 		if (structure.HasFullStopSegment(position, position + 1))
 			FilterAbbreviationAtSentenceEnd(structure, position + 1);
-	}
+	});
 }
 
 CAcronymProcessor makeAcronymProcessor(CRun& run)

@@ -26,7 +26,7 @@ CLexicalClassesEvaluator::CLexicalClassesEvaluator(const CSemanticDictionary& di
 void CLexicalClassesEvaluator::Evaluate()
 {
 	CShares shares;
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(AnyWordSegmentKinds, [&](int position) {
 		for (CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (segment->IsSeparator() || segment->IsOverlay())
 				continue;
@@ -34,7 +34,7 @@ void CLexicalClassesEvaluator::Evaluate()
 			SetLexemeQualities(*segment, shares);
 			BuildLexicalClasses(*segment, shares);
 		}
-	}
+	});
 }
 
 CQuality CLexicalClassesEvaluator::priorOf(const CLexeme& lexeme) const

@@ -35,10 +35,12 @@ CLexicalExpressionMerger::CLexicalExpressionMerger(const LexicalAnalyser::CDicti
 	  numberPrefixes(Languages::GetNumberPrefixes(context.Language)),
 	  numberSeparators(Languages::GetNumberSeparators(context.Language))
 {
-	for (int position = structure.GetBegin(), end = structure.GetEnd(); position < end; ++position) {
-		for (const CSegment* segment : outgoing(position))
-			note(position, findClues(*segment));
-	}
+	structure.ForEachPositionOfKinds(AnyWordSegmentKinds |
+	                                     CLexicalSegmentKindSet{TKind::Punctuator, TKind::Paragraph, TKind::LineBreak},
+	                                 [&](int position) {
+										 for (const CSegment* segment : outgoing(position))
+											 note(position, findClues(*segment));
+									 });
 }
 
 void CLexicalExpressionMerger::Merge()

@@ -71,7 +71,7 @@ void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& s
 	// For each position the weight of all readings that cover it.
 	CArray<double> coverage(structure.GetEnd() - structure.GetBegin());
 	CLexemeScores shares;
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(DictionaryWordSegmentKinds, [&](int position) {
 		shares.clear();
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (!DictionaryWordSegmentKinds.Contains(segment->Kind) || segment->IsRare || segment->Lexemes.empty())
@@ -88,7 +88,7 @@ void CTopicDataCollector::CollectFromLexicalStructure(const CLexicalStructure& s
 		}
 		for (const CLexemeScore& share : shares)
 			AddLexemeWeight(share.Lexeme, share.Score / coverage[position - structure.GetBegin()]);
-	}
+	});
 }
 
 void CPageContext::ProcessLexicalStructure(const CLexicalStructure& source, const CLexicalStructure* target)

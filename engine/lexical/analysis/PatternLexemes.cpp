@@ -38,7 +38,7 @@ public:
 					paragraphBegin = index + 1;
 					continue;
 				}
-				if (structure.HasIncomingSegmentOfKinds(PatternDelimiterKinds, position))
+				if (canBeginWith(text[index]) && structure.HasIncomingSegmentOfKinds(PatternDelimiterKinds, position))
 					states |= initialStates;
 			}
 			if (!states.IsEmpty())
@@ -56,6 +56,8 @@ private:
 	const CStateSet initialStates;
 	const CStateSet finalStates;
 	int paragraphBegin = 0;
+
+	bool canBeginWith(char16_t character) const { return !pattern.Step(initialStates, character).IsEmpty(); }
 
 	// The nearest first.
 	CIndexes FindPatternStarts(int end, CStateSet states) const
@@ -123,5 +125,6 @@ void CutOffByPatternLexemes(CArray<const CLexeme*>& lexemes)
 
 void cutOfByPatternLexemes(CLexicalStructure& structure)
 {
-	ForEachSegmentFromLast(structure, [](CLexicalSegment* segment) { CutOffByPatternLexemes(segment->Lexemes); });
+	ForEachSegmentFromLast(structure, AnyWordSegmentKinds | OverlaySegmentKinds,
+	                       [](CLexicalSegment* segment) { CutOffByPatternLexemes(segment->Lexemes); });
 }

@@ -260,12 +260,12 @@ void CProperNamesFinder::countOtherOccurrences()
 		++name->second.OtherOccurrences;
 		return true;
 	};
-	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+	structure.ForEachPositionOfKinds(AnyWordSegmentKinds | OverlaySegmentKinds, [&](int position) {
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (!inNames.Contains(position - structure.GetBegin()) && !count(segment->Lemma))
 				count(segment->MorphoLemma);
 		}
-	}
+	});
 }
 
 // A name is the likelier the more often the text has it, unless it has the ordinary word more often still.

@@ -49,6 +49,8 @@ void deleteSegmentsCrossingSentenceBounds(CLexicalStructure& structure)
 {
 	int end = structure.GetBegin();
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		if (structure.GetNode(position) == nullptr)
+			continue;
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (segment->IsMainSentence)
 				end = std::max(end, segment->End);
@@ -57,6 +59,8 @@ void deleteSegmentsCrossingSentenceBounds(CLexicalStructure& structure)
 	}
 	int begin = structure.GetEnd();
 	for (int position = structure.GetEnd(); position > structure.GetBegin(); --position) {
+		if (structure.GetNode(position) == nullptr)
+			continue;
 		for (const CLexicalSegment* segment : structure.GetIncoming(position)) {
 			if (segment->IsMainSentence)
 				begin = std::min(begin, segment->Begin);

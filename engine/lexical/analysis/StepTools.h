@@ -24,14 +24,16 @@ void ForEachFromLast(const CLexicalStructure& structure,
 	}
 }
 
-// The same for the whole graph, position by position.
+// The same for all segments of some kinds, position by position.
 template <class TFunction>
-void ForEachSegmentFromLast(const CLexicalStructure& structure, TFunction function)
+void ForEachSegmentFromLast(const CLexicalStructure& structure, CLexicalSegmentKindSet kinds, TFunction function)
 {
-	for (int position = structure.GetBegin(), end = structure.GetEnd(); position < end; ++position) {
-		if (structure.GetNode(position) != nullptr)
-			ForEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, function);
-	}
+	structure.ForEachPositionOfKinds(kinds, [&](int position) {
+		ForEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, [&](CLexicalSegment* segment) {
+			if (kinds.Contains(segment->Kind))
+				function(segment);
+		});
+	});
 }
 
 // Deletes, with their dead ends, the segments that pass the test and begin or end at a position. Answers whether any
@@ -49,24 +51,12 @@ bool DeleteSegmentsAt(CLexicalStructure& structure,
 	return isDeleted;
 }
 
-// The first position from here on at which a sign may begin, or the end. Steps that deal with signs hurry over letters
-// and spaces by the text alone, unless the document says that some of them may be read as something else.
-inline int FindPositionOfSign(const CLexicalStructure& structure, int position)
-{
-	if (!structure.AnalysedText.AlternativeTexts.empty())
-		return position;
-	const std::u16string_view text = structure.GetText();
-	std::size_t index = position - structure.GetBegin();
-	while (index < text.size() && (Unicode::GetSymbolCase(text[index]) != Unicode::SC_None) | (text[index] == u' '))
-		++index;
-	return structure.GetBegin() + static_cast<int>(index);
-}
-
 // The function may move the position on, to the last one that it has dealt with.
 template <class TFunction>
 void ForEachPositionOfSign(const CLexicalStructure& structure, TFunction function)
 {
-	for (int position = structure.GetBegin(); (position = FindPositionOfSign(structure, position)) < structure.GetEnd();
+	const int end = structure.GetEnd();
+	for (int position = structure.GetBegin(); (position = structure.FindPositionOfSign(position, end)) < end;
 	     ++position)
 		function(position);
 }

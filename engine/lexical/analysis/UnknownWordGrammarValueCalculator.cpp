@@ -114,7 +114,7 @@ static bool isCapitalizedByNature(const CLexicalSegment& word)
 
 void CUnknownWordGrammarValueCalculator::CollectUnknownWords()
 {
-	for (int position = Structure.GetBegin(); position < Structure.GetEnd(); ++position) {
+	Structure.ForEachPositionOfKinds(AnyWordSegmentKinds, [&](int position) {
 		for (CLexicalSegment* word : Structure.GetOutgoing(position)) {
 			if (word->IsPseudolemmatized || !word->GrammarValueSets.empty())
 				continue;
@@ -127,7 +127,7 @@ void CUnknownWordGrammarValueCalculator::CollectUnknownWords()
 					MarkPredictedAnalyses(*word, group);
 			}
 		}
-	}
+	});
 }
 
 bool CUnknownWordGrammarValueCalculator::markDictionaryAnalyses(const CLexicalSegment& word, CUnknownWordGroup& group)

@@ -34,6 +34,9 @@ CPtr<CLexicalGLDImpl> CLexicalGLDImpl::BuildFromLexicalStructure(const CLexicalG
 
 void CLexicalGLDImpl::addSegments(const CLexicalGLDBuildParams& params, CLexicalWordTypeSet types)
 {
+	constexpr std::size_t bytesPerCharacter = 64, maxBlockSize = 1 << 24;
+	segmentMemory = std::make_unique<CStackManager>(std::min((end - begin) * bytesPerCharacter, maxBlockSize));
+	const CMemoryManagerSwitcher ownMemory(segmentMemory.get());
 	firstSegments.reserve(end - begin + 1);
 	firstSegments.push_back(0);
 	for (int position = begin; position < end; ++position) {

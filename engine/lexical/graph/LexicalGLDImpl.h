@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HeapManager.h"
 #include "lexical/graph/LexicalGLDBase.h"
 #include "lexical/graph/LexicalSegmentImpl.h"
 
@@ -43,8 +44,9 @@ private:
 	bool usesDictionaryIds = false;
 	bool hasGrammemes = false;
 	bool hasPartOfSpeechTags = true;
-	bool isGrammarInfoStored = true; // not all of it is, in archives before version 15
-	CArray<CSegmentPtr> segments;    // by their begins
+	bool isGrammarInfoStored = true;              // not all of it is, in archives before version 15
+	std::unique_ptr<CStackManager> segmentMemory; // of segments that the analysis gave: they go with the graph
+	CArray<CSegmentPtr> segments;                 // by their begins
 	// For each position the index of the first segment that begins there or later, and one more for the end.
 	CArray<std::int32_t> firstSegments;
 

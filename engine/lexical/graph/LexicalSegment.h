@@ -20,27 +20,35 @@ public:
 		CQuality Quality;
 	};
 
-	// Positions in the document. The internal ones leave out separators that an overlay wraps.
-	int Begin = 0;
-	int End = 0;
-	int InternalBegin = 0;
-	int InternalEnd = 0;
-
-	CUnicodeString Text;
-	CUnicodeString MorphoLemma; // as the morphology gives it
-	CUnicodeString Lemma;       // as the dictionary has it, or a class of words: "#Number"
-
 	CArray<CGrammarValueSet> GrammarValueSets; // one for each variant
 	CArray<CUnicodeString> MorphologyLemmas;
 	CArray<std::int32_t> MorphoLemmaIndices; // for each grammar value set its place in MorphologyLemmas
+
+	CArray<const CBracketedConstruction*> BracketedConstructions;
+	CTextCapitalizations BracketedConstructionsCapitalization;
+
+	CQuality SpellingCorrectionCost;
+	CQuality ContextProperNameQuality;
+
+	// Found by the evaluation.
+	CQuality NGrammQuality;
+	CArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
+
+	// What every step looks at comes last: so it shares a cache line or two with the kind, which a segment has first.
+	CUnicodeString MorphoLemma; // as the morphology gives it
 	CArray<const CLexeme*> Lexemes;
+	CUnicodeString Lemma; // as the dictionary has it, or a class of words: "#Number"
+	CUnicodeString Text;
 
 	CWordCaseTypes CaseTypes;
 	CWordCaseTypes ClassifyingCaseTypes; // say what kind of word the lemma is
 	std::uint32_t Punctuators = 0;       // numbers of dictionary punctuators, as bits
 
-	CArray<const CBracketedConstruction*> BracketedConstructions;
-	CTextCapitalizations BracketedConstructionsCapitalization;
+	// Positions in the document. The internal ones leave out separators that an overlay wraps.
+	int Begin = 0;
+	int End = 0;
+	int InternalBegin = 0;
+	int InternalEnd = 0;
 
 	bool IsRare = false;
 	bool IsCompositeFallback = false;
@@ -53,13 +61,6 @@ public:
 	bool IsMainSentence = false;     // a bracketed phrase that is a sentence of its own
 	bool IsPseudolemmatized = false; // the lemma is a guess
 	bool IsWaitingForMorphology = false;
-
-	CQuality SpellingCorrectionCost;
-	CQuality ContextProperNameQuality;
-
-	// Found by the evaluation.
-	CQuality NGrammQuality;
-	CArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
 
 	CGrammarValueSet GetGrammarValuesUnion() const { return CGrammarValueSet::UnionOfArray(GrammarValueSets); }
 
@@ -88,14 +89,14 @@ public:
 		CQuality Quality;
 	};
 
-	TLexicalSegmentKind Kind = {};
+	TLexicalSegmentKind Kind = {}; // stays as it is once a lexical structure has the segment
+	int Id = -1;                   // given by the lexical structure, ascending; not to copies
 	// Kept where no dictionary tells what they mean.
 	CArray<Morphology::CGrammarValue> MorphologyGrammarValues;
 
 	// Found by the evaluation. Copies have nothing of what it finds.
 	CArray<CLexicalClass> LexicalClasses;
 	CArray<CQuality> LexemeQualities;
-	int Id = -1; // given by the lexical structure, ascending
 
 	CLexicalSegment() = default;
 	CLexicalSegment(TLexicalSegmentKind kind, int begin, int end) : CLexicalReading(begin, end), Kind(kind) {}

@@ -64,7 +64,7 @@ std::int32_t ProbabilityToQuality(double probability);
 //
 // A graph makes a segment for a type and fills it in one of three ways: from a segment of the analysis, from an
 // archive, or from a record of an old archive.
-class CBasicLexicalSegmentImpl : public ILexicalSegment {
+class CBasicLexicalSegmentImpl : public ILexicalSegment, public CManaged {
 public:
 	explicit CBasicLexicalSegmentImpl(TLexicalWordType type) : type(type) {}
 

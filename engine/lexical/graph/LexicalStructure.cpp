@@ -5,6 +5,7 @@
 #include "modules/letters/Letters.h"
 
 #include <numeric>
+#include <ranges>
 
 static char16_t normalizeCharacter(char16_t character, std::uint16_t language)
 {
@@ -16,6 +17,11 @@ static char16_t normalizeCharacter(char16_t character, std::uint16_t language)
 	return DoubleQuoteLikeChars.Contains(normal) ? u'"' : normal;
 }
 
+static bool isPlainCharacter(char16_t character)
+{
+	return character == u' ' || (character >= u'a' && character <= u'z');
+}
+
 bool NormalizeLexicalText(std::uint16_t language, std::u16string_view text, CUnicodeString& normalized,
                           CArray<std::int32_t>& map)
 {
@@ -23,7 +29,9 @@ bool NormalizeLexicalText(std::uint16_t language, std::u16string_view text, CUni
 	for (std::size_t i = 0; i < text.size(); ++i) {
 		char16_t letters[Unicode::MaxLigatureLength];
 		int count = 0;
-		if (!InvisibleWordChars.Contains(text[i])) {
+		if (isPlainCharacter(text[i])) {
+			letters[count++] = text[i];
+		} else if (!InvisibleWordChars.Contains(text[i])) {
 			count = Unicode::ExpandTypographicLigature(letters, text[i]);
 			for (char16_t& letter : std::span(letters, count))
 				letter = normalizeCharacter(letter, language);
@@ -36,25 +44,45 @@ bool NormalizeLexicalText(std::uint16_t language, std::u16string_view text, CUni
 			map.resize(i);
 			std::iota(map.begin(), map.end(), 0);
 		}
-		normalized.append(letters, count);
-		map.insert(map.end(), count, static_cast<std::int32_t>(i));
+		for (const char16_t letter : std::span(letters, count)) {
+			normalized.push_back(letter);
+			map.push_back(static_cast<std::int32_t>(i));
+		}
 	}
 	return isChanged;
 }
 
+static auto getMarkedRanges(const CEngineTextWithFormatting& text)
+{
+	return std::array{&text.EnumerationRanges, &text.LinkRanges, &text.MarkedForTransliteration,
+	                  &text.MarkedToNotTranslate};
+}
+
+static bool changesStyle(const CEngineTextWithFormatting& text)
+{
+	for (int index = 1; index < text.Text.Length(); ++index) {
+		if (text.GetCharacterStyle(index) != text.GetCharacterStyle(0))
+			return true;
+	}
+	return false;
+}
+
 CLexicalStructure::CLexicalStructure(int begin, CEngineTextWithFormatting text, std::uint16_t language)
-	: CGLD(begin), Language(language), AnalysedText(std::move(text))
+	: CGLD(begin),
+	  Language(language),
+	  AnalysedText(std::move(text)),
+	  hasMarkedRanges(!std::ranges::all_of(getMarkedRanges(AnalysedText), &CEngineTextWithFormatting::CRanges::empty)),
+	  hasStyleChanges(changesStyle(AnalysedText)),
+	  begunKinds(AnalysedText.Text.size() + 1)
 {
 	SetEnd(begin + AnalysedText.Text.Length());
 }
 
-int CLexicalStructure::GetFreeLength(int position) const
+int CLexicalStructure::findFreeLength(int position) const
 {
 	const int index = position - GetBegin();
 	int boundary = AnalysedText.Text.Length();
-	for (const CEngineTextWithFormatting::CRanges* ranges :
-	     {&AnalysedText.EnumerationRanges, &AnalysedText.LinkRanges, &AnalysedText.MarkedForTransliteration,
-	      &AnalysedText.MarkedToNotTranslate})
+	for (const CEngineTextWithFormatting::CRanges* ranges : getMarkedRanges(AnalysedText))
 		boundary = std::min(boundary, GetNextRangeBoundary(AnalysedText, *ranges, index));
 	return boundary - index;
 }
@@ -64,6 +92,10 @@ void CLexicalStructure::buildExpandedText() const
 	CExpandedText& expanded = expandedText.emplace();
 	if (!NormalizeLexicalText(Language, GetText(), expanded.Text, expanded.ToOriginalMap))
 		return;
+	if (std::ranges::equal(expanded.ToOriginalMap, std::views::iota(0, AnalysedText.Text.Length()))) {
+		expanded.ToOriginalMap.clear();
+		return;
+	}
 
 	constexpr std::int32_t Dropped = -1;
 	expanded.BeginMap.assign(GetText().size(), Dropped);
@@ -80,40 +112,10 @@ void CLexicalStructure::buildExpandedText() const
 		neighbour = *index = *index == Dropped ? neighbour : *index;
 }
 
-std::u16string_view CLexicalStructure::GetExpandedText() const
-{
-	const CExpandedText& expanded = getExpandedText();
-	return expanded.BeginMap.empty() ? GetText() : std::u16string_view(expanded.Text);
-}
-
-int CLexicalStructure::GetExpandedBegin(int position) const
-{
-	const CExpandedText& expanded = getExpandedText();
-	if (expanded.BeginMap.empty())
-		return position - GetBegin();
-	return position == GetEnd() ? expanded.Text.Length() : expanded.BeginMap[position - GetBegin()];
-}
-
-int CLexicalStructure::GetExpandedEnd(int position) const
-{
-	const CExpandedText& expanded = getExpandedText();
-	if (expanded.EndMap.empty())
-		return position - GetBegin();
-	return position == GetEnd() ? expanded.Text.Length() : expanded.EndMap[position - GetBegin()];
-}
-
-int CLexicalStructure::GetOriginalPosition(int expandedIndex) const
-{
-	const CExpandedText& expanded = getExpandedText();
-	if (expanded.BeginMap.empty())
-		return GetBegin() + expandedIndex;
-	return expandedIndex < expanded.Text.Length() ? GetBegin() + expanded.ToOriginalMap[expandedIndex] : GetEnd();
-}
-
 bool CLexicalStructure::IsFormattingChangeAt(int expandedIndex) const
 {
 	const CExpandedText& expanded = getExpandedText();
-	if (expandedIndex <= 0 || expandedIndex >= static_cast<int>(GetExpandedText().size()))
+	if (!hasStyleChanges || expandedIndex <= 0 || expandedIndex >= static_cast<int>(GetExpandedText().size()))
 		return false;
 	int index = expandedIndex, previous = expandedIndex - 1;
 	if (!expanded.BeginMap.empty()) {
@@ -131,13 +133,6 @@ char16_t CLexicalStructure::GetExpandedCharacter(int position) const
 	return index < GetExpandedText().size() ? GetExpandedText()[index] : u'\0';
 }
 
-bool CLexicalStructure::IsStyleChangeAt(int position) const
-{
-	const int index = position - GetBegin();
-	return index > 0 && position < GetEnd() &&
-	       AnalysedText.GetCharacterStyle(index - 1) != AnalysedText.GetCharacterStyle(index);
-}
-
 bool CLexicalStructure::IsIndexChangeAt(int position) const
 {
 	const int index = position - GetBegin();
@@ -148,7 +143,7 @@ bool CLexicalStructure::IsIndexChangeAt(int position) const
 
 bool CLexicalStructure::HasIndexChange(int from, int to) const
 {
-	for (int position = from; position < to; ++position) {
+	for (int position = from; hasStyleChanges && position < to; ++position) {
 		if (IsIndexChangeAt(position))
 			return true;
 	}
@@ -161,6 +156,8 @@ void CLexicalStructure::AddSegment(CLexicalSegmentPtr segment)
 {
 	AddArc(segment.get());
 	longestSegment = std::max(longestSegment, segment->End - segment->Begin);
+	allKinds.Add(segment->Kind);
+	begunKinds[segment->Begin - GetBegin()].Add(segment->Kind);
 	segment->Id = NextSegmentId++;
 	segment.release();
 }
@@ -334,6 +331,31 @@ CLexicalSegment* CLexicalStructure::findForward(int from, int to, TTest test) co
 	return nullptr;
 }
 
+// By the text alone, unless the document says that some of it may be read as something else.
+int CLexicalStructure::FindPositionOfSign(int position, int limit) const
+{
+	if (!AnalysedText.AlternativeTexts.empty())
+		return position;
+	const auto isSign = [](char16_t character) {
+		return (Unicode::GetSymbolCase(character) == Unicode::SC_None) & (character != u' ');
+	};
+	const char16_t* const text = GetText().data();
+	for (const int begin = GetBegin(); position < limit && !isSign(text[position - begin]);)
+		++position;
+	return position;
+}
+
+template <class TTest>
+CLexicalSegment* CLexicalStructure::findSign(int from, int to, TTest test) const
+{
+	to = std::min(to, GetEnd());
+	for (int position = from; (position = FindPositionOfSign(position, to)) < to; ++position) {
+		if (CLexicalSegment* segment = findArc(GetOutgoing(position), test))
+			return segment;
+	}
+	return nullptr;
+}
+
 template <class TTest>
 CLexicalSegment* CLexicalStructure::findBackward(int from, int limit, TTest test) const
 {
@@ -377,15 +399,20 @@ static auto hasTextOf(const CUnicodeSet& characters)
 
 CLexicalSegment* CLexicalStructure::FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const
 {
-	return findForward(from, to, isOfKinds({kind}));
+	return FindSegmentOfKinds({kind}, from, to);
 }
 CLexicalSegment* CLexicalStructure::FindSegmentOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const
 {
-	return findForward(from, to, isOfKinds(kinds));
+	to = allKinds.ContainsAny(kinds) ? std::min(to, GetEnd()) : from;
+	for (int position = from; (position = FindPositionOfKinds(kinds, position, to)) < to; ++position) {
+		if (CLexicalSegment* segment = findArc(GetOutgoing(position), isOfKinds(kinds)))
+			return segment;
+	}
+	return nullptr;
 }
 CLexicalSegment* CLexicalStructure::FindSegmentWithText(std::u16string_view text, int from, int to) const
 {
-	return findForward(from, to, hasText(text));
+	return findSign(from, to, hasText(text));
 }
 CLexicalSegment* CLexicalStructure::FindSegmentWithTextInSet(const CStringSet& texts, int from) const
 {
@@ -394,7 +421,7 @@ CLexicalSegment* CLexicalStructure::FindSegmentWithTextInSet(const CStringSet& t
 }
 CLexicalSegment* CLexicalStructure::FindSegmentOfCharacters(const CUnicodeSet& characters, int from, int to) const
 {
-	return findForward(from, to, hasTextOf(characters));
+	return findSign(from, to, hasTextOf(characters));
 }
 CLexicalSegment* CLexicalStructure::FindAddressSegmentBackward(int from, int limit) const
 {
@@ -407,11 +434,11 @@ CLexicalSegment* CLexicalStructure::FindSegmentWithTextBackward(std::u16string_v
 
 bool CLexicalStructure::HasSegmentOfKind(TLexicalSegmentKind kind, int begin, int end) const
 {
-	return hasSegment(begin, end, isOfKinds({kind}));
+	return HasSegmentOfKinds({kind}, begin, end);
 }
 bool CLexicalStructure::HasSegmentOfKinds(CLexicalSegmentKindSet kinds, int begin, int end) const
 {
-	return hasSegment(begin, end, isOfKinds(kinds));
+	return mayBegin(kinds, begin) && hasSegment(begin, end, isOfKinds(kinds));
 }
 bool CLexicalStructure::HasOutgoingSegmentOfKind(TLexicalSegmentKind kind, int position) const
 {
@@ -419,7 +446,7 @@ bool CLexicalStructure::HasOutgoingSegmentOfKind(TLexicalSegmentKind kind, int p
 }
 bool CLexicalStructure::HasOutgoingSegmentOfKinds(CLexicalSegmentKindSet kinds, int position) const
 {
-	return findArc(GetOutgoing(position), isOfKinds(kinds)) != nullptr;
+	return mayBegin(kinds, position) && findArc(GetOutgoing(position), isOfKinds(kinds)) != nullptr;
 }
 bool CLexicalStructure::HasIncomingSegmentOfKinds(CLexicalSegmentKindSet kinds, int position) const
 {
@@ -493,7 +520,7 @@ bool CLexicalStructure::IsSpanCrossed(int begin, int end) const
 
 int CLexicalStructure::SkipForwardOverKinds(CLexicalSegmentKindSet kinds, int position, int limit) const
 {
-	while (position < std::min(GetEnd(), limit)) {
+	while (position < std::min(GetEnd(), limit) && mayBegin(kinds, position)) {
 		const CLexicalSegment* segment = findArc(GetOutgoing(position), isOfKinds(kinds));
 		if (segment == nullptr)
 			break;

@@ -32,18 +32,33 @@ public:
 	}
 
 	// How far a segment that begins here may reach: to the next boundary of a stretch that the document marks.
-	int GetFreeLength(int position) const;
+	int GetFreeLength(int position) const { return hasMarkedRanges ? findFreeLength(position) : GetEnd() - position; }
 
 	// The normalised text, made on its first use, and the way between its indexes and positions.
-	std::u16string_view GetExpandedText() const;
-	int GetExpandedBegin(int position) const;
-	int GetExpandedEnd(int position) const;
-	int GetOriginalPosition(int expandedIndex) const;
+	std::u16string_view GetExpandedText() const
+	{
+		const CExpandedText& expanded = getExpandedText();
+		return expanded.Text.empty() && expanded.BeginMap.empty() ? GetText() : std::u16string_view(expanded.Text);
+	}
+	int GetExpandedBegin(int position) const { return mapToExpanded(getExpandedText().BeginMap, position); }
+	int GetExpandedEnd(int position) const { return mapToExpanded(getExpandedText().EndMap, position); }
+	int GetOriginalPosition(int expandedIndex) const
+	{
+		const CExpandedText& expanded = getExpandedText();
+		if (expanded.BeginMap.empty())
+			return GetBegin() + expandedIndex;
+		return expandedIndex < expanded.Text.Length() ? GetBegin() + expanded.ToOriginalMap[expandedIndex] : GetEnd();
+	}
 	bool IsFormattingChangeAt(int expandedIndex) const;
 	char16_t GetExpandedCharacter(int position) const; // 0 where none follows
 
 	// Does the text look different from a position on?
-	bool IsStyleChangeAt(int position) const;
+	bool IsStyleChangeAt(int position) const
+	{
+		const int index = position - GetBegin();
+		return hasStyleChanges && index > 0 && position < GetEnd() &&
+		       AnalysedText.GetCharacterStyle(index - 1) != AnalysedText.GetCharacterStyle(index);
+	}
 	// Does an exponent or the like begin or end there? No word goes on over that.
 	bool IsIndexChangeAt(int position) const;
 	bool HasIndexChange(int from, int to) const; // before the second position
@@ -65,12 +80,35 @@ public:
 	// where none follows; punctuators may bridge a gap if they are allowed to.
 	void KeepSingleSentenceChain(bool arePunctuatorsAllowed);
 
+	// Most steps have nothing to do at most positions. These two hurry over them without touching a segment: they
+	// answer the first position at which what is wanted may begin, or the limit.
+	int FindPositionOfKinds(CLexicalSegmentKindSet kinds, int position, int limit) const
+	{
+		const CLexicalSegmentKindSet* const begun = begunKinds.data();
+		for (const int begin = GetBegin(); position < limit && !begun[position - begin].ContainsAny(kinds);)
+			++position;
+		return position;
+	}
+	int FindPositionOfSign(int position, int limit) const; // a sign is neither a letter nor a plain space
+	// Calls the function at each of these positions. It may move the position on, to the last one that it has dealt
+	// with.
+	template <class TFunction>
+	void ForEachPositionOfKinds(CLexicalSegmentKindSet kinds, TFunction function) const
+	{
+		if (!allKinds.ContainsAny(kinds))
+			return;
+		const int end = GetEnd();
+		for (int position = GetBegin(); (position = FindPositionOfKinds(kinds, position, end)) < end; ++position)
+			function(position);
+	}
+
 	// Searches answer the first segment by position, then by the order of adding, or none. Those with a range look at
 	// segments that begin in it.
 	CLexicalSegment* FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const;
 	CLexicalSegment* FindSegmentOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
-	CLexicalSegment* FindSegmentWithText(std::u16string_view text, int from, int to) const;
 	CLexicalSegment* FindSegmentWithTextInSet(const CStringSet& texts, int from) const;
+	// These two look for signs.
+	CLexicalSegment* FindSegmentWithText(std::u16string_view text, int from, int to) const;
 	CLexicalSegment* FindSegmentOfCharacters(const CUnicodeSet& characters, int from, int to) const;
 	// These go backwards, over the ends of segments behind the limit.
 	CLexicalSegment* FindAddressSegmentBackward(int from, int limit) const;
@@ -112,10 +150,22 @@ public:
 	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary, std::u16string_view name = {}) const;
 
 private:
-	int longestSegment = 0; // of all that ever came
+	const bool hasMarkedRanges;
+	const bool hasStyleChanges;
+	// Of all segments that ever came.
+	int longestSegment = 0;
+	CLexicalSegmentKindSet allKinds;
+	CArray<CLexicalSegmentKindSet> begunKinds; // by position
+
+	int findFreeLength(int position) const;
+	bool mayBegin(CLexicalSegmentKindSet kinds, int position) const
+	{
+		return begunKinds[position - GetBegin()].ContainsAny(kinds);
+	}
 
 	struct CExpandedText {
 		CUnicodeString Text; // empty when it is the plain text
+		// Empty when every character has kept its place.
 		CArray<std::int32_t> BeginMap;
 		CArray<std::int32_t> EndMap;
 		CArray<std::int32_t> ToOriginalMap;
@@ -129,6 +179,12 @@ private:
 		return *expandedText;
 	}
 	void buildExpandedText() const;
+	int mapToExpanded(const CArray<std::int32_t>& map, int position) const
+	{
+		if (map.empty())
+			return position - GetBegin();
+		return position == GetEnd() ? expandedText->Text.Length() : map[position - GetBegin()];
+	}
 
 	// Deletions go on backwards, from positions that nothing leaves any more, and forwards, from those that nothing
 	// reaches.
@@ -142,6 +198,8 @@ private:
 	void deleteDeadEnds(TDirection direction, CPositions& positions);
 	template <class TTest>
 	CLexicalSegment* findForward(int from, int to, TTest test) const;
+	template <class TTest>
+	CLexicalSegment* findSign(int from, int to, TTest test) const;
 	template <class TTest>
 	CLexicalSegment* findBackward(int from, int limit, TTest test) const;
 	template <class TTest>

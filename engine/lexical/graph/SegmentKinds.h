@@ -49,6 +49,19 @@ constexpr bool IsOverlayKind(TLexicalSegmentKind kind)
 
 using CLexicalSegmentKindSet = CEnumSet<TLexicalSegmentKind>;
 
+constexpr CLexicalSegmentKindSet SelectSegmentKinds(bool (*isMember)(TLexicalSegmentKind))
+{
+	CLexicalSegmentKindSet kinds;
+	for (int value = 0; value < 32; ++value) {
+		if (isMember(static_cast<TLexicalSegmentKind>(value)))
+			kinds.Add(static_cast<TLexicalSegmentKind>(value));
+	}
+	return kinds;
+}
+// Words and all that stands for one, names and acronyms too.
+inline constexpr CLexicalSegmentKindSet AnyWordSegmentKinds = SelectSegmentKinds(IsWordLikeKind);
+inline constexpr CLexicalSegmentKindSet OverlaySegmentKinds = SelectSegmentKinds(IsOverlayKind);
+
 inline constexpr CLexicalSegmentKindSet WordLikeSegmentKinds = {
 	TLexicalSegmentKind::Word,       TLexicalSegmentKind::Number,   TLexicalSegmentKind::RigidForm,
 	TLexicalSegmentKind::Emergency,  TLexicalSegmentKind::Initials, TLexicalSegmentKind::Enumeration,

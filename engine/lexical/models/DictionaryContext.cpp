@@ -56,9 +56,11 @@ CDictionaryContext::CDictionaryContext(CPtr<const Morphology::ILanguage> morphol
 		alphabet.Add(GetAlphabet(Language));
 	if (alphabet.Contains(u'\''))
 		alphabet.Add(u"\u2019\u0301");
+	for (char16_t character = 0; character < commonSeparators.size(); ++character)
+		commonSeparators[character] = isSeparator(character);
 }
 
-bool CDictionaryContext::IsWordSeparator(char16_t character) const
+bool CDictionaryContext::isSeparator(char16_t character) const
 {
 	if (IsUnicodeSpace(character) || !IsValidTextCharacter(character) || OtherSymbolsExtended.Contains(character))
 		return true;

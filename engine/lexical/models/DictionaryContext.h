@@ -29,7 +29,10 @@ public:
 		return std::ranges::find(languages, GetPrimaryLanguage()) != languages.end();
 	}
 
-	bool IsWordSeparator(char16_t character) const;
+	bool IsWordSeparator(char16_t character) const
+	{
+		return character < commonSeparators.size() ? commonSeparators[character] : isSeparator(character);
+	}
 	// Between the first character and the last.
 	bool HasInnerWordSeparator(std::u16string_view text) const;
 	bool IsListMarkerSymbol(char16_t character) const { return ListMarkerSymbols.Contains(character); }
@@ -39,6 +42,9 @@ public:
 
 private:
 	mutable std::optional<CUnicodeSet> extendedAlphabet;
+	std::array<bool, 0x500> commonSeparators; // the answers for the Latin, Greek and Cyrillic scripts
+
+	bool isSeparator(char16_t character) const;
 };
 
 } // namespace LexicalAnalyser

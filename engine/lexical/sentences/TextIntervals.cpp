@@ -87,16 +87,23 @@ private:
 		}
 	}
 
-	bool isLineBreak(int position) const
+	// The limit when there is none.
+	int findLineBreak(int position, int limit) const
 	{
-		return structure.HasSegmentOfKind(TLexicalSegmentKind::LineBreak, position, position + 1);
+		constexpr CLexicalSegmentKindSet kinds = {TLexicalSegmentKind::LineBreak};
+		while ((position = structure.FindPositionOfKinds(kinds, position, limit)) < limit &&
+		       !structure.HasSegmentOfKinds(kinds, position, position + 1))
+			++position;
+		return position;
 	}
 
 	void splitAtEmptyLines()
 	{
 		for (std::size_t i = 0; i < intervals.size(); ++i) {
-			for (int position = intervals[i].Begin + 1; position < intervals[i].End - 2; ++position) {
-				if (isLineBreak(position) && isLineBreak(position + 1)) {
+			const int limit = intervals[i].End - 2;
+			for (int position = intervals[i].Begin + 1; (position = findLineBreak(position, limit)) < limit;
+			     ++position) {
+				if (findLineBreak(position + 1, position + 2) == position + 1) {
 					cut(i, position, position + 2);
 					break;
 				}
@@ -114,10 +121,9 @@ private:
 	{
 		constexpr std::size_t minListLines = 7;
 		CPoints breaks;
-		for (int position = interval.Begin; position < interval.End; ++position) {
-			if (isLineBreak(position))
-				breaks.push_back(position);
-		}
+		for (int position = interval.Begin; (position = findLineBreak(position, interval.End)) < interval.End;
+		     ++position)
+			breaks.push_back(position);
 		if (breaks.size() == 1)
 			return isHeading(interval, breaks[0]) ? breaks : CPoints();
 		return breaks.size() < minListLines ? CPoints() : findListLines(interval, breaks);
