@@ -131,6 +131,10 @@ void CEllipsisTemplates::Write()
 	CKeyedTable byToolId;
 	for (const auto& [label, description] : templates) {
 		const auto number = static_cast<std::int32_t>(records.size());
+		// Before its items, which have the same name: its identifier must not change with their number.
+		const CLabel name = image.AddText(description.Name);
+		const std::int32_t toolId =
+			dictionary.Name(TDictionaryObjectType::EllipsisTemplate, label, description.Name, name);
 		CRecord record;
 		CTemplateWriter items(dictionary, label, description.Name);
 		record.Reference(items.AddRow(description.Items), 31);
@@ -139,9 +143,6 @@ void CEllipsisTemplates::Write()
 		image.Place(label, record);
 		records.push_back(label);
 
-		const CLabel name = image.AddText(description.Name);
-		const std::int32_t toolId =
-			dictionary.Name(TDictionaryObjectType::EllipsisTemplate, label, description.Name, name);
 		names.Add({number, name});
 		byToolId.Add(toolId, label);
 		// The items share the identifier of their template, and have the indexes behind its own.

@@ -3,6 +3,7 @@
 #include "dictionary_writer/ReferentClassifier.h"
 #include "modules/dictionaries_holder/SenseStore.h"
 #include "support/LogText.h"
+#include "support/StoredSentence.h"
 #include "support/TreeCases.h"
 
 #include <gmock/gmock.h>
@@ -40,50 +41,20 @@ TEST(Trees, CanBeNormalizedAndGiveMeanings)
 	}
 }
 
-using TStoredBytes = std::vector<std::byte>;
-
-TStoredBytes storeSentence(ISemanticSentence& sentence)
-{
-	CMemoryBlobFile file;
-	CArchive archive(file, TArchiveDirection::Storing);
-	sentence.Serialize(archive);
-	archive.Close();
-	return file.Blob()->Bytes;
-}
-
-CPtr<ISemanticSentence> loadSentence(const TStoredBytes& bytes)
-{
-	CMemoryBlobFile file(MakeObject<CMemoryBlob>(bytes));
-	CArchive archive(file, TArchiveDirection::Loading);
-	auto sentence = CreateObject<ISemanticSentence>(u"SembraEngine.SemanticSentence");
-	sentence->Serialize(archive);
-	return sentence;
-}
-
-AnalysisParameters askForEverything(TAnalysisResultKind kind)
-{
-	AnalysisParameters all = {.ResultKind = kind, .MaxStructuresCount = 3};
-	all.ExportSemantemes = kind != TAnalysisResultKind::SyntacticGraph;
-	all.ExportGrammaticalInfo = all.KeepAllLexicalVariants = all.MatchCollocations = true;
-	all.ExportGenericConstituents = all.ExportIntermediateConstituents = all.ExportMatchedEllipsisTemplates = true;
-	all.AttachLexicalResult = true;
-	return all;
-}
-
 TEST(StoredSentences, AreLoadedAsTheyWere)
 {
 	using enum TAnalysisResultKind;
 	for (const auto& [language, name] : {std::pair(English, "English"), std::pair(Russian, "Russian")}) {
 		CTreeEngine engine(language);
 		for (const auto kind : {AnalysisParameters().ResultKind, BestSyntacticTree, SyntacticGraph}) {
-			engine.Parameters = askForEverything(kind);
+			engine.Parameters = AskForEverything(kind);
 			for (const CTreeCase& one : ReadTreeCases(name)) {
 				SCOPED_TRACE(one.Text);
 				for (const AnalysisResultItem& result : engine.Analyze(one.Text)) {
-					const CPtr<ISemanticSentence> loaded = loadSentence(storeSentence(*result.Sentence));
-					const TStoredBytes again = storeSentence(*loaded);
-					EXPECT_EQ(again.size(), storeSentence(*result.Sentence).size());
-					EXPECT_TRUE(storeSentence(*loadSentence(again)) == again);
+					const CPtr<ISemanticSentence> loaded = LoadSentence(StoreSentence(*result.Sentence));
+					const TStoredBytes again = StoreSentence(*loaded);
+					EXPECT_EQ(again.size(), StoreSentence(*result.Sentence).size());
+					EXPECT_TRUE(StoreSentence(*LoadSentence(again)) == again);
 					if (!loaded->IsEmpty()) {
 						EXPECT_EQ(DescribeTree(*loaded), DescribeTree(*result.Sentence));
 					}
@@ -93,23 +64,39 @@ TEST(StoredSentences, AreLoadedAsTheyWere)
 	}
 }
 
+TEST(StoredSentences, KeepTheirAlternativesEvenOfAnotherLanguage)
+{
+	CTreeEngine english, russian(Russian);
+	russian.Parameters.ResultKind = TAnalysisResultKind::SyntacticGraph;
+	const CPtr<ISemanticSentence> graph = russian.Analyze("Мальчик читает книгу.").at(0).Sentence;
+	const CPtr<ISemanticSentence> tree = english.Analyze("The boy reads a book.").at(0).Sentence;
+	tree->SetSentenceWithAlternatives(graph);
+
+	const CPtr<ISemanticSentence> loaded = LoadSentence(StoreSentence(*tree));
+	const CLogElement dump = WriteToLog([&](CXmlLog& log) { loaded->WriteToXmlLog(log); });
+	const CLogElement alone = WriteToLog([&](CXmlLog& log) { graph->WriteToXmlLog(log); });
+	const CLogElement* const alternatives = dump.Find("SentenceWithAlternatives");
+	ASSERT_NE(alternatives, nullptr);
+	EXPECT_EQ(alternatives->Find("Structure0")->Summary(), alone.Find("Structure0")->Summary());
+}
+
 CPtr<ISemanticSentence> analyseGappedSentence(CTreeEngine& engine)
 {
-	engine.Parameters = askForEverything(TAnalysisResultKind::BestSyntacticTree);
+	engine.Parameters = AskForEverything(TAnalysisResultKind::BestSyntacticTree);
 	return engine.Analyze("The boy reads books, and the girl letters.").at(0).Sentence;
 }
 
 TEST(StoredSentences, ThatAreDamagedAreRefusedOrSound)
 {
 	CTreeEngine engine;
-	const TStoredBytes whole = storeSentence(*analyseGappedSentence(engine));
+	const TStoredBytes whole = StoreSentence(*analyseGappedSentence(engine));
 	for (std::size_t place = 0; place < whole.size(); place += 1 + place / 400) {
-		EXPECT_THROW(loadSentence({whole.begin(), whole.begin() + place}), CCheckException) << place;
+		EXPECT_THROW(LoadSentence({whole.begin(), whole.begin() + place}), CCheckException) << place;
 		for (const int change : {0x01, 0x7F, 0xFF}) {
 			TStoredBytes damaged = whole;
 			damaged[place] ^= std::byte(change);
 			try {
-				storeSentence(*loadSentence(damaged));
+				StoreSentence(*LoadSentence(damaged));
 			} catch (const CCheckException&) {
 			}
 		}
@@ -119,7 +106,7 @@ TEST(StoredSentences, ThatAreDamagedAreRefusedOrSound)
 TEST(Views, ShowWhatEarlierStepsThoughtOfAGap)
 {
 	CTreeEngine engine;
-	const CPtr<ISemanticSentence> sentence = loadSentence(storeSentence(*analyseGappedSentence(engine)));
+	const CPtr<ISemanticSentence> sentence = LoadSentence(StoreSentence(*analyseGappedSentence(engine)));
 
 	ASSERT_EQ(sentence->GetMatchedEllipsisTemplates().size(), 1u);
 	const IMatchedEllipsisTemplate& gapping = *sentence->GetMatchedEllipsisTemplates()[0];
@@ -162,7 +149,7 @@ TEST(Views, AndAllElseOfASentenceGoIntoItsDump)
 	      "GenericLink", "IntermediateFragment", "MatchedEllipsisTemplate", "LexicalStructure", "Size"})
 		EXPECT_TRUE(names.contains(name)) << name;
 
-	engine.Parameters = askForEverything(TAnalysisResultKind::SyntacticGraph);
+	engine.Parameters = AskForEverything(TAnalysisResultKind::SyntacticGraph);
 	for (const AnalysisResultItem& result : engine.Analyze("The teacher sees the central bank. She sleeps."))
 		EXPECT_NO_THROW(WriteToLog([&](CXmlLog& log) { result.Sentence->WriteToXmlLog(log); }));
 }

@@ -17,9 +17,13 @@ public:
 	// A test may describe verbs of its own instead.
 	enum class TVerbs { Intransitive, None };
 
-	explicit CTinyGrammar(TVerbs verbs = TVerbs::Intransitive) : CDictionary(1033)
+	// What a test describes first takes the lowest numbers.
+	explicit CTinyGrammar(TVerbs verbs = TVerbs::Intransitive, void (*describeFirst)(CTinyGrammar&) = nullptr)
+		: CDictionary(1033)
 	{
 		using enum TGrammarCategoryKind;
+		if (describeFirst != nullptr)
+			describeFirst(*this);
 		Header.GrammaticalRootClass = Reference.Number;
 		Header.PartOfSpeechCategory = Grammar.AddCategory(
 			{u"PartOfSpeech", ClassifyingForLexeme, {u"Noun", u"Verb", u"Adjective", u"Article", u"Sentence"}});

@@ -101,11 +101,7 @@ private:
 
 	void writeCollocations(const CNode& constituent)
 	{
-		CArray<std::int32_t> items;
-		constituent.GetCollocationItemIds(items);
-		WriteObjectNodes(log, u"Collocations", items, [this](TObjectId item) {
-			WriteCollocationItemLink(log, dictionary, item, u"CollocationElement");
-		});
+		writeCollocationItems(constituent);
 		writeTerms(constituent);
 
 		CArray<SembraEngine::ISemanticCore*> cores;
@@ -115,6 +111,18 @@ private:
 		const CXmlLogNodeScope node(&log, true, u"AllCores");
 		for (const SembraEngine::ISemanticCore* const core : cores)
 			WriteSemanticCoreToXml(log, static_cast<const CSemanticCoreImpl&>(*core), dictionary, TLoggedForms::None);
+	}
+
+	void writeCollocationItems(const CNode& constituent)
+	{
+		CArray<std::int32_t> items;
+		constituent.GetCollocationItemIds(items);
+		if (items.empty())
+			return;
+		const CXmlLogNodeScope node(&log, true, u"Node", u"Collocations");
+		log.AddIntAttribute(u"Size", static_cast<std::int32_t>(items.size()));
+		for (const TObjectId item : items)
+			WriteCollocationItemLink(log, dictionary, item, u"CollocationElement");
 	}
 
 	void writeTerms(const CNode& constituent)

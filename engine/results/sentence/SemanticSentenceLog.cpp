@@ -47,7 +47,9 @@ public:
 		writeViews();
 		writeSizes();
 		if (const ISemanticSentence* const alternatives = sentence.GetSentenceWithAlternatives()) {
-			CSentenceLog(log, static_cast<const CSemanticSentenceImpl&>(*alternatives), dictionary)
+			// Nothing makes it one of the same language, and numbers mean something only in their own dictionary.
+			const CSemanticDictionaryPtr own = GetSemanticDictionary(alternatives->GetLanguage());
+			CSentenceLog(log, static_cast<const CSemanticSentenceImpl&>(*alternatives), own.Get())
 				.Write(u"SentenceWithAlternatives");
 		}
 	}
