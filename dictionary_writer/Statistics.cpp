@@ -15,6 +15,7 @@ CLabel CStatistics::AddTo(CImage& image)
 	Capitalization.Write(image, *this);
 	SpecialLexemeLengths.Write(image, *this);
 	NGrams.Write(image, *this);
+	SentenceBreaks.Write(image, *this);
 	EllipsisNeighbours.Write(image, *this);
 	LinkDistances.Write(image, *this);
 	Conjunctions.Write(image, *this);

@@ -7,6 +7,7 @@
 #include "dictionary_writer/NGramCounts.h"
 #include "dictionary_writer/PositionStatistics.h"
 #include "dictionary_writer/ReferentClassifier.h"
+#include "dictionary_writer/SentenceBreakNetwork.h"
 #include "dictionary_writer/SlotStatistics.h"
 #include "dictionary_writer/WordBreakModels.h"
 
@@ -19,6 +20,7 @@ public:
 	CCapitalization Capitalization;
 	CSpecialLexemeLengths SpecialLexemeLengths;
 	CNGramCounts NGrams;
+	CSentenceBreakNetwork SentenceBreaks;
 	CEllipsisNeighbours EllipsisNeighbours;
 	CLinkDistances LinkDistances;
 	CConjunctionCounts Conjunctions;

@@ -108,7 +108,8 @@ CEmergencySentenceEndFinderCnn& CEngineContext::GetSentenceBreakNetwork()
 	if (sentenceBreakNetwork == nullptr) {
 		const CMemoryManagerSwitcher defaultManager;
 		sentenceBreakNetwork = std::make_unique<CEmergencySentenceEndFinderCnn>(
-			source.Dictionary.Get(), existing(source.Convertor), existing(source.QualityCalculator), DebugLog);
+			source.Dictionary.Get(), existing(source.Convertor), existing(source.QualityCalculator).LexicalBase(),
+			DebugLog);
 	}
 	return *sentenceBreakNetwork;
 }

@@ -1,5 +1,17 @@
 #include "languages/Language.h"
 
+// Where a sentence without an end is cut, if the options ask the network and not the n-grams.
+static void describeSentenceBreaks(CLanguage& language)
+{
+	DictionaryWriter::CSentenceBreakNetwork& breaks = language.Statistics.SentenceBreaks;
+	breaks.Always = {.End = -3, .LinkLength = 0.25};
+	breaks.Before(1).Gaps = {{u", ", {.End = 2, .LinkLength = 0.5}}, {u"; ", {.End = 4, .LinkLength = 1}}};
+	breaks.After(1).Capitals[TLetterCase::FirstCapital] = {.End = 2};
+	breaks.After(1).Grammemes[language.Grammar.Grammeme(u"Conjunction")] = {.End = 2, .LinkLength = 0.25};
+	for (const std::u16string_view leaning : {u"Preposition", u"Conjunction"})
+		breaks.Before(1).Grammemes[language.Grammar.Grammeme(leaning)] = {.End = -4, .LinkLength = -1};
+}
+
 // What may stand between punctuators: sentences, quotations and parentheses, one inside the other.
 void DescribeBrackets(CLanguage& language)
 {
@@ -112,4 +124,6 @@ void DescribeBrackets(CLanguage& language)
 	                   .Lexeme = &language.Word(u"#FormattedProperName"),
 	                   .Capitalization = SembraEngine::TC_AllFirstCap,
 	                   .IsAllowedWithNormalLexeme = true});
+
+	describeSentenceBreaks(language);
 }

@@ -23,6 +23,7 @@ protected:
 	{
 		using namespace DictionaryWriter;
 		languages.English.Topics.Add({.Name = u"Sport"});
+		languages.English.Statistics.SentenceBreaks.Always = {.End = 1};
 		CImage& image = languages.English.Image;
 		const auto source = [&](std::u16string_view name, bool isGathered, bool isDerived) {
 			CRecord record;

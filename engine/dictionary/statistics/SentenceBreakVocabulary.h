@@ -13,15 +13,20 @@ public:
 	}
 
 	// These leave the number as it is when the text is unknown.
-	void FindWordInCharacterTrie(std::u16string_view text, std::int16_t& number) const { find(words, text, number); }
-	// The second trie is for gaps that hold every punctuator that ends a sentence.
-	void FindTextInCharacterTrie(std::u16string_view text, bool isSecondTrie, std::int16_t& number) const
+	void FindWordInCharacterTrie(std::u16string_view text, std::int32_t& number) const { find(words, text, number); }
+	// The second trie is for gaps that hold all the optional punctuators of the main header.
+	void FindTextInCharacterTrie(std::u16string_view text, bool isSecondTrie, std::int32_t& number) const
 	{
 		find(isSecondTrie ? sentencePunctuation : punctuation, text, number);
 	}
 
-	// Where each grammeme stands in what the network is told of a word; 0xFFFF for nowhere.
-	std::span<const std::uint16_t> GetGrammemeFeatures() const { return ResolveList<std::uint16_t>(this, grammemes); }
+	// Where a grammeme stands in what the network is told of a word.
+	static constexpr std::uint16_t NoFeature = 0xFFFF;
+	std::uint16_t GetGrammemeFeature(TGrammeme grammeme) const
+	{
+		const std::span<const std::uint16_t> features = ResolveList<std::uint16_t>(this, grammemes);
+		return grammeme < features.size() ? features[grammeme] : NoFeature;
+	}
 	// The file section that holds the network.
 	int GetNetworkSection() const { return networkSection; }
 
@@ -32,7 +37,7 @@ private:
 	std::int32_t sentencePunctuation;
 	std::int32_t networkSection;
 
-	void find(std::int32_t trie, std::u16string_view text, std::int16_t& number) const
+	void find(std::int32_t trie, std::u16string_view text, std::int32_t& number) const
 	{
 		const auto* root = ResolveOptionalReference<CTrieNode<std::int16_t>>(this, trie);
 		const std::span<const std::int16_t> values =

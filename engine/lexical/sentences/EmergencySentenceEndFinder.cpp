@@ -64,7 +64,8 @@ bool CEmergencySentenceEndFinder::addIfCut(const CLexicalReading& reading)
 	return reading.End > end;
 }
 
-CQuality CEmergencySentenceEndFinder::rateLexeme(const CLexicalReading& word, const CLexeme& lexeme) const
+CQuality RateLexemeOfWord(const CQualityCalculatorBase& qualityCalculator, const CLexicalReading& word,
+                          const CLexeme& lexeme)
 {
 	using namespace SembraEngine;
 	const CTextCapitalizations place = word.BracketedConstructionsCapitalization;
@@ -72,7 +73,7 @@ CQuality CEmergencySentenceEndFinder::rateLexeme(const CLexicalReading& word, co
 	                                       : place.ContainsAny({TC_FirstCap, TC_AllFirstCap})
 	                                           ? TCapitalizationContext::FirstCapital
 	                                           : TCapitalizationContext::Plain;
-	const int length = calculator.Dictionary().GetWeightedTextLength(word.Text);
+	const int length = qualityCalculator.Dictionary().GetWeightedTextLength(word.Text);
 	return qualityCalculator.CalculateClassFrequencyQuality(lexeme).Total() +
 	       qualityCalculator.CalculateSpecialClassQuality(lexeme, length) +
 	       qualityCalculator.CalculateCapitalizationQuality(lexeme, nullptr, word.CaseTypes, word.ClassifyingCaseTypes,
@@ -89,7 +90,7 @@ void CEmergencySentenceEndFinder::AddWord(const CLexicalReading& word)
 
 	CShortArray<CQuality, 8> qualities;
 	for (const CLexeme* lexeme : word.Lexemes)
-		qualities.push_back(rateLexeme(word, *lexeme));
+		qualities.push_back(RateLexemeOfWord(qualityCalculator, word, *lexeme));
 	// The quality of a rated word is that of its best lexeme already.
 	const CQuality base =
 		getQualityOfElement(word) - (readings == TReadings::Rated ? std::ranges::max(qualities) : CQuality());

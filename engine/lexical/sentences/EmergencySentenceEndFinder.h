@@ -87,7 +87,6 @@ private:
 	CQuality getQualityOfElement(const CLexicalReading& reading) const;
 	bool addIfCut(const CLexicalReading& reading);
 	void AddElement(const CLexicalReading& reading, TElementType type, std::int32_t key, CQuality quality);
-	CQuality rateLexeme(const CLexicalReading& word, const CLexeme& lexeme) const;
 	CElementInGLD makeJoiner(int position) const;
 	void findPrevious(int position);
 
@@ -110,3 +109,7 @@ private:
 	void writeElements() const;
 	void WriteEvaluations() const;
 };
+
+// How likely the word is this lexeme, whatever its neighbours are.
+CQuality RateLexemeOfWord(const CQualityCalculatorBase& qualityCalculator, const CLexicalReading& word,
+                          const CLexeme& lexeme);

@@ -140,7 +140,7 @@ TEST(CharacterTries, LeadFromTextsToNumbers)
 	EXPECT_TRUE(dictionary.Get<CTrieNode<std::int16_t>>(nothing)->Find(u"").empty());
 
 	const CSentenceBreakVocabulary* vocabulary = CSentenceBreakVocabulary::Find(dictionary->Header());
-	std::int16_t number = 1;
+	std::int32_t number = 1;
 	vocabulary->FindWordInCharacterTrie(u"вы", number);
 	vocabulary->FindTextInCharacterTrie(u"в", false, number);
 	EXPECT_EQ(number, 1);

@@ -116,6 +116,10 @@ TEST_F(EngineText, IsStoredWholeOrInPart)
 	                                              "transliterate 2-5 keep car@2-5 oat@2-5 OCR");
 	EXPECT_EQ(describe(load(store(text, 1, 1))), " [] enumerations links transliterate keep OCR");
 	EXPECT_THROW(store(text, 5, 14), CInternalException);
+
+	CEngineTextWithFormatting unstyled;
+	unstyled.Text = u"ab";
+	EXPECT_EQ(describe(load(store(unstyled, 1, 2))), "b [] enumerations links transliterate keep ");
 }
 
 TEST_F(EngineText, DamagedArchivesAreRefused)
@@ -143,6 +147,40 @@ TEST_F(EngineText, DamagedArchivesAreRefused)
 		} catch (const CCheckException&) {
 		}
 	}
+}
+
+TEST_F(EngineText, ArchivesThatContradictThemselvesAreRefused)
+{
+	// What follows the text "ab": styles of characters, styles, four lists of ranges, alternatives.
+	const auto loadNumbers = [](const std::vector<std::int32_t>& numbers) {
+		CMemoryBlobFile file;
+		CArchive archive(file, TArchiveDirection::Storing);
+		archive.WriteString(u"ab");
+		for (const std::int32_t number : numbers)
+			archive.WriteValue(number);
+		archive.WriteBool(false);
+		archive.Close();
+		try {
+			return describe(load(file.Blob()));
+		} catch (const CCheckException& exception) {
+			return std::string(exception.Error().MessageId());
+		}
+	};
+	EXPECT_EQ(loadNumbers({2, 0, 0, 1, 7, 8, 9, 0, 1, 0, 2, 0, 0, 0}),
+	          "ab [00 7/8/9] enumerations links 0-2 transliterate keep ");
+	const std::pair<const char*, std::vector<std::int32_t>> cases[] = {
+		{"negative count", {-1, 0, 0, 0, 0, 0, 0}},
+		{"more styles than bytes", {0, INT32_MAX, 0, 0, 0, 0, 0}},
+		{"a character without a style", {1, 0, 1, 7, 8, 9, 0, 0, 0, 0, 0}},
+		{"a style too many", {3, 0, 0, 0, 1, 7, 8, 9, 0, 0, 0, 0, 0}},
+		{"no such style", {2, 0, 1, 1, 7, 8, 9, 0, 0, 0, 0, 0}},
+		{"range before the text", {0, 0, 1, -1, 1, 0, 0, 0, 0}},
+		{"range behind the text", {0, 0, 0, 1, 0, 3, 0, 0, 0}},
+		{"range backwards", {0, 0, 0, 0, 1, 2, 1, 0, 0}},
+		{"alternative behind the text", {0, 0, 0, 0, 0, 0, 1, 0, 3, 0}},
+	};
+	for (const auto& [name, numbers] : cases)
+		EXPECT_EQ(loadNumbers(numbers), "ERR_BAD_ARCHIVE") << name;
 }
 
 TEST_F(EngineText, ShowsItsFormattingInTheLog)
