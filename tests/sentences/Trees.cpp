@@ -131,6 +131,37 @@ TEST(Views, ShowWhatEarlierStepsThoughtOfAGap)
 	EXPECT_GE(servingFragments, 2);
 }
 
+bool isUsedInRoughView(const ISemanticSentence& sentence, const IIntermediateTreeLink& link)
+{
+	for (const auto& word : sentence.GetGenericConstituents()) {
+		for (const IGenericTreeLink* const rough : word->GetChildLinks()) {
+			if (word->GetId() == link.GetParent()->GetId() && rough->GetChild()->GetId() == link.GetChild()->GetId() &&
+			    rough->GetSurfaceSlot() == link.GetSurfaceSlot())
+				return rough->IsUsedInMiniGraph() && rough->IsUsedInIntermediateGraph();
+		}
+	}
+	return false;
+}
+
+TEST(Views, StayWithinTheirSentenceAndAgree)
+{
+	CTreeEngine engine;
+	engine.Parameters = askForEverything(TAnalysisResultKind::BestSyntacticTree);
+	for (const char* const text : {"The boy sleeps. The girl reads books, and the teacher letters. She sleeps.",
+	                               "The boy sees Mr. Smith. the girl (the teacher) sleeps",
+	                               "If you are using APT, you can add the local repository to your sources."}) {
+		SCOPED_TRACE(text);
+		for (const AnalysisResultItem& result : engine.Analyze(text)) {
+			const ISemanticSentence& sentence = *result.Sentence;
+			for (const auto& word : sentence.GetGenericConstituents())
+				EXPECT_LE(word->GetCoreTextEnd(), std::ssize(sentence.GetText()));
+			EXPECT_FALSE(sentence.GetIntermediateFragments().empty());
+			for (const auto& fragment : sentence.GetIntermediateFragments())
+				EXPECT_TRUE(sentence.IsEmergencyAnalysed() || isUsedInRoughView(sentence, *fragment->GetTreeLink()));
+		}
+	}
+}
+
 void collectNamesOfLog(const CLogElement& element, std::set<std::string>& names)
 {
 	names.emplace(element.Name);

@@ -160,6 +160,13 @@ private:
 		}
 	}
 
+	// The graphs may have tried other ends for the sentence. A child that reaches beyond the chosen ones doesn't count.
+	auto positionsInSentence(int first, int last) const
+	{
+		const int begin = std::max(first, converter.GetFirstWord());
+		return std::views::iota(begin, std::max(begin, std::min(last, converter.GetLastWord()) + 1));
+	}
+
 	// The margin of a position is narrower than that of the whole by what the best tree through it loses.
 	void collectUseInMiniGraph(const CIntermediateConstituentsGraph& intermediate)
 	{
@@ -168,7 +175,9 @@ private:
 		CArray<CMiniConstituent*> minis;
 		intermediate.GetAllMiniConstituents(minis);
 		for (const CMiniConstituent* const mini : minis) {
-			for (int position = mini->FirstPosition; mini != root && position <= mini->LastPosition; ++position) {
+			if (mini == root)
+				continue;
+			for (const int position : positionsInSentence(mini->FirstPosition, mini->LastPosition)) {
 				for (const CMiniArc& arc : mini->Arcs[position]) {
 					const CQuality margin = mini->QualityMargins[position];
 					const CQuality quality =
@@ -187,10 +196,12 @@ private:
 		CArray<CIntermediateConstituent*> parents;
 		intermediate.GetAllConstituents(parents);
 		for (const CIntermediateConstituent* const parent : parents) {
-			for (int position = parent->GetBegin(); position <= parent->GetEnd(); ++position) {
+			for (const int position : positionsInSentence(parent->GetBegin(), parent->GetEnd())) {
 				for (const CConstituentFragment* const fragment : parent->GetOutgoing(position)) {
-					useOf(*parent->Constituent, fragment->GetRoughChild(), *fragment->Link).Flags |=
-						CGenericTreeLinkImpl::InIntermediateGraph;
+					if (isInSentence(fragment->End)) {
+						useOf(*parent->Constituent, fragment->GetRoughChild(), *fragment->Link).Flags |=
+							CGenericTreeLinkImpl::InIntermediateGraph;
+					}
 				}
 			}
 		}
