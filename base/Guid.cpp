@@ -1,21 +1,32 @@
 #include "base/Guid.h"
 
+#include <bit>
 #include <random>
 
 namespace Brindle {
 
+CGuid CreateGuid()
+{
+	std::random_device random;
+	auto guid = std::bit_cast<CGuid>(std::array{random(), random(), random(), random()});
+	// These bits say that it is a random one.
+	guid[6] = (guid[6] & 0x0F) | 0x40;
+	guid[8] = (guid[8] & 0x3F) | 0x80;
+	return guid;
+}
+
 CUnicodeString CreateGuidText()
 {
 	static constexpr char16_t digits[] = u"0123456789ABCDEF";
-	std::random_device random;
-	CUnicodeString guid = u"{xxxxxxxx-xxxx-4xxx-vxxx-xxxxxxxxxxxx}";
-	for (char16_t& character : guid) {
-		if (character == u'x')
-			character = digits[random() % 16];
-		else if (character == u'v')
-			character = digits[8 + random() % 4];
+	const CGuid guid = CreateGuid();
+	CUnicodeString text = u"{xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx}";
+	std::size_t place = 0;
+	for (const std::uint8_t byte : guid) {
+		place = text.find(u'x', place);
+		text[place] = digits[byte / 16];
+		text[place + 1] = digits[byte % 16];
 	}
-	return guid;
+	return text;
 }
 
 } // namespace Brindle

@@ -1,22 +1,10 @@
 // The cases of Trees.cpp as one long document, which another engine analyses chunk by chunk.
 
+#include "support/TaskJobs.h"
 #include "support/TreeCases.h"
 #include "text/DocumentView.h"
 
 namespace {
-
-std::vector<std::string> printResultsWithPlaces(const CAnalysisResults& results)
-{
-	std::vector<std::string> printed;
-	for (const auto& [sentence, position, translation] : results) {
-		printed.push_back(std::to_string(position->GetOffset()) + " " + Utf8Str(sentence->GetText()) + "\n");
-		if (!sentence->IsEmpty()) {
-			printed.back() += sentence->GetSentenceType() == ST_SemanticTree ? DescribeMeaning(*sentence, results)
-			                                                                 : DescribeTree(*sentence, 0, results);
-		}
-	}
-	return printed;
-}
 
 CAnalysisResults analyseByRequestBlobs(IAnalysisEngine& sender, const CPtr<Text::ITextDocument>& document,
                                        const AnalysisParameters& parameters)
@@ -28,14 +16,7 @@ CAnalysisResults analyseByRequestBlobs(IAnalysisEngine& sender, const CPtr<Text:
 	CArray<CPtr<CMemoryBlob>> answers(requests.Chunks.size());
 	for (std::size_t i = answers.size(); i-- > 0;)
 		answers[i] = worker->AnalyzeToBlob(requests.Shared, requests.Chunks[i]);
-
-	CAnalysisResults results;
-	for (const auto merged = splitter->MergeResultBlobs(answers); !merged->IsAtEnd();) {
-		int offset = 0;
-		merged->GetNextEditable(results.emplace_back().Sentence, offset);
-		results.back().BeginPosition = document->GetPosition(offset);
-	}
-	return results;
+	return ReadAllResults(*splitter->MergeResultBlobs(answers), *document);
 }
 
 TEST(RequestBlobs, GiveWhatTheEngineFindsDirectly)
@@ -49,9 +30,9 @@ TEST(RequestBlobs, GiveWhatTheEngineFindsDirectly)
 		engine->Initialize(language);
 		for (const auto kind : {TAnalysisResultKind::BestSyntacticTree, TAnalysisResultKind::SemanticTree}) {
 			const AnalysisParameters parameters = {.ResultKind = kind, .ExportSemantemes = true};
-			const auto direct = printResultsWithPlaces(
+			const auto direct = PrintResultsWithPlaces(
 				engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters));
-			const auto byBlobs = printResultsWithPlaces(analyseByRequestBlobs(*engine, document, parameters));
+			const auto byBlobs = PrintResultsWithPlaces(analyseByRequestBlobs(*engine, document, parameters));
 			ASSERT_EQ(byBlobs.size(), direct.size()) << name;
 			for (std::size_t i = 0; i < direct.size(); ++i)
 				EXPECT_EQ(byBlobs[i], direct[i]);

@@ -24,3 +24,16 @@ inline std::vector<CTreeCase> ReadTreeCases(std::string_view language)
 	EXPECT_FALSE(cases.empty()) << language;
 	return cases;
 }
+
+inline std::vector<std::string> PrintResultsWithPlaces(const CAnalysisResults& results)
+{
+	std::vector<std::string> printed;
+	for (const auto& [sentence, position, translation] : results) {
+		printed.push_back(std::to_string(position->GetOffset()) + " " + Utf8Str(sentence->GetText()) + "\n");
+		if (!sentence->IsEmpty()) {
+			printed.back() += sentence->GetSentenceType() == ST_SemanticTree ? DescribeMeaning(*sentence, results)
+			                                                                 : DescribeTree(*sentence, 0, results);
+		}
+	}
+	return printed;
+}

@@ -1,6 +1,4 @@
-#include "base/ObjectRegistry.h"
-#include "sembra/AnalysisEngine.h"
-#include "support/Languages.h"
+#include "benchmarks/services/LongDocument.h"
 
 #include <benchmark/benchmark.h>
 #include <fstream>
@@ -15,38 +13,10 @@ namespace {
 
 constexpr int WordCount = 122'000;
 
-// Paragraphs of eight sentences.
 const Text::ITextDocument& getDocument()
 {
-	static const CPtr<Text::ITextDocument> document = [] {
-		constexpr std::u16string_view sentences[] = {
-			u"The old teacher gives the girl a flower, and she reads a letter in the garden. ",
-			u"\"The dog sleeps,\" said the girl. ",
-			u"The man (a doctor from the river) wants to buy five books, two letters and a table. ",
-			u"Which book does the boy read? ",
-			u"He came to the meeting at 9:30 and took money from the bank. ",
-			u"The letter that the teacher writes is short; the answer of the woman is old. ",
-		};
-		std::u16string text;
-		for (int i = 0, words = 0; words < WordCount; ++i) {
-			const std::u16string_view sentence = sentences[i % std::size(sentences)];
-			text += sentence;
-			words += static_cast<int>(std::ranges::count(sentence, u' '));
-			if (i % 8 == 7)
-				text += Text::ParagraphSeparator;
-		}
-		auto created = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-		created->ReplaceText(*created->GetBegin(), *created->GetEnd(), text);
-		return created;
-	}();
+	static const CPtr<Text::ITextDocument> document = MakeLongDocument(WordCount);
 	return *document;
-}
-
-CPtr<IAnalysisEngine> createEngine()
-{
-	auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
-	engine->Initialize(English);
-	return engine;
 }
 
 // Each thread takes its part of the document.
@@ -55,7 +25,7 @@ void AnalyseDocument(benchmark::State& state)
 	const int threadCount = static_cast<int>(state.range(0));
 	const Text::ITextDocument& document = getDocument();
 	std::vector<CPtr<IAnalysisEngine>> engines(threadCount);
-	std::ranges::generate(engines, createEngine);
+	std::ranges::generate(engines, CreateEnglishEngine);
 	const auto findBorder = [&](int part) {
 		return document.GetPosition(static_cast<int>(std::int64_t{document.GetLength()} * part / threadCount));
 	};
@@ -107,7 +77,7 @@ private:
 void MemoryOfADocument(benchmark::State& state)
 {
 	const Text::ITextDocument& document = getDocument();
-	const CPtr<IAnalysisEngine> engine = createEngine();
+	const CPtr<IAnalysisEngine> engine = CreateEnglishEngine();
 	CMemoryWatch watch;
 	double results = 0;
 	for (auto _ : state) {

@@ -10,6 +10,10 @@
 
 namespace SembraEngine {
 
+class IAnalysisTaskManager;
+class IAnalysisTaskProcessor;
+class IAnalysisTasksSplitter;
+
 struct AnalysisResultItem {
 	CPtr<ISemanticSentence> Sentence;
 	CPtr<Text::ITextPosition> BeginPosition; // of its first character in the document
@@ -66,6 +70,20 @@ public:
 
 	// Shows the debug log of each request in the viewer of such logs.
 	virtual void SetOpenLogInViewer(bool isOn) = 0;
+
+	// Jobs of tasks (sembra/AnalysisTasks.h), for a document or a range of it, which may not be empty. Each task is a
+	// fragment of at least so many characters. If the job is to have subtasks, it makes about that many in all; two
+	// that follow each other share a sentence, and get no second pass.
+	virtual CPtr<IAnalysisTaskManager> CreateTaskManager(const CPtr<Text::ITextDocument>& document,
+	                                                     const AnalysisParameters& parameters, int fragmentSize,
+	                                                     int subtaskTotal,
+	                                                     const CPtr<Text::ITextRange>& range = {}) = 0;
+	virtual CPtr<IAnalysisTaskProcessor> CreateTaskProcessor(const CPtr<CMemoryBlob>& taskData) = 0;
+	virtual CPtr<IAnalysisTasksSplitter> CreateTasksSplitter(const CPtr<Text::ITextDocument>& document,
+	                                                         const AnalysisParameters& parameters,
+	                                                         const CPtr<Text::ITextRange>& range = {}) = 0;
+	// Replaces a task of a tasks splitter by its result; if that fails, the task stays.
+	virtual void ProcessRequestBlob(CPtr<CMemoryBlob>& blob) = 0;
 };
 
 } // namespace SembraEngine

@@ -139,7 +139,7 @@ public:
 	// On the path that takes the longest segment each time.
 	int CountSegmentsOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
 
-	// A part of the structure has the segments that lie inside, its text, and all commas.
+	// A part of the structure has the segments and the commas that lie inside, and its text.
 	void Write(CArchive& archive, const CSemanticDictionary& dictionary) const
 	{
 		Write(archive, dictionary, GetBegin(), GetEnd());

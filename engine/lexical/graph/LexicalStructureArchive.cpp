@@ -24,6 +24,7 @@ static void serializeObject(CArchive& archive, const T*& object, const CObjectLi
 	std::int32_t number;
 	archive.Check(read(number) && number != -1);
 	object = objects[number];
+	archive.Check(object != nullptr);
 }
 
 static void serializeLexeme(CArchive& archive, const CSemanticDictionary& dictionary, const CLexeme*& lexeme)
@@ -91,6 +92,7 @@ void CLexicalSegment::Serialize(CArchive& archive, const CSemanticDictionary& di
 	auto punctuators = static_cast<std::int32_t>(Punctuators);
 	archive.SerializeInt32(punctuators);
 	Punctuators = punctuators;
+	archive.Check(std::cmp_less_equal(std::bit_width(Punctuators), dictionary.Punctuators().Count()));
 	SerializeArray(archive, BracketedConstructions, 4, [&](const CBracketedConstruction*& construction) {
 		serializeConstruction(archive, dictionary, construction);
 	});
@@ -107,6 +109,7 @@ void CLexicalSegment::Serialize(CArchive& archive, const CSemanticDictionary& di
 		serializeQuality(archive, *quality);
 	SerializeArray(archive, GrammarValueNGrammQualities, 8, [&](CGrammarValueNGrammQuality& variant) {
 		SerializeBitSet(archive, variant.GrammarValueSets);
+		archive.Check(variant.GrammarValueSets.FindNext(static_cast<int>(GrammarValueSets.size())) == -1);
 		serializeQuality(archive, variant.Quality);
 	});
 	SerializeArray(archive, LexicalClasses, 8, [&](CLexicalClass& lexicalClass) {
@@ -124,8 +127,9 @@ void CLexicalStructure::Write(CArchive& archive, const CSemanticDictionary& dict
 	archive.WriteValue(from);
 	AnalysedText.WriteToArchive(archive, from - GetBegin(), to - GetBegin());
 	archive.WriteValue(Language);
-	archive.WriteValue(static_cast<std::int32_t>(OmittedCommas.size()));
-	for (const auto& [position, quality] : OmittedCommas) {
+	const std::ranges::subrange commas(OmittedCommas.lower_bound(from), OmittedCommas.upper_bound(to));
+	archive.WriteValue(static_cast<std::int32_t>(std::ranges::distance(commas)));
+	for (const auto& [position, quality] : commas) {
 		archive.WriteValue(position);
 		archive.WriteValue(quality.Units());
 	}

@@ -156,11 +156,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 		return results;
 
 	const CEngineContextScope scope(context);
-	setTargetLanguage(parameters);
-	stages.StartRequest();
-	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
-	context.Profile.SetRequestedMode(parameters.AnalysisMode);
-	context.LoadSettings(settingsFile, isLogOpenedInViewer);
+	startRequest(parameters, isLogOpenedInViewer);
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 
@@ -194,6 +190,15 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 			break;
 	}
 	return results;
+}
+
+void CAnalysisEngine::startRequest(const AnalysisParameters& parameters, bool showLogInViewer)
+{
+	setTargetLanguage(parameters);
+	stages.StartRequest();
+	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
+	context.Profile.SetRequestedMode(parameters.AnalysisMode);
+	context.LoadSettings(settingsFile, showLogInViewer);
 }
 
 void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "services/analysis/AnalysisEnginePrivate.h"
 #include "services/analysis/AnalysisStages.h"
 
-class CAnalysisEngine : public SembraEngine::IAnalysisEngine {
+class CAnalysisEngine : public IAnalysisEnginePrivate {
 public:
 	using CAnalysisResults = SembraEngine::CAnalysisResults;
 	using CDebugAttributes = SembraEngine::CDebugAttributes;
@@ -24,6 +25,22 @@ public:
 	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override;
 	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override;
 	void SetOpenLogInViewer(bool isOn) override { isLogOpenedInViewer = isOn; }
+
+	// Defined in services/tasks/.
+	CPtr<SembraEngine::IAnalysisTaskManager> CreateTaskManager(const CPtr<Text::ITextDocument>& document,
+	                                                           const AnalysisParameters& parameters, int fragmentSize,
+	                                                           int subtaskTotal,
+	                                                           const CPtr<Text::ITextRange>& range) override;
+	CPtr<SembraEngine::IAnalysisTaskProcessor> CreateTaskProcessor(const CPtr<CMemoryBlob>& taskData) override;
+	CPtr<SembraEngine::IAnalysisTasksSplitter> CreateTasksSplitter(const CPtr<Text::ITextDocument>& document,
+	                                                               const AnalysisParameters& parameters,
+	                                                               const CPtr<Text::ITextRange>& range) override;
+	void ProcessRequestBlob(CPtr<CMemoryBlob>& blob) override;
+	void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                     const Text::ITextPosition& end, const AnalysisParameters& parameters,
+	                     ILexicalStageReceiver& receiver) override;
+	void RunSyntacticAndSemanticStages(const AnalysisParameters& parameters, int textOffset, CArchive& words,
+	                                   CArchive& results, CAnalysisProgressCallbackWrapper& progress) override;
 
 	CAnalysisResults Analyze(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                         const Text::ITextPosition& end, const AnalysisParameters& parameters,
@@ -62,6 +79,9 @@ private:
 	enum class TAttributes { None, OfEachSentence };
 	CArray<SentenceResult> AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
 	                                        TAttributes attributes, IProgress* host);
+	// Within the scope of the context. They make the engine forget all earlier requests.
+	void startRequest(const AnalysisParameters& parameters, bool showLogInViewer);
+	void PrepareStagedRequest(const AnalysisParameters& parameters, bool showLogInViewer);
 	void setLanguages(std::uint16_t source, std::uint16_t target);
 	void setTargetLanguage(const AnalysisParameters& parameters);
 	void startPage(bool isFirst);

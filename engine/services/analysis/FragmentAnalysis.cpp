@@ -9,55 +9,8 @@ using namespace SembraEngine;
 // Of a fragment that is looked at twice.
 static constexpr double FirstPassShare = 0.8;
 
-namespace {
-
-class CFragmentAnalysis {
-public:
-	CFragmentAnalysis(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
-	                  CArray<SentenceResult>& results)
-		: request(request), fragment(fragment), graph(*fragment.LexicalGraph), results(results)
-	{
-	}
-
-	// Each pass answers whether the host wants more.
-	bool RunFirstPass(CProgressShare share);
-	void RunSecondPass(CProgressShare share);
-
-private:
-	const CAnalysisRequest& request;
-	const CFragmentLexicalResults& fragment;
-	const ILexicalGLD& graph;
-	CArray<SentenceResult>& results;
-
-	int skipSpaces(int position) const;
-	bool analyzeSentence(int begin, int end, CProgressShare share);
-	bool reportProgress(CProgressShare share, int position) const
-	{
-		const double part = static_cast<double>(position - graph.GetBegin()) / graph.GetLength();
-		return request.Progress.ReportProgressFraction(share.At(part));
-	}
-};
-
-} // namespace
-
-// --- The first pass
-
-bool CFragmentAnalysis::RunFirstPass(CProgressShare share)
-{
-	for (int begin = skipSpaces(graph.GetBegin()); begin < graph.GetEnd();) {
-		const int end = graph.FindConvergencePosition(begin);
-		if (!analyzeSentence(begin, end, share))
-			return false;
-		begin = skipSpaces(end);
-		const bool isEndOfFragment = begin >= graph.GetEnd() && !request.Parameters.TwoPass;
-		if (!isEndOfFragment && !reportProgress(share, end))
-			return false;
-	}
-	return true;
-}
-
 // A word stays, even if it may be read as a blank.
-int CFragmentAnalysis::skipSpaces(int position) const
+static int skipSpaces(const ILexicalGLD& graph, int position)
 {
 	for (const int end = graph.SkipSpaces(position); position < end; ++position) {
 		for (int i = 0; i < graph.GetSegmentCount(position); ++i) {
@@ -68,8 +21,63 @@ int CFragmentAnalysis::skipSpaces(int position) const
 	return position;
 }
 
+CArray<int> FindSentenceBorders(const ILexicalGLD& graph)
+{
+	CArray<int> borders = {skipSpaces(graph, graph.GetBegin())};
+	for (int begin = borders.back(); begin < graph.GetEnd(); begin = skipSpaces(graph, borders.back()))
+		borders.push_back(graph.FindConvergencePosition(begin));
+	return borders;
+}
+
+namespace {
+
+using CReportedShare = std::optional<CProgressShare>; // none: the host hears nothing of progress
+
+class CFragmentAnalysis {
+public:
+	CFragmentAnalysis(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
+	                  CArray<SentenceResult>& results)
+		: request(request), fragment(fragment), graph(*fragment.LexicalGraph), results(results)
+	{
+	}
+
+	// Each pass answers whether the host wants more.
+	bool RunFirstPass(CReportedShare share);
+	void RunSecondPass(CProgressShare share);
+
+private:
+	const CAnalysisRequest& request;
+	const CFragmentLexicalResults& fragment;
+	const ILexicalGLD& graph;
+	CArray<SentenceResult>& results;
+
+	bool analyzeSentence(int begin, int end, CReportedShare share);
+	bool reportProgress(CReportedShare share, int position) const
+	{
+		const double part = static_cast<double>(position - graph.GetBegin()) / graph.GetLength();
+		return !share || request.Progress.ReportProgressFraction(share->At(part));
+	}
+};
+
+} // namespace
+
+// --- The first pass
+
+bool CFragmentAnalysis::RunFirstPass(CReportedShare share)
+{
+	const CArray<int> borders = FindSentenceBorders(graph);
+	for (std::size_t i = 1; i < borders.size(); ++i) {
+		if (!analyzeSentence(skipSpaces(graph, borders[i - 1]), borders[i], share))
+			return false;
+		const bool isEndOfFragment = i + 1 == borders.size() && !request.Parameters.TwoPass;
+		if (!isEndOfFragment && !reportProgress(share, borders[i]))
+			return false;
+	}
+	return true;
+}
+
 // Piece by piece, if it is too long.
-bool CFragmentAnalysis::analyzeSentence(int begin, int end, CProgressShare share)
+bool CFragmentAnalysis::analyzeSentence(int begin, int end, CReportedShare share)
 {
 	CLeftContext& leftContext = GetCurrentEngineContext().LeftContext();
 	for (int position = begin; position < end;) {
@@ -147,15 +155,26 @@ void ReplaceResults(CArray<SentenceResult>& results, CArray<SentenceResult> newR
 	results = std::move(merged);
 }
 
+void ShowWordsToPage(const CFragmentLexicalResults& fragment)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	context.PageContext().ProcessLexicalStructure(*fragment.LexicalStructure);
+	if (context.DebugLog.IsEnabled())
+		fragment.LexicalGraph->WriteToXml(context.DebugLog, {&context.Source().Dictionary.Get()});
+}
+
+void AnalyzeSentences(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
+                      CArray<SentenceResult>& results)
+{
+	CFragmentAnalysis(request, fragment, results).RunFirstPass(std::nullopt);
+}
+
 void AnalyzeFragment(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment, CProgressShare share,
                      CArray<SentenceResult>& results)
 {
 	Verify(share.Begin < share.End, "a fragment is a part of its request");
-	CEngineContext& context = GetCurrentEngineContext();
 	const CMemoryManagerSwitcher defaultManager;
-	context.PageContext().ProcessLexicalStructure(*fragment.LexicalStructure);
-	if (context.DebugLog.IsEnabled())
-		fragment.LexicalGraph->WriteToXml(context.DebugLog, {&context.Source().Dictionary.Get()});
+	ShowWordsToPage(fragment);
 	if (request.Progress.IsCancelled())
 		return;
 
@@ -165,6 +184,6 @@ void AnalyzeFragment(const CAnalysisRequest& request, const CFragmentLexicalResu
 		return;
 	}
 	const double firstPassEnd = share.At(FirstPassShare);
-	if (analysis.RunFirstPass({share.Begin, firstPassEnd}))
+	if (analysis.RunFirstPass(CProgressShare{share.Begin, firstPassEnd}))
 		analysis.RunSecondPass({firstPassEnd, share.End});
 }

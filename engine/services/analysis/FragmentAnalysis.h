@@ -18,6 +18,14 @@ struct CProgressShare {
 void AnalyzeFragment(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment, CProgressShare share,
                      CArray<SentenceResult>& results);
 
+// The same in two steps, without a second pass or notices of progress. The page learns its topics from the first one.
+void ShowWordsToPage(const CFragmentLexicalResults& fragment);
+void AnalyzeSentences(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
+                      CArray<SentenceResult>& results);
+
+// Where the first sentence begins, then where each one ends.
+CArray<int> FindSentenceBorders(const SembraEngine::ILexicalGLD& graph);
+
 // Puts what a second pass has found in the place of earlier results; both come in the order of the text.
 void ReplaceResults(CArray<SentenceResult>& results, CArray<SentenceResult> newResults,
                     std::span<const CSentenceRange> ranges, const CTextPositionMap& positionMap);

@@ -9,6 +9,15 @@ CFragmentLexicalResults::~CFragmentLexicalResults()
 		context.SetCurrentTextMarkup(nullptr);
 }
 
+void CFragmentLexicalResults::BuildGraphs(const CSemanticDictionary& dictionary)
+{
+	const CLexicalStructure& structure = *LexicalStructure;
+	LexicalGraph = CLexicalGLDImpl::BuildFromLexicalStructure(
+		{.Structure = structure, .Dictionary = &dictionary, .ExportGrammemes = true, .UseDictionaryIds = true},
+		structure.GetBegin(), structure.GetEnd(), AllSegmentTypesMask);
+	GenericStructure = std::make_unique<CGenericLexicalStructure>(*LexicalGraph, dictionary);
+}
+
 CFragmentLexicalStructureBuilder::CFragmentLexicalStructureBuilder(
 	std::uint16_t language, const CAnalysisProgressCallbackWrapper& progress,
 	const SembraEngine::AnalysisParameters& parameters, const CPtr<SembraEngine::ISegmentationRules>& segmentationRules)
@@ -46,21 +55,25 @@ void CFragmentLexicalStructureBuilder::Build(CFragmentLexicalResults& results, c
 	results.LexicalStructure =
 		analyser.Analyze(std::move(text), results.Markup, results.StartOffset,
 	                     context.Statistics.IsOn ? &context.Statistics : nullptr, context.GetLexicalAnalysisDebugLog());
-	const CLexicalStructure& structure = *results.LexicalStructure;
-	results.LexicalGraph = CLexicalGLDImpl::BuildFromLexicalStructure(
-		{.Structure = structure, .Dictionary = &dictionary, .ExportGrammemes = true, .UseDictionaryIds = true},
-		structure.GetBegin(), structure.GetEnd(), AllSegmentTypesMask);
-	results.GenericStructure = std::make_unique<CGenericLexicalStructure>(*results.LexicalGraph, dictionary);
+	results.BuildGraphs(dictionary);
 }
 
 CFragmentLexicalAnalysis::CFragmentLexicalAnalysis(const Text::ITextPosition& begin, const Text::ITextPosition& end,
                                                    std::uint16_t language, CAnalysisProgressCallbackWrapper& progress,
                                                    const SembraEngine::AnalysisParameters& parameters,
                                                    const CPtr<SembraEngine::ISegmentationRules>& segmentationRules)
+	: CFragmentLexicalAnalysis(progress, [&](CFragmentLexicalResults& found) {
+		  CFragmentLexicalStructureBuilder(language, progress, parameters, segmentationRules).Build(found, begin, end);
+	  })
+{
+}
+
+CFragmentLexicalAnalysis::CFragmentLexicalAnalysis(CAnalysisProgressCallbackWrapper& progress,
+                                                   const std::function<void(CFragmentLexicalResults&)>& fill)
 	: heap(&progress), results(GetCurrentEngineContext())
 {
 	constexpr std::uint64_t maximumSize = 512 << 20;
 	heap.SetLimits({.MaximumSize = maximumSize, .WarningSize = maximumSize});
 	const CMemoryManagerSwitcher fragmentHeap(&heap);
-	CFragmentLexicalStructureBuilder(language, progress, parameters, segmentationRules).Build(results, begin, end);
+	fill(results);
 }

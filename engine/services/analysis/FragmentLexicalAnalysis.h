@@ -9,6 +9,8 @@
 #include "services/analysis/AnalysisProgressCallbackWrapper.h"
 #include "syntax/rough/GenericLexicalStructure.h"
 
+#include <functional>
+
 // What lexical analysis finds in a stretch of a document. Once the results are filled, their markup is the current one
 // of the engine context, for as long as they live.
 class CFragmentLexicalResults {
@@ -26,6 +28,7 @@ public:
 	std::unique_ptr<CGenericLexicalStructure> GenericStructure;
 
 	void MakeMarkupCurrent() { context.SetCurrentTextMarkup(&Markup); }
+	void BuildGraphs(const CSemanticDictionary& dictionary); // from the lexical structure
 
 private:
 	CEngineContext& context;
@@ -56,6 +59,9 @@ public:
 	                         CAnalysisProgressCallbackWrapper& progress,
 	                         const SembraEngine::AnalysisParameters& parameters,
 	                         const CPtr<SembraEngine::ISegmentationRules>& segmentationRules);
+	// For results that were found elsewhere.
+	CFragmentLexicalAnalysis(CAnalysisProgressCallbackWrapper& progress,
+	                         const std::function<void(CFragmentLexicalResults&)>& fill);
 
 	const CFragmentLexicalResults& Results() const { return results; }
 

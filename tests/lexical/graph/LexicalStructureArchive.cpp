@@ -30,7 +30,8 @@ TEST(LexicalStructureArchive, KeepsAllThatTheAnalysisFound)
 	EXPECT_EQ(part->GetText(), u"catsleep");
 	EXPECT_EQ(part->GetOutgoing(106).size(), 2);
 	EXPECT_EQ(part->GetOutgoing(109).size(), 1);
-	EXPECT_EQ(part->OmittedCommas.size(), 1u);
+	EXPECT_TRUE(part->OmittedCommas.empty());
+	EXPECT_EQ(reload(*structure, sample.Dictionary(), 100, 105)->OmittedCommas.size(), 1u);
 	EXPECT_THROW(reload(*structure, sample.Dictionary(), 99, 101), CInternalException);
 }
 
@@ -52,6 +53,12 @@ TEST(LexicalStructureArchive, DamageIsNoticed)
 
 	structure->GetOutgoing(100)[0]->MorphoLemmaIndices.pop_back(); // one set of values has no lemma
 	EXPECT_THROW(reload(*structure, sample.Dictionary(), 100, 103), CCheckException);
+	structure->GetOutgoing(104)[0]->Punctuators = 1u << 31;
+	EXPECT_THROW(reload(*structure, sample.Dictionary(), 104, 105), CCheckException);
+	CLexicalSegment& word = *structure->GetOutgoing(106)[0];
+	word.GrammarValueNGrammQualities.emplace_back().GrammarValueSets.Add(
+		static_cast<int>(word.GrammarValueSets.size()));
+	EXPECT_THROW(reload(*structure, sample.Dictionary(), 106, 111), CCheckException);
 }
 
 TEST(LexicalStructureLog, ShowsSentencesFirst)

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "sembra/AnalysisEngine.h"
+
+class CAnalysisProgressCallbackWrapper;
+class CFragmentLexicalResults;
+class CPageContext;
+
+// Gets the words of a text, and what they say of its topics, while these are there.
+class ILexicalStageReceiver {
+public:
+	virtual void WriteFragmentSubtasks(const CFragmentLexicalResults& fragment, CPageContext& page) = 0;
+
+protected:
+	~ILexicalStageReceiver() = default;
+};
+
+// The two halves of an analysis, for tasks that run them in different places.
+class IAnalysisEnginePrivate : public SembraEngine::IAnalysisEngine {
+public:
+	virtual void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                             const Text::ITextPosition& end, const SembraEngine::AnalysisParameters& parameters,
+	                             ILexicalStageReceiver& receiver) = 0;
+	// Reads the words of some sentences, which begin at an offset of their document, and writes their results.
+	virtual void RunSyntacticAndSemanticStages(const SembraEngine::AnalysisParameters& parameters, int textOffset,
+	                                           CArchive& words, CArchive& results,
+	                                           CAnalysisProgressCallbackWrapper& progress) = 0;
+};
