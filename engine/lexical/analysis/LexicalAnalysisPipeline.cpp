@@ -1,3 +1,4 @@
+#include "context/EngineContext.h"
 #include "foundation/XmlLog.h"
 #include "lexical/analysis/AcronymProcessor.h"
 #include "lexical/analysis/CompositeSteps.h"
@@ -19,6 +20,8 @@
 #include "lexical/analysis/UnknownWordGrammarValueCalculator.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/sentences/BracketedConstructionsFinder.h"
+#include "lexical/sentences/WordBreakModules.h"
+#include "lexical/word_break/JapaneseWordBreakEvaluator.h"
 
 namespace {
 
@@ -190,6 +193,26 @@ void calculateGrammarValues(const CLexicalAnalyser& analyser, CLexicalStructure&
 			.Calculate();
 }
 
+bool evaluatesWordBreaks(const CRun& run)
+{
+	const CQualityCalculatorBase* const parameters = run.Analyser.QualityParameters;
+	CEngineContext* const context = FindCurrentEngineContext();
+	return isJapanese(run) && isEvaluated(run) && !hasOption(run, u"DisableJapaneseWordNNFilter") &&
+	       parameters != nullptr && parameters->Dictionary().GetLanguage() == GetJapaneseLcid() && context != nullptr &&
+	       context->WordBreakModule().IsInitialized();
+}
+
+void evaluateWordBreaks(CRun& run)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	CJapaneseWordBreakEvaluator(*run.Analyser.QualityParameters, context.WordBreakModule(), context.Options)
+		.Evaluate(run.Structure, run.Markup);
+}
+
+bool writesMissingWords(const CRun& run) { return hasOption(run, u"WordBreakNNGetInconsistenMarkup"); }
+void writeMissingWords(CRun& run) { WriteInconsistentMarkupWords(run.Structure, run.Analyser.GetOptions()); }
+void checkMarkupWords(CRun& run) { CheckMarkupWords(run.Structure, run.Log); }
+
 void keepSingleSentenceChain(CRun& run) { run.Structure.KeepSingleSentenceChain(run.Analyser.SentenceChainArgument); }
 
 void evaluate(CRun& run)
@@ -235,6 +258,7 @@ struct CStep {
 // Everything that happens to a graph once the models have built it, in this order.
 constexpr CStep steps[] = {
 	{u"buildLexicalGLD", always, nothing},
+	{u"", writesMissingWords, writeMissingWords},
 	{u"mergeEmergencyCompositeArcs", isNotDictionaryFree, run<mergeEmergencyCompositeArcs>},
 	{u"findSpecialLexemesByPattern", findsPatterns, run<findSpecialLexemesByPattern>},
 	{u"addUnknownWordsForJapanese", isJapanese, run<addUnknownWordsForJapanese>},
@@ -275,8 +299,10 @@ constexpr CStep steps[] = {
 	{u"properNamesFinder", hasProperNames, run<findProperNames>},
 	{u"emergencyGrammarValueCalculator", isFullAnalysis, run<calculateGrammarValues>},
 	{u"cutOfByPatternLexemes", always, run<cutOfByPatternLexemes>},
+	{u"japaneseWordBreakEvaluator", evaluatesWordBreaks, evaluateWordBreaks},
 	{u"CLexicalStructureEvaluator", isEvaluated, run<evaluate>},
 	{u"", hasSingleSentenceChain, run<keepSingleSentenceChain>},
+	{u"", always, checkMarkupWords},
 	{u"", isValidated, run<validate>},
 };
 

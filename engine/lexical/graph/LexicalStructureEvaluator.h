@@ -152,9 +152,7 @@ private:
 	CNGrammArc arcOf(const CLexicalSegment& segment) const;
 	void addOrMergeArc(const CNGrammArc& arc, const CLexicalSegment& segment);
 	std::int32_t getCommaKey() const;
-	CQuality getErrorQuality(const CLexicalSegment& segment) const;
 	CQuality getOverlayQuality(const CLexicalSegment& segment) const;
-	bool isPreferredByMarkup(const CLexicalSegment& segment) const;
 
 	// Larger stretches.
 	CQuality getStretchQuality(int begin, int end) const;

@@ -1,8 +1,7 @@
-#include "context/TextMarkup.h"
 #include "dictionary/BracketedConstruction.h"
 #include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
+#include "lexical/graph/SegmentQualities.h"
 
 // The graph that n-grams are looked up in: what stands between the coordinates.
 
@@ -78,11 +77,7 @@ void CLexicalStructureEvaluator::addWord(const CLexicalSegment& segment)
 	if (keyQualities.empty())
 		return;
 
-	CQuality quality = getErrorQuality(segment);
-	if (segment.IsCompositeFallback)
-		quality += qualityCalculator.Parameters().EmergencyLexicalModelPenalty;
-	if (isPreferredByMarkup(segment))
-		quality += qualityCalculator.Parameters().PreferredLexicalVariantQuality;
+	CQuality quality = CalculateWordQuality(segment, markup, qualityCalculator);
 	if (std::ranges::any_of(segment.Lexemes, &CLexeme::IsUserLexeme))
 		quality += qualityCalculator.Parameters().UserClassBonus;
 
@@ -102,11 +97,7 @@ void CLexicalStructureEvaluator::addLexeme(const CLexicalSegment& segment, const
 	if (!calculator.AddClassKeys(keys, segment.GrammarValueSets, segment.ClassifyingCaseTypes, lexeme))
 		keys.Add(CNGramModel::UnknownToken);
 
-	CQuality quality = qualityCalculator.CalculateClassFrequencyQuality(lexeme).Total();
-	if (lexeme.IsSpecial()) {
-		const CUnicodeString& text = segment.MorphoLemma.empty() ? segment.Text : segment.MorphoLemma;
-		quality += qualityCalculator.CalculateSpecialClassQuality(lexeme, dictionary.GetWeightedTextLength(text));
-	}
+	CQuality quality = CalculateLexemeQuality(segment, lexeme, qualityCalculator);
 	const TCapitalizationContext context = coords[coordsOf(segment.Begin).Right].CapitalizationContext;
 	quality += qualityCalculator.CalculateCapitalizationQuality(lexeme, nullptr, segment.CaseTypes,
 	                                                            segment.ClassifyingCaseTypes, context);
@@ -167,41 +158,13 @@ std::int32_t CLexicalStructureEvaluator::getCommaKey() const
 	                             : CNGramModel::UnknownToken;
 }
 
-CQuality CLexicalStructureEvaluator::getErrorQuality(const CLexicalSegment& segment) const
-{
-	CQuality quality;
-	if (segment.IsRare)
-		quality += qualityCalculator.Parameters().RareMorphologicalFormPenalty;
-	if (segment.IsSpelledIncorrectly)
-		quality += qualityCalculator.CalculateSpellingCorrectionQuality(segment.SpellingCorrectionCost);
-	return quality;
-}
-
 CQuality CLexicalStructureEvaluator::getOverlayQuality(const CLexicalSegment& segment) const
 {
-	const CQuality quality = getErrorQuality(segment);
+	const CQuality quality = CalculateErrorQuality(segment, qualityCalculator);
 	if (segment.BracketedConstructions.empty())
 		return quality;
 	CQuality best = ImpossibleQuality;
 	for (const CBracketedConstruction* construction : segment.BracketedConstructions)
 		best = std::max(best, construction->GetQuality());
 	return quality + best;
-}
-
-bool CLexicalStructureEvaluator::isPreferredByMarkup(const CLexicalSegment& segment) const
-{
-	const std::span<const std::int32_t> wholeTextClasses = markup.WholeTextPreferredClasses();
-	if (wholeTextClasses.empty() &&
-	    !markup.AttributeKinds().Contains(CTextMarkupItem::TAttribute::PreferredLexicalClass))
-		return false;
-	const CTextMarkupItem* const item = markup.FindItem(segment.Begin, segment.End, CTextMarkupItem::Word);
-	const auto isPreferred = [&](std::int32_t classNumber) {
-		const CSemanticClass* const meaning = dictionary.GetClass(classNumber);
-		return meaning != nullptr &&
-		       (IsLexicalClassInClassList(*meaning, wholeTextClasses) ||
-		        (item != nullptr && IsLexicalClassInClassList(*meaning, item->PreferredLexicalClass)));
-	};
-	return std::ranges::any_of(segment.Lexemes, [&](const CLexeme* lexeme) {
-		return std::ranges::any_of(lexeme->GetLexicalVariants(), isPreferred);
-	});
 }
