@@ -146,7 +146,7 @@ bool isUsedInRoughView(const ISemanticSentence& sentence, const IIntermediateTre
 TEST(Views, StayWithinTheirSentenceAndAgree)
 {
 	CTreeEngine engine;
-	engine.Parameters = askForEverything(TAnalysisResultKind::BestSyntacticTree);
+	engine.Parameters = AskForEverything(TAnalysisResultKind::BestSyntacticTree);
 	for (const char* const text : {"The boy sleeps. The girl reads books, and the teacher letters. She sleeps.",
 	                               "The boy sees Mr. Smith. the girl (the teacher) sleeps",
 	                               "If you are using APT, you can add the local repository to your sources."}) {
