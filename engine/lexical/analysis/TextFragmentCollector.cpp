@@ -255,6 +255,9 @@ auto CTextFragmentCollector::getSurroundingCapitalization(int position) -> TCapi
 {
 	for (; firstUnmarked <= position; ++firstUnmarked) {
 		for (const CLexicalSegment* segment : structure.GetOutgoing(firstUnmarked)) {
+			// A path that leaps over the begin of the stretch need not pass its end.
+			if (segment->End > stretchEnd)
+				continue;
 			const TCapitalization capitals = getCapitalsImposedBy(*segment);
 			if (capitals != SembraEngine::TC_Normal && (segment->IsMainSentence || !hasSingleSegmentAsCore(*segment)) &&
 			    !isBoundInsideOfWord(*segment))
