@@ -1,7 +1,10 @@
 #include "lexical/analysis/JapaneseUnknownWords.h"
 
+#include "context/EngineContext.h"
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/Constants.h"
+#include "lexical/sentences/WordBreakModules.h"
+#include "modules/text/TextDocument.h"
 
 // Not in the structure yet; none where the structure has a reading of just this text.
 static CLexicalSegmentPtr createJapaneseUnknownWord(const CLexicalStructure& structure, int begin, int end,
@@ -19,6 +22,63 @@ static CLexicalSegmentPtr createJapaneseUnknownWord(const CLexicalStructure& str
 		dictionary->FindLexemePatternMatch(segment->Lemma, segment->Text, segment->Lexemes);
 	return segment;
 }
+
+// --- By the border model
+
+void CJapaneseUnknownWordGenerator::Initialize(std::uint16_t language)
+{
+	using namespace WordBreakNN;
+	CEngineContext* const context = FindCurrentEngineContext();
+	if (context == nullptr || language != GetJapaneseLcid() || !context->BoundaryModule().HasLoadedModel())
+		return;
+	const CSemanticDictionary& dictionary = context->GetDictionary(language);
+	partsOfSpeech[POS_Noun] = dictionary.FindGrammemeByName(u"Noun");
+	partsOfSpeech[POS_Adjective] = dictionary.FindGrammemeByName(u"Adjective");
+	partsOfSpeech[POS_Adverb] = dictionary.FindGrammemeByName(u"Adverb");
+	partsOfSpeech[POS_Verb] = dictionary.FindGrammemeByName(u"Verb");
+	module = context->BoundaryModule().Module();
+	model = context->BoundaryModule().Model();
+	processor = module->CreateProcessor(*model);
+}
+
+void CJapaneseUnknownWordGenerator::AddUnknownWords(CLexicalStructure& structure,
+                                                    const CSemanticDictionary& dictionary) const
+{
+	const std::u16string_view text = structure.GetText();
+	if (!processor || text.empty())
+		return;
+	const CPtr<WordBreakNN::IWordBreakSample> sample = module->CreateSample(*model);
+	sample->SetText(text);
+	for (int i = 0; i < static_cast<int>(text.size()); ++i) {
+		sample->AddArc(i, i + 1);
+		sample->EndArc();
+	}
+	sample->Finish();
+
+	WordBreakNN::CWordBreakResult word;
+	for (const auto words = processor->Process(*sample); !words->IsEnd();) {
+		words->GetNext(word);
+		AddUnknownWordSegment(word, structure, dictionary);
+	}
+}
+
+void CJapaneseUnknownWordGenerator::AddUnknownWordSegment(const WordBreakNN::CWordBreakResult& word,
+                                                          CLexicalStructure& structure,
+                                                          const CSemanticDictionary& dictionary) const
+{
+	if (word.PartOfSpeech < 0 || word.PartOfSpeech >= WordBreakNN::POS_Count)
+		return;
+	const int base = structure.GetBegin();
+	CLexicalSegmentPtr segment = createJapaneseUnknownWord(structure, base + word.Begin, base + word.End, &dictionary);
+	// Whatever the model says, no reading goes past the end of a paragraph.
+	if (segment == nullptr || segment->Text.find(Text::ParagraphSeparator) != CUnicodeString::npos)
+		return;
+	std::erase_if(segment->Lexemes, [&](const CLexeme* lexeme) { return lexeme->GetPartOfSpeech() != partsOfSpeech[word.PartOfSpeech]; });
+	if (!segment->Lexemes.empty())
+		structure.AddOrFindSegment(std::move(segment));
+}
+
+// --- By rules
 
 static void AddUnknownWordSegment(const CLexicalAnalyser& analyser, CLexicalStructure& structure, int begin, int end)
 {

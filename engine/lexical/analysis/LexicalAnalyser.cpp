@@ -1,6 +1,7 @@
 #include "lexical/analysis/LexicalAnalyser.h"
 
 #include "dictionary/SemanticDictionary.h"
+#include "lexical/analysis/JapaneseUnknownWords.h"
 #include "lexical/models/CJKWordModel.h"
 #include "lexical/models/EmergencyModel.h"
 #include "lexical/models/EnumerationModel.h"
@@ -81,10 +82,14 @@ void CLexicalAnalyser::CreateModels()
 	if (!isSegmentationOnly)
 		addModel<CFootnoteModel>();
 	addModel<CEnumerationModel>();
-	if (wordModel != nullptr)
+	if (wordModel != nullptr) {
 		addModel<CEmergencyModel>(*wordModel, rigidFormModel);
-	else if (context->IsLanguage({PL_Chinese}))
+	} else if (context->IsLanguage({PL_Chinese})) {
 		addModel<CCJKEmergencyModel>();
+	} else {
+		unknownWordGenerator = std::make_unique<CJapaneseUnknownWordGenerator>();
+		unknownWordGenerator->Initialize(GetLanguage());
+	}
 }
 
 // --- Switches
@@ -127,6 +132,7 @@ void CLexicalAnalyser::SetModelDetails(bool isEnabled)
 void CLexicalAnalyser::SetDebugInfoIni(const CEngineDebugInfoIni* newOptions)
 {
 	options = newOptions != nullptr ? newOptions : &ownOptions;
+	isUnknownWordGeneratorOn = !options->GetNumber(u"LexicalAnalysis", u"DisableJapaneseUnknownWordNNGenarator", false);
 	const bool isJapaneseFiltered =
 		options->GetNumber(u"LexicalAnalysis", u"EnableJapaneseFilterByShortestPath", false);
 	isFilteredByShortestPath =

@@ -4,6 +4,7 @@
 #include "lexical/models/LexicalModel.h"
 
 class CEngineStatistics;
+class CJapaneseUnknownWordGenerator;
 class CQualityCalculatorBase;
 class CTextMarkup;
 
@@ -87,12 +88,18 @@ public:
 	bool GetMorphologyFlag() const { return morphologyFlag; }
 	bool HasModelDetails() const { return hasModelDetails; }
 	bool IsFilteredByShortestPath() const { return isFilteredByShortestPath; }
+	// None unless the language is Japanese and the options allow it.
+	const CJapaneseUnknownWordGenerator* GetUnknownWordGenerator() const
+	{
+		return isUnknownWordGeneratorOn ? unknownWordGenerator.get() : nullptr;
+	}
 
 private:
 	const CPtr<CContext> context;
 	const CEngineDebugInfoIni ownOptions;
 	const CEngineDebugInfoIni* options = nullptr;
 	CArray<std::unique_ptr<CLexicalModel>> models;
+	std::unique_ptr<CJapaneseUnknownWordGenerator> unknownWordGenerator;
 
 	bool isDictionaryFree;
 	bool morphologyFlag;
@@ -101,6 +108,7 @@ private:
 	bool hasModelDetails = false;
 	const CUserFrequencyStatistics* userFrequencyStatistics = nullptr;
 	bool isFilteredByShortestPath = false;
+	bool isUnknownWordGeneratorOn = false;
 
 	void CheckDictionaryFreeMode(bool isFree) const;
 	void CreateModels();

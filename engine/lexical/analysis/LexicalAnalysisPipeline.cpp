@@ -93,6 +93,9 @@ private:
 
 void addUnknownWordsForJapanese(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
+	const CJapaneseUnknownWordGenerator* const generator = analyser.GetUnknownWordGenerator();
+	if (generator != nullptr && analyser.GetSemanticDictionary() != nullptr)
+		generator->AddUnknownWords(structure, *analyser.GetSemanticDictionary());
 	AddKatakanaWords(analyser, structure);
 	AddUncoveredWords(analyser, structure);
 }
