@@ -73,7 +73,8 @@ void CJapaneseUnknownWordGenerator::AddUnknownWordSegment(const WordBreakNN::CWo
 	// Whatever the model says, no reading goes past the end of a paragraph.
 	if (segment == nullptr || segment->Text.find(Text::ParagraphSeparator) != CUnicodeString::npos)
 		return;
-	std::erase_if(segment->Lexemes, [&](const CLexeme* lexeme) { return lexeme->GetPartOfSpeech() != partsOfSpeech[word.PartOfSpeech]; });
+	std::erase_if(segment->Lexemes,
+	              [&](const CLexeme* lexeme) { return lexeme->GetPartOfSpeech() != partsOfSpeech[word.PartOfSpeech]; });
 	if (!segment->Lexemes.empty())
 		structure.AddOrFindSegment(std::move(segment));
 }

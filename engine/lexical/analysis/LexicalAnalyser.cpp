@@ -141,27 +141,57 @@ void CLexicalAnalyser::SetDebugInfoIni(const CEngineDebugInfoIni* newOptions)
 
 // --- What the models say
 
-std::unique_ptr<CLexicalStructure> CLexicalAnalyser::buildLexicalGLD(int begin, CEngineTextWithFormatting text) const
-{
-	auto structure = std::make_unique<CLexicalStructure>(begin, std::move(text), GetLanguage());
-	AddMarkedRangeSegments(*structure);
-	int reachedEnd = begin;
-	for (int position = begin; position < structure->GetEnd(); ++position) {
-		// Behind a dead end the text goes on.
-		if (!RunModelsAtNode(position, *structure) && position > reachedEnd)
-			runModels(position, *structure);
-		for (const CLexicalSegment* segment : structure->GetOutgoing(position))
-			reachedEnd = std::max(reachedEnd, segment->End);
-	}
-	return structure;
-}
-
 // No word begins behind the first part of a compound alone.
 static bool isReached(const CLexicalStructure& structure, int position)
 {
 	return position == structure.GetBegin() ||
 	       std::ranges::any_of(structure.GetIncoming(position),
 	                           [](const CLexicalSegment* segment) { return !segment->LeftCompositePart; });
+}
+
+namespace {
+
+// Japanese is read from every position, since an unknown word may end anywhere. But none ends deep inside a long
+// number, blank or line, whose rest would be found again and again.
+class CLongRun {
+public:
+	void Notice(const CLexicalSegment& segment)
+	{
+		using enum TLexicalSegmentKind;
+		if (segment.End - segment.Begin > Depth && segment.End > end &&
+		    (segment.Kind == Number || segment.Kind == Space || segment.Kind == Paragraph)) {
+			begin = segment.Begin + Depth;
+			end = segment.End;
+		}
+	}
+	bool IsDeepInside(int position) const { return position < end && position >= begin; }
+
+private:
+	static constexpr int Depth = 80;
+	int begin = 0;
+	int end = INT32_MIN;
+};
+
+} // namespace
+
+std::unique_ptr<CLexicalStructure> CLexicalAnalyser::buildLexicalGLD(int begin, CEngineTextWithFormatting text) const
+{
+	auto structure = std::make_unique<CLexicalStructure>(begin, std::move(text), GetLanguage());
+	AddMarkedRangeSegments(*structure);
+	int reachedEnd = begin;
+	CLongRun longRun;
+	for (int position = begin; position < structure->GetEnd(); ++position) {
+		if (longRun.IsDeepInside(position) && !isReached(*structure, position))
+			continue;
+		// Behind a dead end the text goes on.
+		if (!RunModelsAtNode(position, *structure) && position > reachedEnd)
+			runModels(position, *structure);
+		for (const CLexicalSegment* segment : structure->GetOutgoing(position)) {
+			reachedEnd = std::max(reachedEnd, segment->End);
+			longRun.Notice(*segment);
+		}
+	}
+	return structure;
 }
 
 bool CLexicalAnalyser::RunModelsAtNode(int position, CLexicalStructure& structure) const

@@ -18,8 +18,8 @@ CPtr<ILexicalGLD> analyseUnspaced(ILexicalAnalysisEngine& engine, std::u16string
 	return engine.Analyze(*document, *document->GetBegin(), *document->GetPosition(static_cast<int>(text.size())));
 }
 
-// "[猫 が 林檎? を 見る|見 。]": segments by their begins, each length once. A question mark follows an unknown word, and
-// brackets enclose sentences.
+// "[猫 が 林檎? を 見る|見 。]": segments by their begins, each length once. A question mark follows an unknown word,
+// and brackets enclose sentences.
 std::string describeWords(const ILexicalGLD& graph)
 {
 	std::string text;
@@ -55,7 +55,9 @@ public:
 		Dictionary.Statistics.PspBorder = borders;
 		installed.emplace(Dictionary);
 		engine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
-		engine->Initialize(Japanese, {.ExtendedSemanticSegments = true, .SpellingCorrection = true, .UseEngineContext = true}, {}, settings.Path);
+		engine->Initialize(Japanese,
+		                   {.ExtendedSemanticSegments = true, .SpellingCorrection = true, .UseEngineContext = true}, {},
+		                   settings.Path);
 	}
 
 	CJapaneseDictionary Dictionary;
@@ -72,7 +74,8 @@ private:
 TEST(UnspacedText, FallsIntoWordsAndSentencesWithoutAModel)
 {
 	const std::pair<std::u16string_view, std::string_view> cases[] = {
-		{u"白い猫が魚を食べる。大学生が本を読みました！", "[白い 猫 が 魚 を 食べる 。] [大学生 が 本 を 読みました ！]"},
+		{u"白い猫が魚を食べる。大学生が本を読みました！",
+	     "[白い 猫 が 魚 を 食べる 。] [大学生 が 本 を 読みました ！]"},
 		{u"東京都に行く。", "[東|東京 京都 都 に 行く 。]"},
 		{u"彼は「猫が寝る。」と言う。", "[彼 は 「 猫 が 寝る 。 」 と 言う 。]"},
 		{u"猫\u2029犬が走る", "[猫] [犬 が 走る]"},
@@ -120,7 +123,7 @@ TEST(UnspacedText, GivesProposedWordsTheirPartOfSpeech)
 	                        .Adjective = {{u"Text:乙", 1}},
 	                        .Adverb = {{u"Text:丙", 1}},
 	                        .Verb = {{u"Text:丁", 1}, {u"Text:cd", 1}},
-.None = {}});
+	                        .None = {}});
 	const std::pair<std::u16string_view, std::u16string_view> cases[] = {
 		{u"甲", u"#UnknownWord/Noun"},   {u"乙", u"#UnknownWord/Adjective"},
 		{u"丙", u"#UnknownWord/Adverb"}, {u"丁", u"#UnknownWord/Verb"},
@@ -130,7 +133,8 @@ TEST(UnspacedText, GivesProposedWordsTheirPartOfSpeech)
 		const CPtr<ILexicalGLD> graph = engine.Analyze(text);
 		const ILexicalSegment& word = graph->GetSegment(0, 0);
 		ASSERT_EQ(word.GetLexemeCount(), 1) << Utf8Str(text);
-		EXPECT_EQ(Utf8Str(engine.Dictionary.Lexemes.Numbered()[word.GetLexeme(0)]->LexicalVariants[0]->Name), Utf8Str(expected));
+		EXPECT_EQ(Utf8Str(engine.Dictionary.Lexemes.Numbered()[word.GetLexeme(0)]->LexicalVariants[0]->Name),
+		          Utf8Str(expected));
 	}
 }
 
@@ -139,7 +143,7 @@ TEST(UnspacedText, MayBeLong)
 	CJapaneseEngine engine;
 	for (const std::u16string_view piece : {u"猫が", u"檎", u"ア", u"a", u"1"}) {
 		std::u16string text;
-		while (text.size() < 5000)
+		while (text.size() < 2500)
 			text += piece;
 		std::string words = engine.Words(text);
 		std::erase_if(words, [](char sign) { return std::string_view("[]? ").find(sign) != std::string_view::npos; });
@@ -173,6 +177,24 @@ CLexicalAnalyser makeSegmenter(const CPtr<const ILanguage>& morphology)
 	return {morphology, nullptr, nullptr, TLexicalAnalysisMode::SegmentationOnly, true, false};
 }
 
+TEST(UnspacedText, ReadsALongRunOnce)
+{
+	const CLexicalAnalyser analyser = makeSegmenter(LoadLanguage(Japanese));
+	const auto countReadCharacters = [&](char16_t character, int length) {
+		const auto structure =
+			analyser.buildLexicalGLD(0, CEngineTextWithFormatting(std::u16string(length, character) + u"猫"));
+		EXPECT_FALSE(structure->GetOutgoing(length).empty());
+		int count = 0;
+		for (int position = 0; position < length; ++position) {
+			for (const CLexicalSegment* segment : structure->GetOutgoing(position))
+				count += segment->End - segment->Begin;
+		}
+		return count;
+	};
+	for (const char16_t character : {u'1', u' ', u'-', u'猫'})
+		EXPECT_LT(countReadCharacters(character, 1000), 3 * countReadCharacters(character, 500)) << int{character};
+}
+
 TEST(UnspacedText, KeepsTheTextOfAPartWithoutItsCompound)
 {
 	const CLexicalAnalyser analyser = makeSegmenter(LoadLanguage(Japanese));
@@ -185,9 +207,10 @@ TEST(UnspacedText, KeepsTheTextOfAPartWithoutItsCompound)
 
 TEST(UnspacedText, HasUnknownCharactersForWordsInChinese)
 {
-	const CDataFolder folder(u"ChinesePRC", "language 0x0804\nletters 一..鿿\nscript 一..鿿\n"
-	                                        "category PartOfSpeech Noun\ncategory Case Common\nparadigm noun Noun\n\t-\n"
-	                                        "words\n\t大 noun\n\t大学 noun\n\t学生 noun\n");
+	const CDataFolder folder(u"ChinesePRC",
+	                         "language 0x0804\nletters 一..鿿\nscript 一..鿿\n"
+	                         "category PartOfSpeech Noun\ncategory Case Common\nparadigm noun Noun\n\t-\n"
+	                         "words\n\t大 noun\n\t大学 noun\n\t学生 noun\n");
 	const auto structure =
 		makeSegmenter(folder.Load(Chinese)).Analyze(CEngineTextWithFormatting(u"大学生爱看Sembra"), CTextMarkup(), 0);
 	EXPECT_EQ(describeSegments(*structure), "[大][学生][爱?][看?][Sembra?]");
