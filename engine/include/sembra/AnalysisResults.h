@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Base.h"
 #include "sembra/SemanticSentence.h"
 #include "sembra/TextDocument.h"
 
