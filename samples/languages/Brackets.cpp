@@ -38,25 +38,32 @@ void DescribeBrackets(CLanguage& language)
 	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
 	const std::u16string phrase = u"(Apostrophe? [Word Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
 								  u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
-	const std::u16string wholeSentences = u"[QuotedSentences SentencesInParentheses]";
+	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
 	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop");
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
 	addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd").MaxWordCount = 100;
 	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
 	const std::u16string pause =
 		u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | CryInParentheses)";
-	addSentence(u"InterruptedSentence", u"(" + phrase + u"* " + pause + u")+ " + phrase + u"* " + wholeSentences + u"?",
-	            u"SentenceStop")
+	// A quotation of several sentences is divided like any other text, so a mark may lack its partner. And a stop
+	// before a comma belongs to an abbreviation that the dictionary lacks.
+	const std::u16string interruption = u"(" + pause +
+	                                    u" | [QuestionMark ExclamationMark]? ClosingQuote | OpeningQuote"
+	                                    u" | SentenceStop ClosingQuote? [Comma Semicolon])";
+	addSentence(u"InterruptedSentence",
+	            u"(" + phrase + u"* " + interruption + u")+ " + phrase + u"* " + wholeSentences + u"?", u"SentenceStop")
 		.Quality = CQuality::FromReal(-10);
-
-	// What is quoted may begin and end in the middle of a sentence. Only its last stop can be that of the sentence
-	// around it.
-	const std::u16string fullSentence = u"[Sentence InterruptedSentence]";
 	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
-	const std::u16string sentences = u"(" + fullSentence + u" | " + words + u" SentenceStop) " + fullSentence + u"*";
+	addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop").LeftBracket = u"OpeningQuote";
+	addSentence(u"LastQuotedSentence", words + u" SentenceStop ClosingQuote?", u"ClosingQuote");
+
+	// What is in brackets may begin and end in the middle of a sentence. Only its last stop can be that of the sentence
+	// around it.
+	const std::u16string oneSentence = u"(Sentence | " + words + u" SentenceStop)";
+	const std::u16string sentences = oneSentence + u" [Sentence InterruptedSentence]*";
 	const std::u16string excerpt = u"(" + sentences + u")? " + words;
 	constructions.Add({.Name = u"Quotation",
-	                   .Content = excerpt,
+	                   .Content = words,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation});
@@ -65,14 +72,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis});
-	const std::u16string cry = excerpt + u" [QuestionMark ExclamationMark]";
+	const std::u16string cry = u" [QuestionMark ExclamationMark]";
 	constructions.Add({.Name = u"QuotedCry",
-	                   .Content = cry,
+	                   .Content = words + cry,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation});
 	constructions.Add({.Name = u"CryInParentheses",
-	                   .Content = cry,
+	                   .Content = excerpt + cry,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis});
@@ -100,8 +107,8 @@ void DescribeBrackets(CLanguage& language)
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = ignorable});
-	constructions.Add({.Name = u"QuotedSentences",
-	                   .Content = sentences,
+	constructions.Add({.Name = u"QuotedSentence",
+	                   .Content = oneSentence,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation,

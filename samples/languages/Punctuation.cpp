@@ -12,9 +12,6 @@ void DescribeCommonPunctuation(CLanguage& language)
 		punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number;
 	std::vector<std::u16string> stops;
 	const auto addStop = [&](std::u16string name, std::vector<std::u16string> forms) {
-		// A single quotation mark can't be told from an apostrophe, so it is no bracket: it goes with the stop before
-		// it.
-		forms.push_back(forms.front() + u"'");
 		stops.insert(stops.end(), forms.begin(), forms.end());
 		punctuators.Add({.Name = std::move(name), .Forms = std::move(forms), .IsBeforeSpace = true});
 	};

@@ -5,14 +5,7 @@
 #include "foundation/Constants.h"
 #include "lexical/analysis/AcronymProcessor.h"
 #include "lexical/analysis/StepTools.h"
-
-static bool allLexemesCarry(const CLexicalSegment& segment, TGrammeme grammeme)
-{
-	return grammeme != UndefinedGrammeme && !segment.Lexemes.empty() &&
-	       std::ranges::all_of(segment.Lexemes, [grammeme](const CLexeme* lexeme) {
-			   return std::ranges::count(lexeme->GetClassifyingGrammemes(), grammeme) > 0;
-		   });
-}
+#include "lexical/sentences/SentenceSigns.h"
 
 static bool isOneCharacterLong(const CLexicalSegment& segment)
 {
@@ -47,8 +40,8 @@ void CHeuristicSegmentConverter::findPlaces()
 				continue;
 			hasWord = true;
 			hasLetter |= word->Text.size() == 1;
-			hasOrdinaryWord = hasOrdinaryWord || !(allLexemesCarry(*word, header.BeforeNumberGrammeme) ||
-			                                       allLexemesCarry(*word, header.AfterNumberGrammeme));
+			hasOrdinaryWord = hasOrdinaryWord || !(AllLexemesCarry(*word, header.BeforeNumberGrammeme) ||
+			                                       AllLexemesCarry(*word, header.AfterNumberGrammeme));
 		}
 		if (hasLetter)
 			letters.push_back(position);
@@ -92,15 +85,15 @@ void CHeuristicSegmentConverter::ConvertAbbreviationsWithoutNumber()
 
 bool CHeuristicSegmentConverter::lacksItsNumber(const CLexicalSegment& word)
 {
-	return (allLexemesCarry(word, header.BeforeNumberGrammeme) && !HasNumberAfter(word.End)) ||
-	       (allLexemesCarry(word, header.AfterNumberGrammeme) && !HasNumberBefore(word.Begin));
+	return (AllLexemesCarry(word, header.BeforeNumberGrammeme) && !HasNumberAfter(word.End)) ||
+	       (AllLexemesCarry(word, header.AfterNumberGrammeme) && !HasNumberBefore(word.Begin));
 }
 
 bool CHeuristicSegmentConverter::isNumberLike(const CLexicalSegment& word) const
 {
 	return word.IsWordLike() &&
 	       (word.Lemma == LexicalClassNumber || word.Lemma == LexicalClassRomanNumber ||
-	        allLexemesCarry(word, header.NumberLikeGrammeme1) || allLexemesCarry(word, header.NumberLikeGrammeme2));
+	        AllLexemesCarry(word, header.NumberLikeGrammeme1) || AllLexemesCarry(word, header.NumberLikeGrammeme2));
 }
 
 // Breadth first. hasNumberAt(position, goOn) calls goOn with the positions to which the search may cross. Earlier
@@ -129,7 +122,7 @@ bool CHeuristicSegmentConverter::HasNumberAfter(int position)
 		for (const CLexicalSegment* next : structure.GetOutgoing(from)) {
 			if (isNumberLike(*next))
 				return true;
-			if (next->IsSeparator() || (next->IsOverlay() && allLexemesCarry(*next, header.BeforeNumberGrammeme)))
+			if (next->IsSeparator() || (next->IsOverlay() && AllLexemesCarry(*next, header.BeforeNumberGrammeme)))
 				goOn(next->End);
 		}
 		return false;
@@ -144,7 +137,7 @@ bool CHeuristicSegmentConverter::HasNumberBefore(int position)
 			if (isNumberLike(*previous))
 				return true;
 			if (previous->IsSeparator() ||
-			    (previous->IsWordLike() && allLexemesCarry(*previous, header.AfterNumberGrammeme)))
+			    (previous->IsWordLike() && AllLexemesCarry(*previous, header.AfterNumberGrammeme)))
 				goOn(previous->Begin);
 		}
 		return false;

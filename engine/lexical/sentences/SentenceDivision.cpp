@@ -21,6 +21,7 @@ void CSentenceDivision::BuildSentenceGraph()
 	if (!best.IsPossible())
 		return;
 	MarkSentencesOnBestPaths(best);
+	keepPlainestDivisions();
 	if (context.IsChainFilteringOn)
 		FilterChains();
 	makeHypotheses();

@@ -70,6 +70,9 @@ private:
 	void addEmergencySentence(int start, const CEmergencyEnd& end);
 	void MarkEmergencyPaths(CQuality best);
 
+	// What the writing says of borders that the constructions leave open: SentenceBorders.cpp
+	void keepPlainestDivisions();
+
 	// Sentences inside a very long one take its place: SentenceChains.cpp
 	void FilterChains();
 	bool replaceByChain(CBracketedSegment& sentence);

@@ -1,5 +1,6 @@
 #include "lexical/sentences/SentenceSigns.h"
 
+#include "dictionary/Lexeme.h"
 #include "foundation/Constants.h"
 
 using namespace Morphology;
@@ -28,6 +29,14 @@ bool StartsCompositeTail(const CLexicalStructure& structure, int position)
 		return isCompositePart(segment) && (structure.GetOutgoing(segment->End).empty() ||
 		                                    structure.HasOutgoingSegmentOfKinds(SpaceSegmentKinds, segment->End));
 	});
+}
+
+bool AllLexemesCarry(const CLexicalSegment& segment, TGrammeme grammeme)
+{
+	return grammeme != UndefinedGrammeme && !segment.Lexemes.empty() &&
+	       std::ranges::all_of(segment.Lexemes, [grammeme](const CLexeme* lexeme) {
+			   return std::ranges::count(lexeme->GetClassifyingGrammemes(), grammeme) > 0;
+		   });
 }
 
 static bool isOccasionallyProper(const CLexicalSegment& word)

@@ -8,6 +8,9 @@
 bool IsCompositeSplitPoint(const CLexicalStructure& structure, int position);
 bool StartsCompositeTail(const CLexicalStructure& structure, int position);
 
+// False for a word without lexemes.
+bool AllLexemesCarry(const CLexicalSegment& segment, TGrammeme grammeme);
+
 // Is the word written with a capital, or without letters? Some words that begin small have one inside: "iPhone".
 bool IsCapitalized(const CLexicalSegment& word);
 // What the words of the stretch fulfil: a small first word leaves only TC_Normal. Words that are always written with

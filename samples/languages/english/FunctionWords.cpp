@@ -38,4 +38,12 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"both", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+
+	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
+	preposition.RigidAll({u"for", u"with", u"after", u"before", u"about", u"under", u"during", u"despite"},
+	                     u"Relation");
+	conjunction.RigidAll(
+		{u"if", u"as", u"since", u"although", u"while", u"because", u"so", u"yet", u"then", u"however", u"meanwhile"},
+		u"Connection");
+	english.Words({u"Particle"}).Rigid(u"there", {u"Auxiliary"});
 }

@@ -2,8 +2,9 @@
 
 void English::DescribePunctuation(CLanguage& english)
 {
-	english.Punctuators.Add({.Name = u"OpeningQuote", .Forms = {u"“", u"\""}, .IsAfterSeparator = true});
-	english.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"”", u"\""}, .IsBeforeSpace = true});
+	// Curly single marks are read as the straight one.
+	english.Punctuators.Add({.Name = u"OpeningQuote", .Forms = {u"“", u"\"", u"'"}, .IsAfterSeparator = true});
+	english.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"”", u"\"", u"'"}, .IsBeforeSpace = true});
 	english.Punctuators.Add({.Name = u"Apostrophe", .Forms = {u"'"}});
-	english.Separators += u"“”";
+	english.Separators += u"“”'‘’";
 }

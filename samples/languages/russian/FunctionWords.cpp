@@ -30,4 +30,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
+
+	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
+	preposition.RigidAll({u"по", u"с", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},
+	                     u"Relation");
+	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
+	                     u"Connection");
 }

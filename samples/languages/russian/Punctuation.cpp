@@ -2,8 +2,9 @@
 
 void Russian::DescribePunctuation(CLanguage& russian)
 {
-	russian.Punctuators.Add({.Name = u"OpeningQuote", .Forms = {u"«", u"„", u"“", u"\""}, .IsAfterSeparator = true});
-	russian.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"»", u"“", u"”", u"\""}, .IsBeforeSpace = true});
-	russian.Punctuators.Add({.Name = u"Apostrophe"}); // the sign is read with its number
-	russian.Separators += u"«»„“”'’";                 // no word has an apostrophe; it marks minutes
+	russian.Punctuators.Add(
+		{.Name = u"OpeningQuote", .Forms = {u"«", u"„", u"“", u"\"", u"'"}, .IsAfterSeparator = true});
+	russian.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"»", u"“", u"”", u"\"", u"'"}, .IsBeforeSpace = true});
+	russian.Punctuators.Add({.Name = u"Apostrophe", .Forms = {u"'"}});
+	russian.Separators += u"«»„“”'‘’";
 }

@@ -77,7 +77,7 @@ TEST_F(CExpressionMergerTest, JoinsNumbers)
 					});
 	expect(russian, {
 						{u"1 000 000", "[1 000 000]#Number"},
-						{u"'98", "[']#Expression ['98]#Expression [98]#Number"},
+						{u"'98", "['] ['98]#Expression [']? [98]#Number"},
 					});
 }
 

@@ -144,7 +144,6 @@ TEST(UserDictionaryWordModel, FindsRecordedWords)
 			{u"laptop ", "0-6 Emergency #UnknownWord"},
 			{u"London ", "0-6 PersonalName #UnknownName"},
 			{u"london ", "0-6 PersonalName #UnknownName misspelt"},
-			{u"don''t ", "0-6 Emergency #UnknownWord"},
 			{u"lap ", ""},
 		};
 		for (const auto& [text, segments] : cases) {
@@ -152,6 +151,14 @@ TEST(UserDictionaryWordModel, FindsRecordedWords)
 			model.AddSegments(CLexicalText::Begin, structure);
 			EXPECT_EQ(firstSegments(structure), segments) << Utf8Str(text);
 		}
+
+		// Where an apostrophe parts no words, two of them are a quotation mark inside one.
+		const CFixedWords words = {u"#UnknownWord"};
+		CUserDictionaryWordModel joining(words.context, 0);
+		joining.SetUserFrequencyStatistics(&statistics);
+		CLexicalStructure structure = makeStructure(u"don''t ");
+		joining.AddSegments(CLexicalText::Begin, structure);
+		EXPECT_EQ(firstSegments(structure), "0-6 Emergency #UnknownWord");
 	}
 	TempFile::Delete(path);
 }

@@ -17,12 +17,25 @@ CPtr<Text::ITextDocument> makeProse(std::u16string_view text)
 	return document;
 }
 
+std::string markSentences(const ILexicalGLD& graph)
+{
+	std::string marked;
+	for (int begin = 0, end = 0; graph.FindNextMainSentence(end, begin, end);)
+		marked += (marked.empty() ? "{" : " {") + Utf8Str(graph.GetSubText(begin, end)) + "}";
+	return marked;
+}
+
+enum class TEngines { Both, AnalysisOnly };
+
 // As a host gets them, whether the grammar knows such sentences or not.
-void expectDivisions(std::uint16_t language, std::initializer_list<std::u16string_view> texts)
+void expectDivisions(std::uint16_t language, std::initializer_list<std::u16string_view> texts,
+                     TEngines engines = TEngines::Both)
 {
 	LoadLanguage(language);
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	engine->Initialize(language);
+	const auto lexicalEngine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
+	lexicalEngine->Initialize(language, {.UseEngineContext = true});
 	for (const std::u16string_view marked : texts) {
 		const auto document = makeProse(RemoveMarks(marked));
 		std::string found;
@@ -30,6 +43,10 @@ void expectDivisions(std::uint16_t language, std::initializer_list<std::u16strin
 		     engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {}))
 			found += (found.empty() ? "{" : " {") + Utf8Str(result.Sentence->GetText()) + "}";
 		EXPECT_EQ(found, Utf8Str(marked));
+		if (engines == TEngines::AnalysisOnly)
+			continue;
+		EXPECT_EQ(markSentences(*lexicalEngine->Analyze(*document, *document->GetBegin(), *document->GetEnd())),
+		          Utf8Str(marked));
 	}
 }
 
@@ -40,27 +57,64 @@ TEST(Prose, English)
 								 u"{The cat sleeps?!} {The dog sleeps!!!} {He came.}",
 								 u"{He said: “The cat sleeps”.} {She said: “The dog sleeps.”.} {He came.}",
 								 u"{She said: “He said ‘Stop.’”} {“He read ‘Cats’ again,” she said.}",
-								 u"{He called it “a disgrace.”} {\"We won. They lost,\" she said.}",
+								 u"{He called it “a disgrace.”} {\"We won.} {They lost,\" she said.}",
 								 u"{He came… and she sleeps.} {He came...} {She sleeps.}",
 								 u"{Nobody of us knew why...} {Then it was over.}",
-								 u"{\"Why?\" she asked.} {\"Why not?\"} {Nobody of us knew.}",
 								 u"{Gov. Brown came on Jan. 5 with approx. ten dogs.} {Acme Inc. sold them.}",
 								 u"{He saw Sen. Brown in the garden.}",
 								 u"{It was sold in the UK.} {Nobody of us knew Lee.} {Then the .txt file was lost.}",
 								 u"{He said no.} {We left at 5 p.m. on foot.}",
 							 });
+	// "Nobody" might be the name of who asks: the lexical graph has both divisions.
+	expectDivisions(English, {u"{\"Why?\" she asked.} {\"Why not?\"} {Nobody of us knew.}"}, TEngines::AnalysisOnly);
 }
 
 TEST(Prose, Russian)
 {
 	expectDivisions(Russian, {
-								 u"{Кошка спит?!} {Он сказал: «Кошка спит. Собака спит».} {Девочка читает.}",
+								 u"{Кошка спит?!} {Он сказал: «Кошка спит.} {Собака спит».} {Девочка читает.}",
 								 u"{Он пришёл… и она спит.} {— Куда? — спросил он.} {— Домой.}",
 								 u"{Это фильм «Кошка видит «Собаку».} {Он сказал: «Это „Кошка“».} {Она спит.}",
 								 u"{Об этом писали в США.} {Президент же молчал.}",
 								 u"{Всё дело в том, что ниже.} {Там есть файл.} {Он пуст.}",
 								 u"{В 1999 г. он жил в г. Москве и купил 5 тыс. книг, т. е. всё.} {Он спит.}",
 							 });
+}
+
+TEST(Prose, EnglishNews)
+{
+	expectDivisions(
+		English,
+		{
+			// Quotations of several sentences, left open, or never opened.
+			u"{\"This is not the end,\" he told us.} {\"We will fight.} {We owe it to them.\"} {\"That's all.\"}",
+			u"{“Prices rose.} {Markets are waiting.} {Why not?” he asked.} {Nobody answered.}",
+			u"{“The numbers are bad.} {Analysts agree.}",
+			u"{Nothing is lost,” she said.} {Critics doubt it.}",
+			u"{He asked: “Why should we pay?”} {Nobody answered.}",
+			u"{'It was loud,' he said.} {'I just ran.'} {‘Why me?’ she asked.} {‘People are tired.} {They wait.’}",
+			u"{“He told me, ‘Don’t come back.’} {So I didn’t.”} {The workers' union won't.} {Bosses will.}",
+			// A stop that a word may own.
+			u"{Jobs were cut in the U.S.} {The U.S. Army bought food, fuel, etc.} {It left at 4 p.m. Monday.}",
+			u"{He wants a plan B.} {There is none for George W. Bush or J. A. Smith.}",
+			u"{Shares fell 4.5% to $31.20.} {Analysts left.} {It weighs 5 lbs.} {Doctors worry.}",
+			u"{She is No. 1 in Salem, Mass., and says no.} {2016 was worse.} {(Much worse.)} {#Tennis trended.}",
+		});
+}
+
+TEST(Prose, RussianNews)
+{
+	expectDivisions(
+		Russian,
+		{
+			u"{«Мы не молчим.} {Это сон!» — сказал адвокат.} {Он написал: «Наконец-то!»} {Запись удалили.}",
+			u"{\"Мы готовы\", - заявил он.} {\"Газпром\" не ответил.} {Фильм «Кто там?» выйдет позже.}",
+			u"{— Почему же?} {— Могли забить ещё, — ответил он.} {Тренер ушёл…} {Игроки остались.}",
+			u"{Завод основан в 1897 г.} {Потом его купил А. В. Кузнецов из г. Твери.} {В 1999 г. Иванов ушёл.}",
+			u"{Выделено 12,5 млрд руб.} {Дороги строят в 2021–2023 гг.} {Ущерб достиг 5 млн долл. США.}",
+			u"{Заседание назначено на 12.05.2020.} {Обвиняемому грозит срок по ч. 4 ст. 159 УК.} {300 человек ждут.}",
+			u"{Дорожают хлеб, сахар и т. д.} {Аналитики ждут спада в Кот-д'Ивуаре.}",
+		});
 }
 
 TEST(Prose, WithoutStopsIsCutBetweenClauses)

@@ -62,11 +62,13 @@ TEST(Sentences, English)
 	CSentenceReader english(English);
 	expectSentences(english, {
 								 u"{The cat sleeps.} {The dog sees the cat.}",
-								 u"{Does the cat sleep?} {The dog sleeps!} {{He came…} {She wants to read.}}",
+								 u"{Does the cat sleep?} {The dog sleeps!} {He came…} {She wants to read.}",
+								 u"{{He came…} {Brown sleeps.}}",
 								 u"{Dr. Brown came at 9:30.} {He saw the teacher.}",
 								 u"{<<\"The dog sleeps,\">> said the girl.}",
 								 u"{The girl said: <\"<The dog sleeps.>\">} {The cat sleeps.}",
-								 u"{The girl said: <\"<The dog sleeps.> <The cat sleeps.>\">}",
+								 u"{The girl said: \"The dog sleeps.} {The cat sleeps.\"}",
+								 u"{The girl reads <(<The dog sleeps.> <The cat sleeps.>)>}",
 								 u"{The girl <<(the teacher)>> sleeps.}",
 								 u"{The teacher said: <“<The girl reads the <<“Letter”>> in the garden.>”>}",
 								 u"{The dog sleeps.} {<(<The cat sleeps.>)>} {The girl reads.}",
