@@ -80,6 +80,20 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	return language.SyntParadigms.AddLevel(u"Determination", forms);
 }
 
+CParadigmLevel addWording(CLanguage& language)
+{
+	language.SurfaceSlots.AddClass({.Name = u"Wordings", .IsInternal = true});
+	CSurfaceSlotDescription slot = {.Name = u"Wording",
+	                                .Class = u"Wordings",
+	                                .SemanticSlots = {u"Wording"},
+	                                .FillerCondition = u"Substantive, NoPreposition, Undetermined"};
+	slot.IsInner = true;
+	slot.RightPunctuators = {Between(language, u"Space", u"Space")};
+	language.SurfaceSlots.Add(std::move(slot));
+	return language.SyntParadigms.AddLevel(u"Contents",
+	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
+}
+
 } // namespace
 
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases)
@@ -96,18 +110,25 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
-	paradigms.Add(
-		{.Name = u"Nouns",
-	     .Categories = categories,
-	     .Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
-	     .UniversalLevels = {common.Conjunction, preposition, addDetermination(language, phrases),
-	                         paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
-	                         paradigms.AddOptional({{u"Title"}}), paradigms.AddOptional({{u"Owner"}}), circumstances,
-	                         paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
-	                         paradigms.AddOptional({{u"Item"}})},
-	     .Order = {{u"Phrase", opening + u"(" + article +
-	                               u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, core, "
-	                               u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}});
+	CSyntParadigmDescription nouns = {
+		.Name = u"Nouns",
+		.Categories = categories,
+		.Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
+		.UniversalLevels = {common.Conjunction, preposition, addDetermination(language, phrases),
+	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
+	                        paradigms.AddOptional({{u"Title"}}), paradigms.AddOptional({{u"Owner"}}), circumstances,
+	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
+	                        paradigms.AddOptional({{u"Item"}})},
+		.Order = {{u"Phrase", opening + u"(" + article +
+	                              u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, core, "
+	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+	paradigms.Add(nouns);
+
+	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.
+	nouns.Name = u"Nouns of several words";
+	nouns.Condition = u"Noun, OfSeveralWords";
+	nouns.UniversalLevels.push_back(addWording(language));
+	paradigms.Add(nouns);
 
 	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
 	paradigms.Add({.Name = u"Pronouns and numerals",

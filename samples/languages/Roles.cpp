@@ -59,6 +59,9 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
 
+	for (const std::u16string_view owner : {u"Name", u"Unknown"})
+		fill(owner, u"Wording", {u"Entity"});
+
 	fill(u"Entity", u"Example", {u"Anything"});
 	fill(u"Anything", u"Label", {u"ItemMark"});
 	fill(u"Anything", u"Remark", {u"Phrase"});
@@ -77,7 +80,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer"});
 	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Time", u"Cause", u"Manner"});
 	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Description"});
-	add(u"Additions", {u"Example", u"Label", u"Remark"});
+	add(u"Additions", {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", and several sentences in one quotation.
 	for (const std::u16string name : {u"Quality", u"Content"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});

@@ -54,7 +54,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	DeclareServiceGrammar(language);
 
 	CGrammarValueExpressions& terms = language.Conditions;
-	terms.Define(u"Substantive", u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber");
+	terms.Define(u"Substantive",
+	             u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber | OfSeveralWords");
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, Independent)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form

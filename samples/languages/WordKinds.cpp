@@ -6,7 +6,7 @@ void DescribeWordTypes(CLanguage& language)
 	using enum TGrammarCategoryKind;
 	language.AddCategory(ClassifyingForLexeme, u"NounType",
 	                     {u"NoNounType", u"CommonNoun", u"ProperNoun", u"WholeSentence", u"Quotation", u"Parenthesis",
-	                      u"ItemMark", u"Gap", u"BeforeNumber", u"AfterNumber"});
+	                      u"ItemMark", u"Gap", u"BeforeNumber", u"AfterNumber", u"OfSeveralWords"});
 	language.Header.BeforeNumberGrammeme = language.Grammar.Grammeme(u"BeforeNumber");
 	language.Header.AfterNumberGrammeme = language.Grammar.Grammeme(u"AfterNumber");
 	language.AddCategory(ClassifyingForLexeme, u"PronounType",
@@ -58,16 +58,17 @@ void DescribeWordKinds(CLanguage& language)
 	describeAcronyms(language);
 	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"});
 
+	const CWords ofSeveralWords = language.Words({u"Noun", u"OfSeveralWords"});
+	ofSeveralWords.RigidAll({u"#UnbracketedProperName", u"#FormattedProperName"}, u"Name");
+	ofSeveralWords.Rigid(u"#Hyphenoid", {u"Unknown"});
+
 	const CWords noun = language.Words({u"Noun"});
-	noun.Rigid(u"#UnbracketedProperName", {u"Name"});
-	noun.Rigid(u"#FormattedProperName", {u"Name"});
 	noun.Rigid(u"#Expression", {u"Sign"});
 	noun.Rigid(u"#TemplateExpression", {u"Book"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"ISBN [0-9]+(-[0-9]+)+")};
 	// A type of files: ".txt".
 	noun.Rigid(u"#TemplateExpression", {u"Sign"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"\\*?\\.[a-z][a-z0-9]*")};
-	noun.Rigid(u"#Hyphenoid", {u"Unknown"});
 	noun.Rigid(u"#URL", {u"Address"});
 	noun.Rigid(u"#PhoneNumber", {u"Address"});
 	noun.Rigid(u"#Reference", {u"Footnote"});

@@ -37,6 +37,8 @@ TEST_P(CSampleLanguage, HasWordsWithFormsAndMeanings)
 			continue;
 		SCOPED_TRACE(Utf8Str(lexeme->GetLemma()));
 		EXPECT_FALSE(lexeme->GetLexicalVariants().empty());
+		if (dictionary->Grammemes()[lexeme->GetPartOfSpeech()]->GetName() == u"Prefix")
+			continue; // the morphology finds it inside compounds only
 
 		Morphology::CGrammarValue grammar = morphology->CreateGrammarValue();
 		for (const TGrammeme grammeme : lexeme->GetClassifyingGrammemes())

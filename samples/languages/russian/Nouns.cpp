@@ -34,7 +34,8 @@ void Russian::DescribeNouns(CLanguage& russian)
 
 	const CWords neuter = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Inanimate"});
 	neuter(u"письмо", {u"Letter"});
-	neuter.Derive(u"авиаписьмо", u"письмо/Letter");
+	neuter.Derive(u"авиаписьмо", u"письмо/Letter").SplitPoints = {4};
+	russian.Words({u"Prefix"})(u"авиа", {u"Tool"});
 	neuter(u"слово", {u"Word"});
 	neuter(u"собрание", {u"Meeting"});
 	neuter(u"участие", {u"Participation"});

@@ -38,8 +38,7 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 		// Spaced letters
 		{english, u"the g a r d e n.", "0-3 Word the, 4-15 Word garden !0, 15-16 Punctuator"},
 		{english, u"l e tt e r.", "0-10 Word letter !0, 10-11 Punctuator"},
-		{english, u"c a t.",
-	     "0-1 Acronym #Acronym, 2-3 Word a, 4-5 Acronym #Acronym, 5-6 Punctuator"},
+		{english, u"c a t.", "0-1 Acronym #Acronym, 2-3 Word a, 4-5 Acronym #Acronym, 5-6 Punctuator"},
 		{russian, u"К О Ш К А спит", "0-9 Word кошка !0, 10-14 Word спать"},
 		// Splits
 		{english, u"gar den", "0-3 Emergency #UnknownWord, 0-7 Word garden !60, 4-7 Emergency #UnknownWord"},

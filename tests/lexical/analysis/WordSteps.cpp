@@ -133,7 +133,8 @@ TEST_F(CWordStepsTest, KeepsPartsWhereTheyArePartsOfSomething)
 	               {u"qzx-pre", "[qzx-pre]#Expression [qzx]#Acronym [-] [pre]#UnknownWord"},
 	               {u"pre-the", "[pre]#UnknownWord [-] [the]"},
 	               {u"(un)happy", "[(] [un]#UnknownWord [)] [happy]"}});
-	expect(russian, {{u"(авиа)письмо", "[(] [авиа]авиаписьмо [)] [письмо]"}});
+	expect(russian, {{u"(авиа)письмо", "[(] [авиа]авиаписьмо [)] [письмо]"},
+	                 {u"авиаписьмо", "[авиа] [авиаписьмо] [письмо]"}}); // the dictionary says where it may be split
 }
 
 TEST_F(CWordStepsTest, FindsChainsOfHyphenatedWords)
