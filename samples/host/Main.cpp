@@ -85,6 +85,7 @@ constexpr std::string_view usage =
        try --classes        what hosts can create
   --trees N         the N best trees, with their qualities
   --words           every way to read each word, in the place of trees
+  --markup          follow the debug markup of a text that begins with "#"
   --settings FILE   options for the engine
   --log             the debug log as well
 )";
@@ -97,6 +98,8 @@ std::optional<CSentenceDisplay> readOptions(std::span<const std::string_view> op
 		const bool hasValue = i + 1 < options.size();
 		if (options[i] == "--words")
 			display.ShowsWords = true;
+		else if (options[i] == "--markup")
+			display.FollowsMarkup = true;
 		else if (options[i] == "--log")
 			display.ShowsDebugLog = true;
 		else if (options[i] == "--trees" && hasValue)

@@ -150,7 +150,8 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
 	CErrorPrinter errors;
-	const auto analyse = [&](const AnalysisParameters& parameters) {
+	const auto analyse = [&](AnalysisParameters parameters) {
+		parameters.IsDebugMarkupText = display.FollowsMarkup;
 		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters, &errors);
 	};
 	const CAnalysisResults results = analyse(getParameters(display));

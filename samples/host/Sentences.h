@@ -5,7 +5,8 @@
 // What is to be shown of each sentence, and how the engine is set up for it.
 struct CSentenceDisplay {
 	int TreeCount = 1;
-	bool ShowsWords = false; // in the place of trees: every way to read each word
+	bool ShowsWords = false;    // in the place of trees: every way to read each word
+	bool FollowsMarkup = false; // of a text that begins with "#"
 	bool ShowsDebugLog = false;
 	CUnicodeString SettingsFile;
 };

@@ -1,6 +1,7 @@
 #include "services/analysis/FragmentLexicalAnalysis.h"
 
 #include "lexical/graph/TextDocumentMarkupImporter.h"
+#include "lexical/markup/DebugMarkupParser.h"
 #include "syntax/models/QualityCalculator.h"
 
 CFragmentLexicalResults::~CFragmentLexicalResults()
@@ -50,7 +51,8 @@ void CFragmentLexicalStructureBuilder::Build(CFragmentLexicalResults& results, c
 	results.StartOffset = begin.GetOffset();
 	const CPtr<Text::ITextPosition> documentBegin = document.GetBegin();
 	CTextDocumentMarkupImporter(begin, end, *documentBegin).Import(results.Markup, text.Text, &dictionary);
-	Verify(!isDebugMarkupText || !text.Text.starts_with(u'#'), "debug markup can't be read yet");
+	if (isDebugMarkupText && IsDebugMarkupText(text.Text))
+		ExtractDebugMarkup(dictionary, text, results.StartOffset, results.Markup);
 
 	results.LexicalStructure =
 		analyser.Analyze(std::move(text), results.Markup, results.StartOffset,

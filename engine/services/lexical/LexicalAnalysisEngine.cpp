@@ -6,6 +6,7 @@
 #include "context/DictionaryFiles.h"
 #include "lexical/graph/LexicalGLDImpl.h"
 #include "lexical/graph/TextDocumentMarkupImporter.h"
+#include "lexical/markup/DebugMarkupParser.h"
 #include "lexical/models/TopicImpl.h"
 #include "syntax/models/QualityCalculator.h"
 
@@ -198,7 +199,8 @@ std::unique_ptr<CLexicalStructure> CLexicalAnalysisEngine::analyzeRange(const IT
 	CTextMarkup markup;
 	CTextDocumentMarkupImporter(begin, end, *document.GetBegin())
 		.Import(markup, text.Text, dictionary ? &dictionary.Get() : nullptr);
-	Verify(!settings.AllowDebugMarkup || !text.Text.starts_with(u'#'), "debug markup can't be read yet");
+	if (settings.AllowDebugMarkup && IsDebugMarkupText(text.Text))
+		ExtractDebugMarkup(dictionary.Get(), text, begin.GetOffset(), markup);
 
 	std::optional<CTemporaryLog> log;
 	if (options.GetNumber(u"LexicalAnalysis", u"DebugLexicalAnalysis", false))

@@ -1,4 +1,5 @@
 #include "services/analysis/FragmentLexicalAnalysis.h"
+#include "lexical/markup/DebugMarkupParser.h"
 #include "support/Languages.h"
 
 #include "support/Morphology.h"
@@ -68,11 +69,11 @@ TEST_F(FragmentLexicalAnalysis, FindsTheWordsOfAStretchOfADocument)
 
 TEST_F(FragmentLexicalAnalysis, LeavesTheContextAsItWasWhenItFails)
 {
-	const auto document = MakeDocument(u"#The cat");
+	const auto document = MakeDocument(u"#[My cat");
 	const CTextMarkup* const ownMarkup = &context.TextMarkup();
-	EXPECT_EQ(analyse(document, 0, 8)->Results().Text, u"#The cat");
+	EXPECT_EQ(analyse(document, 0, 8)->Results().Text, u"#[My cat");
 	parameters.IsDebugMarkupText = true;
-	EXPECT_THROW(analyse(document, 0, 8), CInternalException);
+	EXPECT_THROW(analyse(document, 0, 8), CParserException);
 	EXPECT_EQ(&context.TextMarkup(), ownMarkup);
 
 	const auto other = MakeDocument(u"other");

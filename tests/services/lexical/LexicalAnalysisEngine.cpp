@@ -138,6 +138,15 @@ TEST(LexicalAnalysisEngine, WorksWithoutADictionary)
 	EXPECT_EQ(analyse(*engine, *makeDocument(u"cats")), "*0:cat");
 }
 
+TEST(LexicalAnalysisEngine, TakesDebugMarkupOutIfAsked)
+{
+	const auto document = makeDocument(u"#$Subject: cats|1| sleep");
+	const auto engine = makeEngine(English, WithDictionary);
+	EXPECT_THAT(analyse(*engine, *document), testing::HasSubstr("11:cat"));
+	engine->SetDebugMarkupEnabled(true);
+	EXPECT_EQ(analyse(*engine, *document), "*0:cat 5:sleep");
+}
+
 TEST(LexicalAnalysisEngine, RefusesWhatCannotWork)
 {
 	const auto document = makeDocument(u"cat"), other = makeDocument(u"dog");
