@@ -48,21 +48,21 @@ void CURLModel::AddSegments(int position, CLexicalStructure& structure)
 // How far characters of addresses go, without punctuation at the end; 0 when that can't be an address.
 int CURLModel::findLength(std::u16string_view text, int freeLength) const
 {
-	constexpr int maxLength = 2000;
-	bool hasLetter = false, hasSymbol = false;
+	const auto isOwnLetter = [this](char16_t character) {
+		return Alphabet.Contains(character) && !IsWordSeparator(character);
+	};
+	// In an endless row every word looks this far, so the walk does nothing but find the end.
+	constexpr int maxLength = 2001;
+	const int limit = std::min(freeLength, maxLength + 1);
 	int length = 0;
-	for (; length < freeLength; ++length) {
-		const char16_t character = text[length];
-		const bool isLetter =
-			Alphabet.Contains(character) && !Unicode::GetDigits().Contains(character) && !IsWordSeparator(character);
-		if (!isLetter && !URLChars.Contains(character))
-			break;
-		if (length > maxLength)
-			return 0;
-		hasLetter |= isLetter || LatinLetters.Contains(character);
-		hasSymbol |= URLSymbols.Contains(character);
-	}
-	if (!hasLetter || !hasSymbol)
+	while (length < limit && (URLChars.Contains(text[length]) || isOwnLetter(text[length])))
+		++length;
+	const auto isLetter = [&](char16_t character) {
+		return LatinLetters.Contains(character) ||
+		       (isOwnLetter(character) && !Unicode::GetDigits().Contains(character));
+	};
+	const std::u16string_view run = text.substr(0, length);
+	if (length > maxLength || !URLSymbols.ContainsAny(run) || std::ranges::none_of(run, isLetter))
 		return 0;
 	if (length > 2) {
 		while (length > 0 && IsWordSeparator(text[length - 1]) && !URLInnerSymbols.Contains(text[length - 1]))

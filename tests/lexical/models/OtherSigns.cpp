@@ -41,6 +41,7 @@ TEST(URLModel, RecognizesAddresses)
 {
 	const CLexicalTools tools(English);
 	CURLModel model(tools.Context());
+	const std::u16string longest = u"http://" + std::u16string(1994, u'z'), tooLong = longest + u"z";
 	const CCase cases[] = {
 		{u"http://a.example/b?c=1. ", "0-22 Expression #URL"},
 		{u"(www.cats.com) ", ""}, // brackets are no part of an address
@@ -56,6 +57,9 @@ TEST(URLModel, RecognizesAddresses)
 		{u"C: cat ", ""},
 		{u"end.Start ", ""},
 		{u"cat ", ""},
+		{u"12/34.56 ", ""},
+		{longest, "0-2001 Expression #URL"},
+		{tooLong, ""},
 	};
 	for (const auto& [text, segments] : cases) {
 		CLexicalText lexicalText(tools, text);
