@@ -8,6 +8,7 @@ static constexpr std::u16string_view optionsThatWriteFiles[] = {
 	u"LogFileName",
 	u"SaveAllProfilesToIni",
 	u"SaveQualitiesChangedByIni",
+	u"WordBreakNNBaseFolder", // of logs and model files; the engine would keep it after the request
 	u"WordBreakNNSentLogsPath",
 	u"WordBreakNNGetInconsistenMarkup",
 	u"WordBreakNNGetTrainingData",

@@ -90,6 +90,11 @@ public:
 			Seen += context.PageContext().ActiveWeights()[i] > 0 ? " topic" + std::to_string(i) : "";
 		Seen += parameters.MaxStructuresCount == 4 ? " parameters" : "";
 		Seen += context.IsLoggingOn() ? " log" : "";
+		// These write their files only for Japanese.
+		if (const COptionSection* const lexical = context.Options.FindSection(u"LexicalAnalysis")) {
+			for (const COptionSection::CEntry& option : lexical->Entries())
+				Seen += option.Key.starts_with(u"WordBreakNN") ? " " + Utf8Str(option.Key) : "";
+		}
 		if (Meanwhile)
 			Meanwhile();
 		return nullptr;
@@ -232,6 +237,8 @@ TEST_F(CRequests, NeverChooseFilesThatTheWorkerWrites)
 		"[Quality]\nBadLinearOrderPenalty=-10\nSaveQualitiesChangedByIni=true",
 		"[LexicalAnalysis]\nWordBreakNNGetInconsistenMarkup=1\nWordBreakNNSentLogsPath=" + log,
 		"[LexicalAnalysis]\nWordBreakNNGetTrainingData=1\nWordBreakNNGetEstimates=1\nDebugLexicalAnalysis=1",
+		"[LexicalAnalysis]\nWordBreakNNGetTrainingDataForPspBorder=1\nWordBreakNNGetDebugCounters=1",
+		"[LexicalAnalysis]\nWordBreakNNBaseFolder=" + folder.Path.string(),
 	};
 	for (const std::string& options : cases) {
 		SCOPED_TRACE(options);
