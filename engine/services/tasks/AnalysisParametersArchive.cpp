@@ -2,6 +2,8 @@
 
 #include "base/ObjectRegistry.h"
 
+#include <cmath>
+
 using namespace SembraEngine;
 
 template <class T>
@@ -53,6 +55,7 @@ static void serializeFirstParameters(CArchive& archive, AnalysisParameters& para
 	archive.SerializeBool(parameters.KeepAllLexicalVariants);
 	archive.SerializeInt32(parameters.MaxStructuresCount);
 	serializeRawParameter(archive, parameters.StructureQualityThreshold);
+	archive.Check(!std::isnan(parameters.StructureQualityThreshold));
 	archive.SerializeBool(parameters.TwoPass);
 	archive.SerializeBool(parameters.MatchCollocations);
 }

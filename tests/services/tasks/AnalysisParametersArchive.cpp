@@ -32,7 +32,7 @@ std::string listChangedParameters(const AnalysisParameters& p)
 	return letters;
 }
 
-// Digits are single bytes, a to z small values, # a count, q a threshold and L a language.
+// Digits are single bytes, a to z small values, # a count, q a threshold, ? one that is no number and L a language.
 CPtr<CMemoryBlob> spellParameters(int version, std::string_view fields)
 {
 	CMemoryBlobFile file;
@@ -43,6 +43,8 @@ CPtr<CMemoryBlob> spellParameters(int version, std::string_view fields)
 			archive.WriteValue<std::int32_t>(7);
 		else if (field == 'q')
 			archive.WriteValue(-2.5);
+		else if (field == '?')
+			archive.WriteValue(std::numeric_limits<double>::quiet_NaN());
 		else if (field == 'L')
 			archive.WriteValue<std::uint16_t>(1049);
 		else if (field >= 'a')
@@ -80,6 +82,7 @@ TEST(StoredParameters, AreLoadedInEveryVersion)
 		{0, "k 00010001 1 1 11 111111 a 0000 #q 00", nullptr},
 		{11, "10 e 1111 #q 11 10 L 111 c 11", nullptr},
 		{11, "10 c 1111 #q 11 10 L 111 z 11", nullptr},
+		{11, "10 c 1111 #? 11 10 L 111 c 11", nullptr},
 		{11, "10 c 1111 #q 11 10 L 111 c 12", nullptr},
 		{11, "10 c 1111 #q 11 10 L 111 c 1", nullptr},
 	};
