@@ -78,6 +78,8 @@ public:
 	// The arc belongs to the caller again.
 	void DetachArc(TArc* arc);
 	void FreeNodesAndArcs();
+	// Saves the walk over all of them where their heap is about to be dropped.
+	void LeaveNodesAndArcsToHeap() { std::ranges::fill(slots, nullptr); }
 
 private:
 	CArray<CNode*> slots;

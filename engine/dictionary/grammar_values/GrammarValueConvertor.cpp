@@ -11,6 +11,9 @@ void CGrammarValueConvertor::Build(const CSemanticDictionary* newDictionary,
 	morphology = std::move(newMorphology);
 	BuildMaps();
 	BuildCompatibility();
+	lexiconValues.clear();
+	for (int index = 0; index < morphology->GetGrammarValueCount(); ++index)
+		lexiconValues.push_back(convert(morphology->GetGrammarValue(index)));
 }
 
 int CGrammarValueConvertor::CMappedCategory::FindValue(TGrammeme grammeme) const
@@ -68,6 +71,18 @@ void CGrammarValueConvertor::BuildCompatibility()
 }
 
 CGrammarValueSet CGrammarValueConvertor::ConvertMorphologyValue(const Morphology::CGrammarValue& value) const
+{
+	const int index = value.GetIndex();
+	if (index < 0 || index >= std::ssize(lexiconValues) || &value != &morphology->GetGrammarValue(index))
+		return convert(value);
+	// No plain copy: a long set would share its words with whatever heap the answer goes to.
+	const CGrammarValueSet& known = lexiconValues[index];
+	CGrammarValueSet set = CGrammarValueSet::Create(known.GetCategoryTable(), CGrammarValueSet::TValues::None);
+	set.Unite(known);
+	return set;
+}
+
+CGrammarValueSet CGrammarValueConvertor::convert(const Morphology::CGrammarValue& value) const
 {
 	const CGrammarCategoryTable& table = CGrammarCategoryTable::GetLexical(&dictionary->Header());
 	CGrammarValueSet set = CGrammarValueSet::Create(table, CGrammarValueSet::TValues::Defaults);

@@ -55,8 +55,10 @@ private:
 	CArray<CMappedCategory> categories; // of the morphology
 	CGrammemeRange partsOfSpeech;
 	CGrammemeRange cases;
-	CArray<char> compatibility; // for each part of speech, one after another, a flag for each case
+	CArray<char> compatibility;             // for each part of speech, one after another, a flag for each case
+	CArray<CGrammarValueSet> lexiconValues; // those that the morphology has numbered, converted
 
+	CGrammarValueSet convert(const Morphology::CGrammarValue& value) const;
 	void BuildMaps();
 	void BuildCompatibility();
 	CGrammemeRange getGrammemes(TGrammarCategory category) const;

@@ -87,6 +87,7 @@ void CAcronymProcessor::LemmatizeAcronym(CLexicalSegment& acronym) const
 void CAcronymProcessor::MarkNewAcronyms()
 {
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		structure.PrefetchAhead(position, AnyWordSegmentKinds);
 		if (structure.GetNode(position) == nullptr)
 			continue;
 		const char16_t first = structure.GetExpandedCharacter(position);

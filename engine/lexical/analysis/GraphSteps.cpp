@@ -123,8 +123,9 @@ void addAlternativeTextSegments(const CLexicalAnalyser& analyser, CLexicalStruct
 
 void makeEndReachable(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
-	int position = structure.GetBegin();
-	while (position != structure.GetEnd()) {
+	for (int position = structure.GetBegin(), prefetched = position; position != structure.GetEnd();) {
+		while (prefetched < position)
+			structure.PrefetchAhead(prefetched++);
 		if (structure.GetOutgoing(position).empty()) {
 			int next = position + 1;
 			while (next < structure.GetEnd() && structure.GetOutgoing(next).empty())
@@ -140,11 +141,13 @@ void FilterUnreachableNodes(CLexicalStructure& structure)
 {
 	const auto deleteSegment = [&](CLexicalSegment* segment) { structure.DetachSegment(segment); };
 	for (int position = structure.GetBegin() + 1; position <= structure.GetEnd(); ++position) {
-		if (structure.GetIncoming(position).empty())
+		structure.PrefetchAhead(position);
+		if (structure.GetNode(position) != nullptr && structure.GetIncoming(position).empty())
 			ForEachFromLast(structure, &CLexicalStructure::GetOutgoing, position, deleteSegment);
 	}
 	for (int position = structure.GetEnd() - 1; position >= structure.GetBegin(); --position) {
-		if (structure.GetOutgoing(position).empty())
+		structure.PrefetchBehind(position);
+		if (structure.GetNode(position) != nullptr && structure.GetOutgoing(position).empty())
 			ForEachFromLast(structure, &CLexicalStructure::GetIncoming, position, deleteSegment);
 	}
 }

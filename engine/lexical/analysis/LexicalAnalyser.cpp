@@ -61,7 +61,7 @@ void CLexicalAnalyser::CreateModels()
 {
 	const bool isSegmentationOnly = Mode == TLexicalAnalysisMode::SegmentationOnly;
 
-	addModel<CPunctuatorModel>();
+	punctuatorModel = &addModel<CPunctuatorModel>();
 	CWordModel* wordModel = nullptr;
 	if (context->IsLanguage({PL_Chinese, PL_Japanese})) {
 		addModel<CCJKWordModel>(true, morphologyFlag);
@@ -209,6 +209,10 @@ void CLexicalAnalyser::RunEmergencyModel(int position, CLexicalStructure& struct
 
 bool CLexicalAnalyser::runModels(int position, CLexicalStructure& structure) const
 {
+	if (structure.IsPlainSpaceAt(position)) {
+		punctuatorModel->AddSegments(position, structure);
+		return true;
+	}
 	const CEngineTextWithFormatting& text = structure.AnalysedText;
 	const int index = position - structure.GetBegin();
 	const bool isMarked =

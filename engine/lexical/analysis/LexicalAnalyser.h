@@ -100,6 +100,7 @@ private:
 	const CEngineDebugInfoIni* options = nullptr;
 	CArray<std::unique_ptr<CLexicalModel>> models;
 	std::unique_ptr<CJapaneseUnknownWordGenerator> unknownWordGenerator;
+	CLexicalModel* punctuatorModel = nullptr; // one of them
 
 	bool isDictionaryFree;
 	bool morphologyFlag;

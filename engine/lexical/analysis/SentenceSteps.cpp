@@ -49,6 +49,7 @@ void deleteSegmentsCrossingSentenceBounds(CLexicalStructure& structure)
 {
 	int end = structure.GetBegin();
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		structure.PrefetchAhead(position);
 		if (structure.GetNode(position) == nullptr)
 			continue;
 		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
@@ -59,6 +60,7 @@ void deleteSegmentsCrossingSentenceBounds(CLexicalStructure& structure)
 	}
 	int begin = structure.GetEnd();
 	for (int position = structure.GetEnd(); position > structure.GetBegin(); --position) {
+		structure.PrefetchBehind(position);
 		if (structure.GetNode(position) == nullptr)
 			continue;
 		for (const CLexicalSegment* segment : structure.GetIncoming(position)) {

@@ -21,6 +21,8 @@ void CTextFragmentCollector::forEachStretch(TAction action)
 	stretchEnd = structure.GetBegin();
 	while ((stretchBegin = structure.SkipForwardOverKinds(SpacingSegmentKinds, stretchEnd)) < structure.GetEnd()) {
 		stretchEnd = structure.FindNextCommonNode(stretchBegin);
+		for (int position = stretchBegin; position <= stretchEnd; ++position)
+			structure.PrefetchAhead(position);
 		action();
 	}
 }

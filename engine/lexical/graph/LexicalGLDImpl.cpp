@@ -27,7 +27,6 @@ CPtr<CLexicalGLDImpl> CLexicalGLDImpl::BuildFromLexicalStructure(const CLexicalG
 	graph->end = std::clamp(end, graph->begin, structure.GetEnd());
 	graph->text = structure.GetText(graph->begin, graph->end);
 	graph->addSegments(params, types);
-	graph->isTruncated = graph->reachesOverEnd();
 	graph->addMarks(structure);
 	return graph;
 }
@@ -40,10 +39,13 @@ void CLexicalGLDImpl::addSegments(const CLexicalGLDBuildParams& params, CLexical
 	firstSegments.reserve(end - begin + 1);
 	firstSegments.push_back(0);
 	for (int position = begin; position < end; ++position) {
+		params.Structure.PrefetchAhead(position);
 		for (const CLexicalSegment* const segment : params.Structure.GetOutgoing(position)) {
 			const TLexicalWordType type = segment->GetPublicType();
-			if (types.Contains(type))
+			if (types.Contains(type)) {
 				segments.emplace_back(createSegment(type))->InitFromLexicalSegment(*segment, params);
+				isTruncated |= segment->End > end;
+			}
 		}
 		firstSegments.push_back(static_cast<std::int32_t>(segments.size()));
 	}

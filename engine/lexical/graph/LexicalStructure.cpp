@@ -52,6 +52,8 @@ bool NormalizeLexicalText(std::uint16_t language, std::u16string_view text, CUni
 	return isChanged;
 }
 
+static constexpr int LongestCachedText = 8000; // its graph takes a megabyte or two
+
 static auto getMarkedRanges(const CEngineTextWithFormatting& text)
 {
 	return std::array{&text.EnumerationRanges, &text.LinkRanges, &text.MarkedForTransliteration,
@@ -71,6 +73,8 @@ CLexicalStructure::CLexicalStructure(int begin, CEngineTextWithFormatting text, 
 	: CGLD(begin),
 	  Language(language),
 	  AnalysedText(std::move(text)),
+	  prefetchEnd(AnalysedText.Text.Length() > LongestCachedText ? begin + AnalysedText.Text.Length() - PrefetchDistance
+                                                                 : begin),
 	  hasMarkedRanges(!std::ranges::all_of(getMarkedRanges(AnalysedText), &CEngineTextWithFormatting::CRanges::empty)),
 	  hasStyleChanges(changesStyle(AnalysedText)),
 	  begunKinds(AnalysedText.Text.size() + 1)

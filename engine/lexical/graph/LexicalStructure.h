@@ -52,6 +52,12 @@ public:
 	bool IsFormattingChangeAt(int expandedIndex) const;
 	char16_t GetExpandedCharacter(int position) const; // 0 where none follows
 
+	// Nothing can be read there but a blank.
+	bool IsPlainSpaceAt(int position) const
+	{
+		return GetText()[position - GetBegin()] == u' ' && !hasMarkedRanges && !hasStyleChanges;
+	}
+
 	// Does the text look different from a position on?
 	bool IsStyleChangeAt(int position) const
 	{
@@ -97,9 +103,30 @@ public:
 	{
 		if (!allKinds.ContainsAny(kinds))
 			return;
-		const int end = GetEnd();
-		for (int position = GetBegin(); (position = FindPositionOfKinds(kinds, position, end)) < end; ++position)
-			function(position);
+		for (int position = GetBegin(), end = GetEnd(); position < end; ++position) {
+			PrefetchAhead(position, kinds);
+			if (mayBegin(kinds, position))
+				function(position);
+		}
+	}
+	// The graph of a long text is too big for the processor's cache, and a walk over it would mostly wait for memory.
+	// So at each position it asks for what comes soon: for a node first and, once that has come, for its segments.
+	void PrefetchAhead(int position, CLexicalSegmentKindSet kinds = AllSegmentKinds) const
+	{
+		if (position >= prefetchEnd)
+			return;
+		if (mayBegin(kinds, position + PrefetchDistance))
+			prefetchNode(GetNode(position + PrefetchDistance));
+		if (mayBegin(kinds, position + PrefetchDistance / 2))
+			std::ranges::for_each(GetOutgoing(position + PrefetchDistance / 2), &CLexicalSegment::Prefetch);
+	}
+	// The same for a walk from the end.
+	void PrefetchBehind(int position) const
+	{
+		if (position >= prefetchEnd || position < GetBegin() + PrefetchDistance)
+			return;
+		prefetchNode(GetNode(position - PrefetchDistance));
+		std::ranges::for_each(GetOutgoing(position - PrefetchDistance / 2), &CLexicalSegment::Prefetch);
 	}
 
 	// Searches answer the first segment by position, then by the order of adding, or none. Those with a range look at
@@ -150,6 +177,9 @@ public:
 	void WriteToXmlLog(CXmlLog& log, const CSemanticDictionary* dictionary, std::u16string_view name = {}) const;
 
 private:
+	static constexpr int PrefetchDistance = 64;
+
+	const int prefetchEnd;
 	const bool hasMarkedRanges;
 	const bool hasStyleChanges;
 	// Of all segments that ever came.
@@ -157,6 +187,13 @@ private:
 	CLexicalSegmentKindSet allKinds;
 	CArray<CLexicalSegmentKindSet> begunKinds; // by position
 
+	static void prefetchNode(const CNode* node)
+	{
+		if (node != nullptr) {
+			__builtin_prefetch(&node->Incoming);
+			__builtin_prefetch(&node->Outgoing + 1);
+		}
+	}
 	int findFreeLength(int position) const;
 	bool mayBegin(CLexicalSegmentKindSet kinds, int position) const
 	{

@@ -40,7 +40,9 @@ bool CLexicalStructureEvaluator::Evaluate()
 void CLexicalStructureEvaluator::makeCoords()
 {
 	positionCoords.assign(End - Begin + 1, {});
+	coords.reserve((End - Begin) / 3);
 	for (int position = Begin; position <= End; ++position) {
+		structure.PrefetchAhead(position);
 		if ((position == Begin || structure.GetIncoming(position).empty()) &&
 		    (position == End || structure.GetOutgoing(position).empty()))
 			continue;

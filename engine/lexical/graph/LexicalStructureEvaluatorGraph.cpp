@@ -7,8 +7,12 @@
 
 void CLexicalStructureEvaluator::makeArcs()
 {
+	const int expectedCount = 2 * coordCount();
+	graph.ReserveArcs(expectedCount);
+	cores.reserve(expectedCount);
 	int sentenceEnd = Begin; // of those that begin earlier
 	for (int position = Begin; position <= End; ++position) {
+		structure.PrefetchAhead(position);
 		if (coordsOf(position).IsBorder())
 			addBorder(position, position < sentenceEnd);
 		forEachOutgoing(position, [&](const CLexicalSegment& segment) {

@@ -6,8 +6,10 @@
 template <class TFolded, class TStarting>
 void CLexicalStructureEvaluator::forEachRatedSegment(TFolded folded, TStarting starting) const
 {
-	for (int coord = 0; coord < coordCount(); ++coord) {
+	for (int coord = 0, prefetched = Begin; coord < coordCount(); ++coord) {
 		const int end = coords[coord].EndTextPos;
+		while (prefetched < end)
+			structure.PrefetchAhead(prefetched++);
 		for (int position = coords[coord].BeginTextPos; position < end; ++position) {
 			forEachOutgoing(position, [&](CLexicalSegment& segment) {
 				Verify(segment.End <= end, "a segment reaches out of its coordinate");
@@ -68,6 +70,9 @@ bool CLexicalStructureEvaluator::ApplyToStructure()
 		[&](CLexicalSegment& segment, CCores outgoing) { applyToSegment(segment, outgoing); });
 
 	for (int position = Begin; position < End; ++position) {
+		structure.PrefetchAhead(position);
+		if (structure.GetOutgoing(position).size() < 2)
+			continue;
 		structure.SortOutgoing(position, [](const CLexicalSegment* a, const CLexicalSegment* b) {
 			return a->NGrammQuality != b->NGrammQuality ? a->NGrammQuality > b->NGrammQuality : a->Id < b->Id;
 		});

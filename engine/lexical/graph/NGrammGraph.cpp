@@ -85,9 +85,21 @@ bool CNGrammGraph::FindBestPaths(int coordCount)
 	return true;
 }
 
-// Contexts are a few tokens long: a call of the library would take longer than the comparison.
+// Contexts are a few tokens long, mostly two: a call of the library would take longer than the copy or the comparison.
+static void copyKeys(const std::int32_t* from, std::int32_t* to, int count)
+{
+	if (count != 2) {
+		std::copy_n(from, count, to);
+		return;
+	}
+	to[0] = from[0];
+	to[1] = from[1];
+}
+
 static bool areEqual(const std::int32_t* a, const std::int32_t* b, int count)
 {
+	if (count == 2)
+		return (a[0] == b[0]) & (a[1] == b[1]);
 	for (int i = count; i-- > 0;) {
 		if (a[i] != b[i])
 			return false;
@@ -107,15 +119,26 @@ bool CNGrammGraph::differOnlyInOldestKey(int context, int other) const
 	return contextSize > 0 && areEqual(keysOf(context) + 1, keysOf(other) + 1, contextSize - 1);
 }
 
+// An arc leads to contexts that end with its token, and mostly no arc before it has made one.
+int CNGrammGraph::findFirstTarget(const CNGrammArc& arc) const
+{
+	int context = firstContexts.back();
+	if (arc.HasKey && arc.Key != rightBorder && contextSize > 0) {
+		while (context < std::ssize(contexts) && keysOf(context)[contextSize - 1] != arc.Key)
+			++context;
+	}
+	return context;
+}
+
 void CNGrammGraph::extendPaths(int arcNumber)
 {
 	const CNGrammArc& arc = arcs[arcNumber];
 	const int first = firstContexts[arc.InitialCoord];
 	const int end = firstContexts[arc.InitialCoord + 1];
-	const int firstTarget = firstContexts.back();
+	const int firstTarget = findFirstTarget(arc);
 	firstPaths[arcNumber] = static_cast<std::int32_t>(paths.size());
 	for (int previous = first; previous < end; ++previous) {
-		std::copy_n(keysOf(previous), contextSize, window.begin());
+		copyKeys(keysOf(previous), window.data(), contextSize);
 		CQuality delta = arc.ProperQuality;
 		if (arc.IsRightCompositePart && joinKey != CNGramModel::UnknownToken)
 			delta += pushKey(joinKey);
@@ -139,7 +162,7 @@ CQuality CNGrammGraph::pushKey(std::int32_t key)
 	if (key == rightBorder)
 		std::ranges::fill(window, leftBorder); // a new sentence
 	else
-		std::shift_left(window.begin(), window.end(), 1);
+		copyKeys(window.data() + 1, window.data(), contextSize);
 	return quality;
 }
 

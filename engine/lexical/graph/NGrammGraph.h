@@ -38,6 +38,7 @@ public:
 	// A dictionary without n-grams has no vocabulary: then arcs are worth what they are worth by themselves.
 	CNGrammGraph(const CNGramVocabulary* vocabulary, int joinPunctuator, const CStatisticsSwitches& switches);
 
+	void ReserveArcs(int count) { arcs.reserve(count); }
 	// Arcs come in the order of their initial coordinates.
 	int AddArc(const CNGrammArc& arc);
 	// The arc that leaves the same coordinate with the same reading; -1 when there is none.
@@ -104,6 +105,7 @@ private:
 
 	void sortArcs(int coordCount);
 	void addFirstContext();
+	int findFirstTarget(const CNGrammArc& arc) const;
 	void extendPaths(int arcNumber);
 	CQuality pushKey(std::int32_t key);
 	std::int32_t findOrAddContext(int firstContext);

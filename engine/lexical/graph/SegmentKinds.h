@@ -58,6 +58,7 @@ constexpr CLexicalSegmentKindSet SelectSegmentKinds(bool (*isMember)(TLexicalSeg
 	}
 	return kinds;
 }
+inline constexpr CLexicalSegmentKindSet AllSegmentKinds = CLexicalSegmentKindSet::FromBits(~0u);
 // Words and all that stands for one, names and acronyms too.
 inline constexpr CLexicalSegmentKindSet AnyWordSegmentKinds = SelectSegmentKinds(IsWordLikeKind);
 inline constexpr CLexicalSegmentKindSet OverlaySegmentKinds = SelectSegmentKinds(IsOverlayKind);

@@ -242,9 +242,13 @@ void CPunctuatorModel::addDictionaryPunctuators(const CPlace& place) const
 				   return expected == normalize(character, GetDictionary());
 			   });
 	};
+	const char16_t first = normalize(place.Text.front(), GetDictionary());
+	const std::span<const CForm> candidates = findForms(first);
+	if (candidates.empty() && Unicode::GetSymbolCase(first) != Unicode::SC_None)
+		return; // a letter is neither a dash nor an operator
 	CShortArray<std::uint32_t, 8> foundByLength;
 	foundByLength.resize(2);
-	for (const CForm& form : findForms(normalize(place.Text.front(), GetDictionary()))) {
+	for (const CForm& form : candidates) {
 		if (!isWritten(form.Text) ||
 		    (form.IsEmoticon && takesBracketOfPhrase(place.Structure, place.Position, form.Text)))
 			continue;

@@ -6,10 +6,24 @@
 // The first matches are taken as they come; later ones must end with a punctuator that is likely there.
 static constexpr int FreelyFound = 4;
 
+// As most positions are.
+bool CConstructionMatcher::isFarFromRightBracket(const CModelMatch& match, int position) const
+{
+	const std::int32_t bracket = match.Construction.GetRightBracket();
+	const auto mayClose = [bracket](const CLexicalSegment* segment) {
+		return (segment->Punctuators >> bracket & 1) != 0 || segment->Kind == TLexicalSegmentKind::LineBreak;
+	};
+	return hasBracket(bracket) && position < interval.End && graph.GetIncoming(position).empty() &&
+	       std::ranges::none_of(structure.GetOutgoing(position), mayClose) &&
+	       std::ranges::none_of(structure.GetIncoming(position), mayClose);
+}
+
 // The automaton accepts what was read up to the position: a right bracket may follow. Constructions that end at the
 // same place may share it, or have it inside their own.
 bool CConstructionMatcher::FinishAt(CModelMatch& match, int position, const CStateQualityList& states)
 {
+	if (!log.IsOn() && isFarFromRightBracket(match, position))
+		return false;
 	if (IsCompositeSplitPoint(structure, position)) {
 		log.Message(u"Composite split point");
 		return false;

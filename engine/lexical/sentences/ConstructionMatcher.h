@@ -180,6 +180,7 @@ private:
 		CTextCapitalizations Fulfilled;
 		bool HasPenalty;
 	};
+	bool isFarFromRightBracket(const CModelMatch& match, int position) const;
 	bool FinishAt(CModelMatch& match, int position, const CStateQualityList& states);
 	static bool isRightBracket(const CModelMatch& match, const CLexicalSegment& segment);
 	bool isGoodRightBracket(const CModelMatch& match, const CLexicalSegment& segment);

@@ -76,21 +76,23 @@ CConstructionMatcher::CSteps CConstructionMatcher::StepOverSegments(CModelMatch&
 	// A finished sentence without a bracket doesn't go on behind a space.
 	const bool endsAtBlank =
 		construction.IsMainSentence() && !construction.IsEndParagraph() && !hasBracket(construction.GetRightBracket());
+	const auto stepOver = [&](const CLexicalSegment& segment) {
+		if (!isBlank(segment))
+			return canRead(match, segment) &&
+			       AddStates(match, segment.End, readSegment(match, segment, states, TReading::Forward));
+		if (!endsAtBlank)
+			return AddStates(match, segment.End, states);
+		CStateQualityList unfinished;
+		return unfinished.CopyIntersection(states, ~construction.GetFinalStates()) &&
+		       AddStates(match, segment.End, unfinished);
+	};
 	const CXmlLogNodeScope node = log.OpenNode(u"Segments");
 	CSteps steps = {position, false};
 	for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
 		if (segment->End > match.MaxInternalEnd)
 			continue;
 		steps.HasNonSpace |= segment->Kind != TLexicalSegmentKind::Space;
-		CStateQualityList next;
-		if (isBlank(*segment)) {
-			next = states;
-			if (endsAtBlank)
-				next.IntersectWith(~construction.GetFinalStates());
-		} else if (canRead(match, *segment)) {
-			next = readSegment(match, *segment, states, TReading::Forward);
-		}
-		if (!AddStates(match, segment->End, next))
+		if (!stepOver(*segment))
 			continue;
 		steps.Reached = std::max(steps.Reached, segment->End);
 		log.DumpLexicalSegment(*segment);

@@ -2,44 +2,47 @@
 
 #include "base/Containers.h"
 
+#include <span>
+
 // Values at some positions of a stretch of text. References to them stay good until it is emptied, which costs no more
 // than filling it did.
 template <class T>
 class CPositionMap {
 public:
-	CPositionMap(int begin, int end) : first(begin), indexes(end - begin + 1, NoValue) {}
+	CPositionMap(int begin, int end) : first(begin), places(end - begin + 1) {}
 
-	T* Find(int position)
-	{
-		const int index = indexes[position - first];
-		return index != NoValue ? &values[index] : nullptr;
-	}
-	const T* Find(int position) const { return const_cast<CPositionMap*>(this)->Find(position); }
+	T* Find(int position) { return places[position - first]; }
+	const T* Find(int position) const { return places[position - first]; }
 	T& operator[](int position)
 	{
-		int& index = indexes[position - first];
-		if (index == NoValue) {
-			index = static_cast<int>(positions.size());
-			positions.push_back(position);
-			if (positions.size() > values.size())
-				values.emplace_back();
-			else
-				values[index] = T();
+		T*& place = places[position - first];
+		if (place == nullptr) {
+			if (usedCount == entries.size())
+				entries.push_back({&values.emplace_back()});
+			CEntry& entry = entries[usedCount++];
+			entry.Position = position;
+			place = entry.Value;
 		}
-		return values[index];
+		return *place;
 	}
 	void Clear()
 	{
-		for (const int position : positions)
-			indexes[position - first] = NoValue;
-		positions.clear();
+		for (const CEntry& entry : std::span(entries).first(usedCount)) {
+			places[entry.Position - first] = nullptr;
+			*entry.Value = T();
+		}
+		usedCount = 0;
 	}
 
 private:
-	static constexpr int NoValue = -1;
+	struct CEntry {
+		T* Value;
+		int Position = 0;
+	};
 
 	const int first;
-	CArray<int> indexes; // into the values
-	CArray<int> positions;
-	CDeque<T> values; // more than are in use
+	CArray<T*> places;
+	CDeque<T> values;
+	CArray<CEntry> entries; // one for each value; those in use come first
+	std::size_t usedCount = 0;
 };

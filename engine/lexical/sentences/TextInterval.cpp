@@ -5,6 +5,7 @@ CTextInterval::CTextInterval(const CLexicalStructure& structure, const CTextMark
 {
 	int most = 0;
 	for (int position = begin; position <= end; ++position) {
+		structure.PrefetchAhead(position);
 		most = wordCounts[position - begin] = std::max(most, wordCounts[position - begin]);
 		if (position == end)
 			break;

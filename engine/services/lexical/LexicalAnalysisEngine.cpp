@@ -232,6 +232,7 @@ CLexicalAnalysisEngine::CResult CLexicalAnalysisEngine::Analyze(const ITextDocum
 	const CPtr<CLexicalGLDImpl> graph = buildGraph(*structure, structure->GetBegin(), structure->GetEnd());
 	if (isLogOpenedInViewer)
 		showResults(*structure, {&graph, 1}, u"Result");
+	structure->LeaveNodesAndArcsToHeap();
 	return graph;
 }
 
@@ -263,6 +264,7 @@ CArray<CLexicalAnalysisEngine::CResult> CLexicalAnalysisEngine::AnalyzeToResults
 	}
 	if (isLogOpenedInViewer)
 		showResults(*structure, graphs, u"Result#%0");
+	structure->LeaveNodesAndArcsToHeap();
 	const CMemoryManagerSwitcher defaultManager;
 	return {graphs.begin(), graphs.end()};
 }
