@@ -2,6 +2,37 @@
 #include "dictionary/grammar_values/GrammarCategories.h"
 #include "lexical/markup/DebugMarkupParser.h"
 
+// Constructions around the same words become one item of the text markup, which has room for one value of each kind.
+// They follow each other among the items. Of two values, the later one in the text is the mistake.
+static void checkConstructionsOfOneSpan(const CDebugMarkupParser::CItems& items)
+{
+	constexpr std::u16string_view messages[] = {u"Duplicate surface slot", u"Duplicate semantic slot",
+	                                            u"Duplicate parent label", u"Duplicate lexical class",
+	                                            u"Duplicate label"};
+	using CValuePlaces = std::array<CDebugMarkupInterval, std::size(messages)>;
+	CValuePlaces taken;
+	const CDebugMarkupItem* outer = nullptr;
+	for (const std::unique_ptr<CDebugMarkupItem>& item : items) {
+		if (item->Type != CTextMarkupItem::BracketedConstituent)
+			continue;
+		if (outer == nullptr || outer->BeginPos != item->BeginPos || outer->EndPos != item->EndPos)
+			taken = {};
+		outer = item.get();
+		const CValuePlaces places = {item->SurfaceSlotName, item->SemanticSlotName, item->ParentLabel,
+		                             item->LexicalClassName,
+		                             item->UserLabel.empty() ? CDebugMarkupInterval() : item->LabelInterval};
+		for (std::size_t kind = 0; kind < places.size(); ++kind) {
+			if (!places[kind].IsPresent())
+				continue;
+			if (taken[kind].IsPresent()) {
+				throw CParserException(CUnicodeString(messages[kind]) + u" of constructions around the same words",
+				                       std::max(taken[kind].Begin, places[kind].Begin));
+			}
+			taken[kind] = places[kind];
+		}
+	}
+}
+
 void CDebugMarkupParser::resolveNames()
 {
 	using enum CDictionaryDebugInfo::TNameIndex;
@@ -20,6 +51,7 @@ void CDebugMarkupParser::resolveNames()
 		ResolveGrammarValues(*item);
 	}
 	ResolveLabels();
+	checkConstructionsOfOneSpan(items);
 }
 
 void CDebugMarkupParser::ResolveGrammarValues(CDebugMarkupItem& item) const

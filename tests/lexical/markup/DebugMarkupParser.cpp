@@ -112,6 +112,7 @@ TEST_F(DebugMarkupParser, MakesCleanTextAndMarkup)
 		{u"#{{{a}}}", "a", "a; {{a}}"},
 		// One construction, written twice: the parent is the one that is kept.
 		{u"#$Object:{{ {{ a b }}|1| }} 1:c", "a b c", "{{a b}} slot Object label 1; c below a b"},
+		{u"#{{ {{ {{ a|1| }}|2| }}|| b }}|3|", "a b", "a label 1; {{a}} label 2; {{a b}} label 3"},
 		// Parentheses, commas and "#" are mostly text.
 		{u"#a (b, c) (d e)#: #Number C#", "a (b, c) (d e): #Number C#", ""},
 		{u"##[ a #] 9#:30 ###[b ##[c]", "[ a ] 9:30 #[b #c", "[c]"},

@@ -96,6 +96,11 @@ TEST_F(DebugMarkupChecker, TellsEachMistakeAndItsPlace)
 		{u"#a<Singular|^Noun>", "Grammemes from different categories"},
 		{u"#2: a|1| b^|1|", "Duplicate label"},
 		{u"#a|1| ^01: b", "Missing word with label 01"},
+		{u"#{{ {{ a b }}|1| }}^|2|", "Duplicate label of constructions around the same words"},
+		{u"#$Subject: {{ {{ ^$Object: {{a}} }} }}", "Duplicate surface slot of constructions around the same words"},
+		{u"#Agent: {{ [^Agent: {{a}}] }}", "Duplicate semantic slot of constructions around the same words"},
+		{u"#b|1| 1: {{ ^1: {{a}} }}", "Duplicate parent label of constructions around the same words"},
+		{u"#{{{{a}}\"cat/Cat\"}}^\"cat/Cat\"", "Duplicate lexical class of constructions around the same words"},
 	};
 	for (const auto& [marked, message] : cases) {
 		SCOPED_TRACE(Utf8Str(marked));
