@@ -1,8 +1,11 @@
-// The cases of Trees.cpp by tasks, which another engine runs out of order.
+// The cases of Trees.cpp, and texts with markup, by tasks, which another engine runs out of order.
 
+#include "modules/text/TextAttributes.h"
 #include "support/TaskJobs.h"
 #include "support/TreeCases.h"
 #include "text/DocumentView.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -70,6 +73,79 @@ private:
 		}
 	}
 };
+
+std::vector<std::string> printWithPlacesOfWords(const CAnalysisResults& results)
+{
+	std::vector<std::string> printed = PrintResultsWithPlaces(results);
+	for (std::size_t i = 0; i < results.size(); ++i) {
+		const ISemanticSentence& sentence = *results[i].Sentence;
+		for (int j = 0; j < sentence.GetCoresCount(); ++j) {
+			const ISemanticCore& core = sentence.GetCore(j);
+			printed[i] += " " + std::to_string(core.GetBeginPosition()) + "-" + std::to_string(core.GetEndPosition());
+		}
+	}
+	return printed;
+}
+
+// The text follows a paragraph that is left out, so that it does not begin where its document does.
+class CMarkedText {
+public:
+	explicit CMarkedText(std::u16string_view text) { document->ReplaceText(*getBegin(), *getBegin(), text); }
+
+	template <class TAttribute>
+	void Label(std::u16string_view word, std::u16string_view attributeName)
+	{
+		const auto attribute = CreateObject<TAttribute>(attributeName);
+		attribute->SetLabel(u"1");
+		const CPtr<Text::ITextRange> place = document->FindText(word, *getBegin());
+		document->SetRangeAttribute(attributeName, attribute, *place->GetBegin(), *place->GetEnd());
+	}
+
+	// The trees must have the lines that the markup asks for.
+	void CheckSubtasks(std::initializer_list<std::string_view> linesOfTrees) const
+	{
+		using enum TAnalysisResultKind;
+		const CPtr<IAnalysisEngine> sender = CreateEngineFor(), worker = CreateEngineFor();
+		const CPtr<Text::ITextRange> range = document->GetRange(*getBegin(), *document->GetEnd());
+		for (const TAnalysisResultKind kind : {BestSyntacticTree, SemanticTree}) {
+			const AnalysisParameters parameters = {.IsDebugMarkupText = true, .ResultKind = kind};
+			const auto job = sender->CreateTasksSplitter(document, parameters, range);
+			EXPECT_GE(FinishJob(*job, *worker), 3);
+			CAnalysisResults results;
+			job->GetResults(results);
+			const std::vector<std::string> found = printWithPlacesOfWords(results);
+			EXPECT_EQ(found, printWithPlacesOfWords(
+								 sender->Analyze(*document, *range->GetBegin(), *range->GetEnd(), parameters)));
+			if (kind == BestSyntacticTree) {
+				for (const std::string_view line : linesOfTrees)
+					EXPECT_THAT(found, testing::Contains(testing::ContainsRegex(std::string(line))));
+			}
+		}
+	}
+
+private:
+	static constexpr std::u16string_view Heading = u"A heading|";
+	const CPtr<Text::ITextDocument> document = MakeDocument(std::u16string(Heading) + u"|");
+
+	CPtr<Text::ITextPosition> getBegin() const { return document->GetPosition(static_cast<int>(Heading.size())); }
+};
+
+TEST(Tasks, FollowTheMarkupOfTheirText)
+{
+	constexpr std::string_view linkToGirl = "She of sleeps -> girl in an earlier sentence";
+	// Signs stand on both sides of the cuts, and a label on the other side of one.
+	CMarkedText(u"#[The $Subject: cat sleeps.] [The boy] sees the bank\"bank/Riverside\". "
+	            u"The woman sees the girl|1|. $Subject: She@1 sleeps. "
+	            u"[The dog {{(an animal)}} sleeps.] The boy reads [a book [in the garden]].")
+		.CheckSubtasks({"Riverside", linkToGirl, "\t    garden +Inside"});
+
+	CMarkedText labelled(
+		u"The old cat sleeps. The dog sees the book. The woman sees the girl. She sleeps on the table. "
+		u"The boy reads the letter.");
+	labelled.Label<TextAttributes::ILabeledWord>(u"girl", TextAttributes::LabeledWord);
+	labelled.Label<TextAttributes::ILabeledPronounWord>(u"She", TextAttributes::LabeledPronounWord);
+	labelled.CheckSubtasks({linkToGirl});
+}
 
 TEST(Tasks, GiveTheTreesThatTheEngineFindsDirectly)
 {
