@@ -26,7 +26,8 @@ void DescribeWordTypes(CLanguage& language)
 static void describeAcronyms(CLanguage& language)
 {
 	const std::u16string any = u"[ -\u052F\u2010-\u2026]*", noStop = u"[ -\\-/-\u052F\u2010-\u2026]";
-	const std::u16string letter = u"[A-Za-ce-ln-ru-zА-яЁё]"; // not what ends "don't" or "it's"
+	// Not what ends "don't", "it's", «в 1988-м» or «1990-е».
+	const std::u16string letter = u"[A-Za-ce-ln-ru-zА-ЯЁа-дж-иклн-фц-э]";
 	const std::u16string capital = u"[A-ZА-ЯЁ]", consonant = u"[b-df-hj-np-tv-xz]";
 	std::u16string pattern = any + noStop; // "NATO"
 	for (const std::u16string& abbreviation : {

@@ -36,4 +36,14 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	                     u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
+	preposition.RigidAll({u"во", u"со", u"о", u"без", u"под", u"над", u"перед", u"между", u"около", u"против",
+	                      u"вместо", u"кроме", u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
+	                     u"Relation");
+	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},
+	                     u"Connection");
+	russian.Words({u"Adverb"})
+		.RigidAll({u"сегодня", u"вчера",   u"сейчас",   u"теперь", u"ныне",         u"ранее",   u"раньше",
+	               u"позже",   u"позднее", u"накануне", u"вскоре", u"впоследствии", u"здесь",   u"там",
+	               u"так",     u"уже",     u"еще",      u"ещё",    u"всего",        u"например"},
+	              u"Relation");
 }
