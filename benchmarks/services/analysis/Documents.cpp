@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 #include <fstream>
+#include <malloc.h>
 #include <thread>
 #include <unistd.h>
 
@@ -73,21 +74,31 @@ private:
 	}
 };
 
+// With what each block costs beside its contents, which sentences don't count.
+double getAllocatedMegabytes()
+{
+	const struct mallinfo2 heap = mallinfo2();
+	return static_cast<double>(heap.uordblks + heap.hblkhd) / (1 << 20);
+}
+
 // What is more in the last tenth than in the first one should be the results.
 void MemoryOfADocument(benchmark::State& state)
 {
 	const Text::ITextDocument& document = getDocument();
 	const CPtr<IAnalysisEngine> engine = CreateEnglishEngine();
 	CMemoryWatch watch;
-	double results = 0;
+	const double before = getAllocatedMegabytes();
+	double withResults = 0;
 	for (auto _ : state) {
 		const CAnalysisResults sentences =
 			engine->Analyze(document, *document.GetBegin(), *document.GetEnd(), {}, &watch);
-		results = static_cast<double>(sentences.front().Sentence->GetAllocatedMemory());
+		withResults = getAllocatedMegabytes();
 	}
+	const double after = getAllocatedMegabytes();
 	state.counters["first_tenth_MB"] = watch.Megabytes[0];
 	state.counters["last_tenth_MB"] = watch.Megabytes[9];
-	state.counters["results_MB"] = results / (1 << 20);
+	state.counters["results_MB"] = withResults - after;
+	state.counters["kept_by_engine_MB"] = after - before;
 }
 BENCHMARK(MemoryOfADocument)->Iterations(1)->Unit(benchmark::kSecond);
 

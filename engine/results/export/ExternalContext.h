@@ -3,7 +3,7 @@
 #include "base/OrderedMap.h"
 #include "base/UnicodeString.h"
 
-// What the exported sentences of one request remember for the later ones: where a host finds the nodes of their
+// What the exported sentences of one fragment remember for the later ones: where a host finds the nodes of their
 // meanings, which pronouns may refer to. Nodes go by their IDs. It outlives the heaps of the sentences.
 class CExternalContext {
 public:

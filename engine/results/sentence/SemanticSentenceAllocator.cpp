@@ -1,12 +1,15 @@
 #include "results/sentence/SemanticSentenceAllocator.h"
 
-// A block remembers its size in front of it. The word that tells its owner follows there.
+#include <new>
+
+// A block remembers its size in front of it. The word that tells its owner follows there. Blocks are small and many,
+// so they don't come from the default manager, which would put as much again in front.
 
 void* CSemanticSentenceAllocator::CMemoryManager::Alloc(std::size_t size)
 {
-	if (size > PTRDIFF_MAX - BlockAlignment)
+	void* const start = size <= PTRDIFF_MAX - BlockAlignment ? ::operator new(size + BlockAlignment, std::nothrow) : nullptr;
+	if (start == nullptr)
 		ThrowMemoryException();
-	void* const start = Internal::AllocFromProcess(size + BlockAlignment);
 	*static_cast<std::size_t*>(start) = size;
 	void* const block = static_cast<std::byte*>(start) + BlockAlignment;
 	SetBlockOwner(block, this);
@@ -18,7 +21,7 @@ void CSemanticSentenceAllocator::CMemoryManager::Free(void* block) noexcept
 {
 	void* const start = static_cast<std::byte*>(block) - BlockAlignment;
 	allocatedSize.fetch_sub(*static_cast<std::size_t*>(start), std::memory_order_relaxed);
-	Internal::FreeToProcess(start);
+	::operator delete(start);
 }
 
 CSemanticSentenceAllocator::CMemoryManager& CSemanticSentenceAllocator::GetMemoryManager()

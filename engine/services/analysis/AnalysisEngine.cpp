@@ -185,7 +185,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 				result.BeginPosition = document.GetPosition(result.BeginOffset);
 			results.push_back(std::move(result));
 		}
-		context.LeftContext().ClearEntries();
+		forgetSentences();
 		if (progress.IsCancelled() || !progress.ReportProgressFraction(share.End))
 			break;
 	}
@@ -195,7 +195,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 void CAnalysisEngine::startRequest(const AnalysisParameters& parameters, bool showLogInViewer)
 {
 	setTargetLanguage(parameters);
-	stages.StartRequest();
+	forgetSentences(); // a request that failed leaves some
 	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
 	context.Profile.SetRequestedMode(parameters.AnalysisMode);
 	context.LoadSettings(settingsFile, showLogInViewer);
@@ -226,4 +226,11 @@ void CAnalysisEngine::startPage(bool isFirst)
 	else
 		page.CopyWeightsFrom(page);
 	page.IsCollecting = true;
+}
+
+// A pronoun finds its noun in the left context, so nobody asks where the sentences that have left it were exported.
+void CAnalysisEngine::forgetSentences()
+{
+	context.LeftContext().ClearEntries();
+	stages.ForgetExportedSentences();
 }

@@ -85,4 +85,5 @@ private:
 	void setLanguages(std::uint16_t source, std::uint16_t target);
 	void setTargetLanguage(const AnalysisParameters& parameters);
 	void startPage(bool isFirst);
+	void forgetSentences();
 };

@@ -42,8 +42,8 @@ public:
 class ISentenceStages {
 public:
 	virtual ~ISentenceStages() = default;
-	// Forgets what earlier requests have exported.
-	virtual void StartRequest() {}
+	// For when no later sentence can refer to them.
+	virtual void ForgetExportedSentences() {}
 	// The syntax of a piece. None where nothing is looked for.
 	virtual std::unique_ptr<IAnalysedSentences> Analyze(const CSentencePiece& piece,
 	                                                    const SembraEngine::AnalysisParameters& parameters) = 0;

@@ -3,7 +3,6 @@
 #include "services/analysis/AnalysisEngine.h"
 
 #include "context/PageContext.h"
-#include "semantics/analysis/LeftContext.h"
 #include "services/analysis/FragmentAnalysis.h"
 #include "services/tasks/AnalysisParametersArchive.h"
 #include "services/tasks/AnalysisTaskManager.h"
@@ -88,7 +87,7 @@ void CAnalysisEngine::RunSyntacticAndSemanticStages(const AnalysisParameters& pa
 	AnalyzeSentences(
 		{.Parameters = parameters, .AreAttributesCollected = false, .Stages = stages, .Progress = progress},
 		subtask.Results(), sentences);
-	context.LeftContext().ClearEntries();
+	forgetSentences();
 
 	CTaskResultItems items;
 	items.reserve(sentences.size());

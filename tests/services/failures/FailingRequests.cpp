@@ -45,6 +45,7 @@ private:
 };
 
 constinit CFailures heapAllocations, processAllocations, notices;
+constinit std::int64_t liveBlockCount = 0; // of the process
 
 struct CHostFailure {};
 
@@ -247,11 +248,35 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory) { Sweep(processA
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
 
+TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
+{
+	constexpr std::uint16_t english = 0x0409;
+	LoadLanguage(english);
+	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	engine->Initialize(english);
+	const auto countBlocksAfter = [&](int repeatCount, TAnalysisResultKind kind) {
+		{
+			std::u16string text;
+			for (int i = 0; i < repeatCount; ++i)
+				text += u"The girl sees a cat and a dog. She sleeps. ";
+			const auto document = MakeDocument(text);
+			engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {.ResultKind = kind});
+		}
+		return liveBlockCount;
+	};
+	for (const auto kind : {TAnalysisResultKind::SemanticTree, TAnalysisResultKind::BestSyntacticTree}) {
+		const std::int64_t withFilledCaches = countBlocksAfter(3, kind);
+		EXPECT_EQ(countBlocksAfter(6, kind), withFilledCaches);
+	}
+}
+
 // --- The memory of the process, which is also that of the default manager
 
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept
 {
-	return processAllocations.FailsHere() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
+	void* const block = processAllocations.FailsHere() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
+	liveBlockCount += block != nullptr;
+	return block;
 }
 void* operator new(std::size_t size)
 {
@@ -261,7 +286,11 @@ void* operator new(std::size_t size)
 }
 void* operator new[](std::size_t size) { return operator new(size); }
 void* operator new[](std::size_t size, const std::nothrow_t&) noexcept { return operator new(size, std::nothrow); }
-void operator delete(void* block) noexcept { std::free(block); }
-void operator delete(void* block, std::size_t) noexcept { std::free(block); }
-void operator delete[](void* block) noexcept { std::free(block); }
-void operator delete[](void* block, std::size_t) noexcept { std::free(block); }
+void operator delete(void* block) noexcept
+{
+	liveBlockCount -= block != nullptr;
+	std::free(block);
+}
+void operator delete(void* block, std::size_t) noexcept { operator delete(block); }
+void operator delete[](void* block) noexcept { operator delete(block); }
+void operator delete[](void* block, std::size_t) noexcept { operator delete(block); }
