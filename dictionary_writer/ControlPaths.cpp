@@ -2,6 +2,7 @@
 
 #include "dictionary/ControlPath.h"
 #include "dictionary_writer/GrammarValueExpressions.h"
+#include "dictionary_writer/PatternPart.h"
 #include "dictionary_writer/Signs.h"
 
 namespace DictionaryWriter {
@@ -21,7 +22,7 @@ public:
 	CPathParser(const TFindSlot& findSlot, std::u16string_view path) : findSlot(findSlot), path(path), rest(path)
 	{
 		States.emplace_back();
-		const CPart whole = parseAlternatives();
+		const CPatternPart whole = parseAlternatives();
 		check(rest.empty());
 		First = whole.First;
 		Last = whole.IsOptional ? whole.Last | CStateSet::Of(0) : whole.Last;
@@ -32,12 +33,6 @@ public:
 	CStateSet First, Last;
 
 private:
-	struct CPart {
-		CStateSet First = {};
-		CStateSet Last = {};
-		bool IsOptional = true;
-	};
-
 	const TFindSlot& findSlot;
 	const std::u16string_view path;
 	std::u16string_view rest;
@@ -57,34 +52,29 @@ private:
 		from.ForEach([&](int state) { States[state].Next |= to; });
 	}
 
-	CPart parseAlternatives()
+	CPatternPart parseAlternatives()
 	{
-		CPart all = parseSequence();
-		while (take(u'|')) {
-			const CPart other = parseSequence();
-			all = {all.First | other.First, all.Last | other.Last, all.IsOptional || other.IsOptional};
-		}
+		CPatternPart all = parseSequence();
+		while (take(u'|'))
+			all.AddAlternative(parseSequence());
 		return all;
 	}
 
-	CPart parseSequence()
+	CPatternPart parseSequence()
 	{
-		CPart sequence;
+		CPatternPart sequence;
 		for (rest = TrimmedView(rest); !rest.empty() && rest.front() != u'|' && rest.front() != u')';
 		     rest = TrimmedView(rest)) {
-			const CPart part = parseRepeated();
+			const CPatternPart part = parseRepeated();
 			join(sequence.Last, part.First);
-			if (sequence.IsOptional)
-				sequence.First |= part.First;
-			sequence.Last = part.IsOptional ? sequence.Last | part.Last : part.Last;
-			sequence.IsOptional &= part.IsOptional;
+			sequence.Append(part);
 		}
 		return sequence;
 	}
 
-	CPart parseRepeated()
+	CPatternPart parseRepeated()
 	{
-		CPart part;
+		CPatternPart part;
 		if (take(u'(')) {
 			part = parseAlternatives();
 			check(take(u')'));
@@ -98,7 +88,7 @@ private:
 		return part;
 	}
 
-	CPart parseStep()
+	CPatternPart parseStep()
 	{
 		CPathState state;
 		if (!take(u'-'))

@@ -1,6 +1,7 @@
 #include "dictionary_writer/PatternAutomaton.h"
 
 #include "base/Base.h"
+#include "dictionary_writer/PatternPart.h"
 
 namespace DictionaryWriter {
 
@@ -28,7 +29,7 @@ public:
 	void Parse()
 	{
 		automaton.Initial = CStateSet::Of(automaton.AddState());
-		const CPart whole = parseAlternatives();
+		const CPatternPart whole = parseAlternatives();
 		Verify(place == pattern.size(), "a pattern has a bracket too many");
 		automaton.Final = whole.Last;
 		if (whole.IsOptional)
@@ -38,13 +39,6 @@ public:
 	}
 
 private:
-	// A stretch of the pattern: where it may begin and end.
-	struct CPart {
-		CStateSet First;
-		CStateSet Last;
-		bool IsOptional;
-	};
-
 	CPatternAutomaton& automaton;
 	const std::u16string_view pattern;
 	std::size_t place = 0;
@@ -66,34 +60,30 @@ private:
 		return pattern[place++];
 	}
 
-	CPart parseAlternatives()
+	CPatternPart parseAlternatives()
 	{
-		CPart all = parseSequence();
+		CPatternPart all = parseSequence();
 		while (take(u'|')) {
-			const CPart other = parseSequence();
-			all = {all.First | other.First, all.Last | other.Last, all.IsOptional || other.IsOptional};
+			all.AddAlternative(parseSequence());
 			leaveTemplate();
 		}
 		return all;
 	}
 
-	CPart parseSequence()
+	CPatternPart parseSequence()
 	{
-		CPart sequence = {{}, {}, true};
+		CPatternPart sequence;
 		while (place < pattern.size() && next() != u'|' && next() != u')' && next() != u'>') {
-			const CPart part = parseRepeated();
+			const CPatternPart part = parseRepeated();
 			automaton.Join(sequence.Last, part.First);
-			if (sequence.IsOptional)
-				sequence.First |= part.First;
-			sequence.Last = part.IsOptional ? sequence.Last | part.Last : part.Last;
-			sequence.IsOptional &= part.IsOptional;
+			sequence.Append(part);
 		}
 		return sequence;
 	}
 
-	CPart parseRepeated()
+	CPatternPart parseRepeated()
 	{
-		CPart part = parseOne();
+		CPatternPart part = parseOne();
 		for (char16_t sign = next(); sign == u'?' || sign == u'*' || sign == u'+'; sign = next()) {
 			++place;
 			leaveTemplate();
@@ -104,7 +94,7 @@ private:
 		return part;
 	}
 
-	CPart parseOne()
+	CPatternPart parseOne()
 	{
 		if (take(u'('))
 			return parseGroup();
@@ -122,9 +112,9 @@ private:
 		return {CStateSet::Of(state), CStateSet::Of(state), false};
 	}
 
-	CPart parseGroup()
+	CPatternPart parseGroup()
 	{
-		const CPart group = parseAlternatives();
+		const CPatternPart group = parseAlternatives();
 		Verify(take(u')'), "a pattern lacks a closing bracket");
 		return group;
 	}
@@ -140,7 +130,7 @@ private:
 	}
 
 	// A named part can be matched alone: it has a state of its own to begin in.
-	CPart parseBlock()
+	CPatternPart parseBlock()
 	{
 		const std::size_t end = pattern.find(u':', place);
 		Verify(blockDepth++ == 0 && end != std::u16string_view::npos, "a named part has a name and no other inside");
@@ -149,7 +139,7 @@ private:
 		automaton.Literals.push_back(literal);
 
 		const int start = automaton.AddState();
-		const CPart part = parseAlternatives();
+		const CPatternPart part = parseAlternatives();
 		Verify(take(u'>'), "a named part has no end");
 		--blockDepth;
 		literal.clear();

@@ -7,7 +7,8 @@
 
 void* CSemanticSentenceAllocator::CMemoryManager::Alloc(std::size_t size)
 {
-	void* const start = size <= PTRDIFF_MAX - BlockAlignment ? ::operator new(size + BlockAlignment, std::nothrow) : nullptr;
+	void* const start =
+		size <= PTRDIFF_MAX - BlockAlignment ? ::operator new(size + BlockAlignment, std::nothrow) : nullptr;
 	if (start == nullptr)
 		ThrowMemoryException();
 	*static_cast<std::size_t*>(start) = size;

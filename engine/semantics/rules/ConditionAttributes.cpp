@@ -2,8 +2,8 @@
 
 #include "semantics/rules/ConditionEvaluator.h"
 
-#include "dictionary/Collocation.h"
 #include "dictionary/Lexeme.h"
+#include "dictionary/LexicalizedClasses.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticSlot.h"
 #include "dictionary/SurfaceSlot.h"
@@ -32,25 +32,6 @@ bool isOfExactClass(const CConstituent& node, std::int32_t number)
 	return wanted == (wanted->GetType() == CSemanticClass::TType::Lexical ? node.Class : skipWordMeanings(node.Class));
 }
 
-// Adds the class and all through whose words it may be expressed, each once. Some of them have no words themselves.
-void CollectLexicalVariantClasses(const CSemanticClass* semanticClass, CShortArray<const CSemanticClass*, 16>& classes)
-{
-	if (semanticClass == nullptr || std::ranges::find(classes, semanticClass) != classes.end())
-		return;
-	classes.push_back(semanticClass);
-	if (!semanticClass->IsLexical() && semanticClass->IsTranslationViaParentAllowed())
-		CollectLexicalVariantClasses(semanticClass->GetParent(), classes);
-	const CSemanticDictionary& dictionary = CSemanticDictionary::Of(semanticClass);
-	for (const std::int32_t representative : semanticClass->GetRepresentatives())
-		CollectLexicalVariantClasses(dictionary.GetClass(representative), classes);
-	for (const CCollocation* const term : semanticClass->GetTerms()) {
-		if (!term->IsTranslationOfClass())
-			continue;
-		for (const std::int32_t head : term->GetRootItem().GetClasses())
-			CollectLexicalVariantClasses(dictionary.GetClass(head), classes);
-	}
-}
-
 bool targetHasLexemeWithGrammeme(const CSemanticDictionary* target, const CConstituent& node, std::int32_t grammemeId)
 {
 	// Only the semantic classes of main dictionaries have the same numbers in all languages.
@@ -61,8 +42,9 @@ bool targetHasLexemeWithGrammeme(const CSemanticDictionary* target, const CConst
 	if (target == nullptr || shared == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
 		return false;
 
-	CShortArray<const CSemanticClass*, 16> variants;
-	CollectLexicalVariantClasses(findClassIfKnown(*target, shared->GetNumber()), variants);
+	CReachedClasses variants, visited;
+	if (const CSemanticClass* const inTarget = findClassIfKnown(*target, shared->GetNumber()))
+		CollectLexicalizedClasses(*inTarget, variants, visited);
 	return std::ranges::any_of(variants, [&](const CSemanticClass* variant) {
 		return std::ranges::any_of(variant->GetLexemes(), [&](std::int32_t lexeme) {
 			return std::ranges::binary_search(target->GetLexeme(lexeme)->GetClassifyingGrammemes(), grammeme);

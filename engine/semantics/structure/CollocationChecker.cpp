@@ -4,6 +4,7 @@
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SurfaceSlot.h"
+#include "semantics/structure/FreeChildren.h"
 #include "semantics/structure/LinkEditing.h"
 
 namespace {
@@ -31,17 +32,6 @@ bool namesGrammarSlot(const CCollocationItem& item)
 	return std::ranges::any_of(item.GetSurfaceSlots(), [&](std::uint16_t slot) {
 		return slot != UndefinedSurfaceSlot && CSurfaceSlot::Get(&item, slot).GetType() == TSurfaceSlotType::Grammar;
 	});
-}
-
-// Function words, the words of an idiom and what was never said don't count.
-bool canBeFreeChild(const CConstituentChild& entry)
-{
-	if (entry.Child->WasEverSubstitutedAsProform)
-		return false;
-	if (entry.SurfaceSlotRef == nullptr)
-		return true;
-	const TSurfaceSlotType type = entry.SurfaceSlotRef->GetSlot().GetType();
-	return type != TSurfaceSlotType::Grammar && type != TSurfaceSlotType::Idiomatic;
 }
 
 } // namespace
@@ -271,7 +261,7 @@ bool CCollocationChecker::CheckFreeChildren(CCollocationNodeMatch& match, const 
 	const CConstituent& node = *match.Constituent;
 	CCandidates freeChildren;
 	for (int i = 0; i < node.ChildCount(); ++i) {
-		if (!match.IsUsed(i) && canBeFreeChild(node.Children[i]))
+		if (!match.IsUsed(i) && CanBeFreeChild(node.Children[i]))
 			freeChildren.push_back(&node.GetChild(i));
 	}
 	if (wildcard == nullptr) {

@@ -1,7 +1,7 @@
 // Which nodes a translation into a class covers: the node gets the class, and the other words of its collocation go.
 
 #include "dictionary/Collocation.h"
-#include "dictionary/SurfaceSlot.h"
+#include "semantics/structure/FreeChildren.h"
 #include "semantics/structure/LinkedConstituents.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/translations/Translation.h"
@@ -12,12 +12,7 @@ namespace {
 bool wouldBeMissed(const CSemanticStructure& structure, const CConstituentChild& entry)
 {
 	const auto givesClass = [&](const auto& link) { return link.Proform == entry.Child && link.IsClassReplicating; };
-	if (entry.Child->WasEverSubstitutedAsProform || std::ranges::any_of(structure.NonTreeLinks, givesClass))
-		return false;
-	if (entry.SurfaceSlotRef == nullptr)
-		return true;
-	const TSurfaceSlotType type = entry.SurfaceSlotRef->GetSlot().GetType();
-	return type != TSurfaceSlotType::Grammar && type != TSurfaceSlotType::Idiomatic;
+	return CanBeFreeChild(entry) && std::ranges::none_of(structure.NonTreeLinks, givesClass);
 }
 
 bool canBeDropped(const CSemanticStructure& structure, const CTranslation& translation,

@@ -1,6 +1,6 @@
 #include "lexical/analysis/GraphSteps.h"
 
-#include "support/LexicalText.h"
+#include "support/SampleAnalyser.h"
 
 // A graph over a text of ten characters. Segments are written "0-3 Word" and the like; "!" makes one misspelled.
 class CSmallGraph {
@@ -72,8 +72,7 @@ TEST(GraphSteps, KeepTheShortestPaths)
 
 TEST(GraphSteps, LeadToTheEnd)
 {
-	const CLexicalTools tools(0x0409);
-	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser analyser(English);
 	struct {
 		std::initializer_list<std::string> Segments;
 		std::string Result;

@@ -1,9 +1,7 @@
 #include "lexical/analysis/LexicalExpressionMerger.h"
 
-#include "context/TextMarkup.h"
-#include "lexical/analysis/LexicalAnalyser.h"
-#include "support/LexicalText.h"
 #include "support/LogText.h"
+#include "support/SampleAnalyser.h"
 
 #include <random>
 
@@ -11,9 +9,7 @@ namespace {
 
 class CExpressionMergerTest : public testing::Test {
 protected:
-	const CLexicalTools englishTools{0x0409}, russianTools{0x0419};
-	CLexicalAnalyser english{*englishTools.Context()->GrammarValueConvertor, false};
-	CLexicalAnalyser russian{*russianTools.Context()->GrammarValueConvertor, false};
+	CSampleAnalyser english{English}, russian{Russian};
 
 	struct CCase {
 		std::u16string_view Text;
@@ -36,21 +32,13 @@ protected:
 		return text;
 	}
 
-	static std::unique_ptr<CLexicalStructure> analyse(const CLexicalAnalyser& analyser, std::u16string_view text)
-	{
-		auto structure = analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), CLexicalText::Begin);
-		EXPECT_TRUE(analyser.ValidateLexicalStructure(*structure)) << Utf8Str(text);
-		EXPECT_FALSE(structure->GetIncoming(structure->GetEnd()).empty()) << Utf8Str(text);
-		return structure;
-	}
-
 	// Each text stands between two words.
 	void expect(const CLexicalAnalyser& analyser, std::initializer_list<CCase> cases) const
 	{
 		const std::u16string word = &analyser == &russian ? u"книга" : u"book";
 		const int margin = static_cast<int>(word.size()) + 1;
 		for (const auto& [text, segments] : cases) {
-			const auto structure = analyse(analyser, word + u" " + std::u16string(text) + u" " + word);
+			const auto structure = AnalyseAndValidate(analyser, word + u" " + std::u16string(text) + u" " + word);
 			EXPECT_EQ(describe(*structure, structure->GetBegin() + margin, structure->GetEnd() - margin), segments)
 				<< Utf8Str(text);
 		}
@@ -147,7 +135,7 @@ TEST_F(CExpressionMergerTest, JoinsCompoundsOfNumbersAndShortWords)
 			part->LeftCompositePart = to < end;
 			structure.AddSegment(std::move(part));
 		}
-		CLexicalExpressionMerger(*englishTools.Context(), structure, {}).Merge();
+		CLexicalExpressionMerger(*english.Context(), structure, {}).Merge();
 		return describe(structure, 0, end);
 	};
 	EXPECT_EQ(merge(u"in"), "[2] [2in1]#Acronym [in] [1]");
@@ -168,7 +156,7 @@ TEST_F(CExpressionMergerTest, FollowsOptionsAndMode)
 	options.SetValue(u"LexicalAnalysis", u"EnableLexicalExpressionMerger", u"0");
 	expect(english, {{u"12 000", "[12]#Number [000]#Number"}});
 
-	const LexicalAnalyser::CDictionaryContext& context = *englishTools.Context();
+	const LexicalAnalyser::CDictionaryContext& context = *english.Context();
 	const CLexicalAnalyser segmenter(context.Morphology, context.Dictionary, context.GrammarValueConvertor,
 	                                 TLexicalAnalysisMode::SegmentationOnly, false, false);
 	expect(segmenter, {{u"2=3", "[2=3]#Expression"}, {u"2 = 3", "[2]#Number [=]#Expression [3]#Number"}});
@@ -182,7 +170,7 @@ TEST_F(CExpressionMergerTest, MergesEndlessRowsInPieces)
 		while (row.size() < 1500)
 			row += piece;
 		const auto structure = english.buildLexicalGLD(0, CEngineTextWithFormatting(row));
-		CLexicalExpressionMerger(*englishTools.Context(), *structure, {}).Merge();
+		CLexicalExpressionMerger(*english.Context(), *structure, {}).Merge();
 		EXPECT_FALSE(structure->GetIncoming(structure->GetEnd()).empty()) << Utf8Str(piece);
 		const int firstMerged = english.buildLexicalGLD(0, CEngineTextWithFormatting(row))->NextSegmentId;
 		for (int position = 0; position < structure->GetEnd(); ++position) {
@@ -199,7 +187,7 @@ TEST_F(CExpressionMergerTest, KeepsAnAddressThatCannotBeMerged)
 	structure.AddSegment(english.CreateSegment(structure, 0, 300, TLexicalSegmentKind::Expression, u"#URL"));
 	structure.AddSegment(english.CreateSegment(structure, 300, 301, TLexicalSegmentKind::Punctuator, u""));
 	structure.AddSegment(english.CreateSegment(structure, 301, 302, TLexicalSegmentKind::Number, u"#Number"));
-	CLexicalExpressionMerger(*englishTools.Context(), structure, {}).Merge();
+	CLexicalExpressionMerger(*english.Context(), structure, {}).Merge();
 	EXPECT_TRUE(structure.HasArc(0, 300));
 }
 
@@ -213,6 +201,6 @@ TEST_F(CExpressionMergerTest, NeverLosesText)
 		std::u16string text;
 		for (int count = 1 + random() % 24; count > 0; --count)
 			text += pieces[random() % std::size(pieces)];
-		analyse(i % 2 == 0 ? english : russian, text);
+		AnalyseAndValidate(i % 2 == 0 ? english : russian, text);
 	}
 }

@@ -1,8 +1,6 @@
-#include "context/TextMarkup.h"
 #include "foundation/OptionStore.h"
-#include "lexical/analysis/LexicalAnalyser.h"
-#include "support/LexicalText.h"
 #include "support/LogText.h"
+#include "support/SampleAnalyser.h"
 
 // The names in a text: <one word>, [a run of words], {formatted}, each with its quality if it has one.
 static std::string findNames(const CLexicalAnalyser& analyser, CEngineTextWithFormatting text)
@@ -48,9 +46,7 @@ static CEngineTextWithFormatting withBoldType(std::u16string_view marked)
 
 TEST(ProperNames, AreFoundByCapitalsTitlesAndType)
 {
-	const CLexicalTools englishTools(0x0409), russianTools(0x0419);
-	const CLexicalAnalyser english(*englishTools.Context()->GrammarValueConvertor, false);
-	const CLexicalAnalyser russian(*russianTools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser english(English), russian(Russian);
 	struct {
 		const CLexicalAnalyser& Analyser;
 		std::u16string_view Text;
@@ -95,8 +91,7 @@ TEST(ProperNames, AreFoundByCapitalsTitlesAndType)
 
 TEST(ProperNames, FollowTheSwitchAndTheLogOption)
 {
-	const CLexicalTools tools(0x0409);
-	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CSampleAnalyser analyser(English);
 	CEngineDebugInfoIni options;
 	const auto analyse = [&] {
 		analyser.SetDebugInfoIni(&options);

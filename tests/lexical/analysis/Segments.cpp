@@ -1,6 +1,4 @@
-#include "context/TextMarkup.h"
-#include "lexical/analysis/LexicalAnalyser.h"
-#include "support/LexicalText.h"
+#include "support/SampleAnalyser.h"
 
 #include <random>
 
@@ -21,9 +19,7 @@ static std::string analyse(const CLexicalAnalyser& analyser, CEngineTextWithForm
 
 TEST(LexicalAnalyser, CutsTextsIntoSegments)
 {
-	const CLexicalTools englishTools(0x0409), russianTools(0x0419);
-	const CLexicalAnalyser english(*englishTools.Context()->GrammarValueConvertor, false);
-	const CLexicalAnalyser russian(*russianTools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser english(English), russian(Russian);
 	struct {
 		const CLexicalAnalyser& Analyser;
 		std::u16string_view Text;
@@ -55,8 +51,7 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 
 TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 {
-	const CLexicalTools tools(0x0409);
-	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser analyser(English);
 	CEngineTextWithFormatting text(u"The cat sat on the mat");
 	text.MarkedToNotTranslate = {{4, 4}, {4, 7}};
 	text.MarkedForTransliteration = {{12, 18}};
@@ -66,7 +61,7 @@ TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 	EXPECT_NE(segments.find("12-18 Emergency #UnknownWord, 18-19"), std::string::npos) << segments;
 	// A full analysis lets no word be a punctuator too.
 	EXPECT_EQ(segments.find("Punctuator"), std::string::npos) << segments;
-	const CLexicalAnalyser::CContext& context = *tools.Context();
+	const CLexicalAnalyser::CContext& context = *analyser.Context();
 	const CLexicalAnalyser reduced(context.Morphology, context.Dictionary, context.GrammarValueConvertor,
 	                               TLexicalAnalysisMode::Reduced, false, false);
 	EXPECT_NE(analyse(reduced, text).find("8-11 Punctuator rare, 11-12"), std::string::npos);
@@ -80,8 +75,7 @@ TEST(LexicalAnalyser, KeepsToWhatTheDocumentMarks)
 // Marks that cross leave a gap. What stands behind it is read all the same.
 TEST(LexicalAnalyser, GoesOnBehindDeadEnds)
 {
-	const CLexicalTools tools(0x0409);
-	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser analyser(English);
 	CEngineTextWithFormatting text(u"cat\u2029dog");
 	text.EnumerationRanges = {{0, 2}};
 	text.MarkedToNotTranslate = {{1, 3}};
@@ -97,8 +91,7 @@ TEST(LexicalAnalyser, LeavesSoundGraphs)
 		u"the", u"cat", u"saw",   u"Dr.", u" ",   u" ",   u" ",   u".",    u",",  u"(",      u")",  u"\"",
 		u"'",   u"-",   u"—",     u"1",   u"1,2", u"XIV", u"a)",  u"me@x", u"•",  u"http:/", u"/",  u":",
 		u"=",   u"*",   u"кошка", u"\t",  u"ﬁ",   u"漢",  u"J. ", u"NY",   u"(s", u"x",      u"\n", u"\xDE00"};
-	const CLexicalTools tools(0x0409);
-	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser analyser(English);
 	std::minstd_rand random;
 	for (int i = 0; i < 500; ++i) {
 		std::u16string content;
@@ -119,8 +112,7 @@ TEST(LexicalAnalyser, LeavesSoundGraphs)
 
 TEST(LexicalAnalyser, FindsTheFirstUnknownWord)
 {
-	const CLexicalTools tools(0x0409);
-	const CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser analyser(English);
 	EXPECT_EQ(analyser.FindFirstUnknownSegment(u"The cat sleeps"), nullptr);
 	EXPECT_EQ(analyser.FindFirstUnknownSegment(u"The glorp sleeps")->Text, u"glorp");
 }

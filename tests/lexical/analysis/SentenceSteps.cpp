@@ -1,9 +1,7 @@
 #include "lexical/analysis/SentenceSteps.h"
 
-#include "context/TextMarkup.h"
-#include "lexical/analysis/LexicalAnalyser.h"
-#include "support/LexicalText.h"
 #include "support/MarkedText.h"
+#include "support/SampleAnalyser.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -86,8 +84,7 @@ TEST_F(SentenceSteps, OneChainOfSentencesStays)
 
 TEST(LexicalAnalyserSentences, FollowItsSwitches)
 {
-	const CLexicalTools tools(0x0409);
-	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CSampleAnalyser analyser(English);
 	constexpr std::u16string_view text = u"Dr. Brown came. \"He sleeps.\"";
 	const auto findSentences = [&] {
 		return MarkPhrases(*analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), 0));
@@ -104,8 +101,7 @@ TEST(LexicalAnalyserSentences, FollowItsSwitches)
 // Whatever stands in a text, some chain of sentences leads from its begin to its end.
 TEST(LexicalAnalyserSentences, CoverAnyText)
 {
-	const CLexicalTools tools(0x0409);
-	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CSampleAnalyser analyser(English);
 	analyser.KeepSingleSentenceChain = true;
 	constexpr std::u16string_view parts[] = {u"The", u"cat", u"sleeps", u"glorp", u"DOGS",  u"Dr.", u"XIV", u"1.",
 	                                         u"a)",  u" ",   u" ",      u" ",     u"\n",    u".",   u"...", u"?",

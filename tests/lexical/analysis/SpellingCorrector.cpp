@@ -1,8 +1,7 @@
 #include "lexical/analysis/SpellingCorrector.h"
 
-#include "context/TextMarkup.h"
-#include "support/LexicalText.h"
 #include "support/LogText.h"
+#include "support/SampleAnalyser.h"
 
 // The graph that the models and the corrector leave, without blanks. A correction has its cost: "0-6 Word garden !24".
 static std::string correctSpellingOf(const CLexicalAnalyser& analyser, const CEngineTextWithFormatting& text)
@@ -26,9 +25,7 @@ static std::string correctSpellingOf(const CLexicalAnalyser& analyser, const CEn
 
 TEST(SpellingCorrector, AddsWhatMayBeMeant)
 {
-	const CLexicalTools englishTools(0x0409), russianTools(0x0419);
-	const CLexicalAnalyser english(*englishTools.Context()->GrammarValueConvertor, false);
-	const CLexicalAnalyser russian(*russianTools.Context()->GrammarValueConvertor, false);
+	const CSampleAnalyser english(English), russian(Russian);
 	struct {
 		const CLexicalAnalyser& Analyser;
 		std::u16string_view Text;
@@ -80,8 +77,7 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 
 TEST(SpellingCorrector, KnowsWhatScannersConfuse)
 {
-	const CLexicalTools tools(0x0409);
-	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CSampleAnalyser analyser(English);
 	CEngineDebugInfoIni options;
 	analyser.SetDebugInfoIni(&options);
 	const auto isCorrected = [&](bool isScanned) {
@@ -99,8 +95,7 @@ TEST(SpellingCorrector, KnowsWhatScannersConfuse)
 
 TEST(SpellingCorrector, RunsUnlessItIsDisabled)
 {
-	const CLexicalTools tools(0x0409);
-	CLexicalAnalyser analyser(*tools.Context()->GrammarValueConvertor, false);
+	CSampleAnalyser analyser(English);
 	for (const bool isDisabled : {false, true}) {
 		analyser.SetSpellingCorrectionsDisabled(isDisabled);
 		const CLogElement log = WriteToLog([&](CXmlLog& opened) {

@@ -1,8 +1,7 @@
-#include "context/TextMarkup.h"
 #include "dictionary/Lexeme.h"
 #include "lexical/analysis/EmergencySteps.h"
 #include "lexical/analysis/PunctuatorFilters.h"
-#include "support/LexicalText.h"
+#include "support/SampleAnalyser.h"
 
 #include <random>
 
@@ -10,10 +9,8 @@ namespace {
 
 class CWordStepsTest : public testing::Test {
 protected:
-	const CLexicalTools englishTools{0x0409}, russianTools{0x0419};
-	CLexicalAnalyser english{*englishTools.Context()->GrammarValueConvertor, false};
-	CLexicalAnalyser russian{*russianTools.Context()->GrammarValueConvertor, false};
-	CLexicalAnalyser plain{englishTools.Context()->Morphology,     nullptr, nullptr,
+	CSampleAnalyser english{English}, russian{Russian};
+	CLexicalAnalyser plain{english.Context()->Morphology,          nullptr, nullptr,
 	                       TLexicalAnalysisMode::SegmentationOnly, true,    false};
 
 	struct CCase {
@@ -24,18 +21,10 @@ protected:
 	// Names and corrections are other steps' business.
 	CWordStepsTest()
 	{
-		for (CLexicalAnalyser* analyser : {&english, &russian, &plain}) {
+		for (CLexicalAnalyser* analyser : std::initializer_list<CLexicalAnalyser*>{&english, &russian, &plain}) {
 			analyser->SetFindProperNames(false);
 			analyser->SetSpellingCorrectionsDisabled(true);
 		}
-	}
-
-	static std::unique_ptr<CLexicalStructure> analyse(const CLexicalAnalyser& analyser, std::u16string_view text)
-	{
-		auto structure = analyser.Analyze(CEngineTextWithFormatting(text), CTextMarkup(), CLexicalText::Begin);
-		EXPECT_TRUE(analyser.ValidateLexicalStructure(*structure)) << Utf8Str(text);
-		EXPECT_FALSE(structure->GetIncoming(structure->GetEnd()).empty()) << Utf8Str(text);
-		return structure;
 	}
 
 	// "[Th.]Initials", "[abc]#Acronym", "[re]rebuild"; ? is for rare, ! for misspelt, !! for that at a cost.
@@ -73,7 +62,7 @@ protected:
 	static void expect(const CLexicalAnalyser& analyser, std::initializer_list<CCase> cases)
 	{
 		for (const auto& [text, segments] : cases)
-			EXPECT_EQ(describe(*analyse(analyser, text)), segments) << Utf8Str(text);
+			EXPECT_EQ(describe(*AnalyseAndValidate(analyser, text)), segments) << Utf8Str(text);
 	}
 
 	// The text with a | behind each full stop that may still end a sentence.
@@ -82,7 +71,7 @@ protected:
 		for (const std::u16string_view expected : cases) {
 			std::u16string text(expected);
 			std::erase(text, u'|');
-			const auto structure = analyse(analyser, text);
+			const auto structure = AnalyseAndValidate(analyser, text);
 			for (int end = structure->GetEnd(); end > structure->GetBegin(); --end) {
 				if (structure->HasFullStopSegment(end - 1, end))
 					text.insert(end - structure->GetBegin(), u"|");
@@ -108,7 +97,7 @@ TEST_F(CWordStepsTest, FindsPatterns)
 	expect(russian, {{u"книга ISBN 5-17.", "[книга] [ISBN 5-17]#TemplateExpression [ISBN]#Acronym [5-17]#Number [.]"}});
 
 	const auto lexemeCount = [this](std::u16string_view number) {
-		return analyse(english, number)
+		return AnalyseAndValidate(english, number)
 		    ->FindSegmentOfKind(TLexicalSegmentKind::Number, CLexicalText::Begin, INT32_MAX)
 		    ->Lexemes.size();
 	};
@@ -140,7 +129,7 @@ TEST_F(CWordStepsTest, KeepsPartsWhereTheyArePartsOfSomething)
 TEST_F(CWordStepsTest, FindsChainsOfHyphenatedWords)
 {
 	const auto isOneChain = [](const CLexicalAnalyser& analyser, std::u16string_view text) {
-		const auto structure = analyse(analyser, text);
+		const auto structure = AnalyseAndValidate(analyser, text);
 		return structure->HasSegmentWithLemma(u"#Hyphenoid", structure->GetBegin(), structure->GetEnd() - 1);
 	};
 	EXPECT_TRUE(isOneChain(english, u"cat-and-dog."));
@@ -299,6 +288,6 @@ TEST_F(CWordStepsTest, KeepsAnyTextReadable)
 		for (int count = 1 + random() % 12; count > 0; --count)
 			text += pieces[random() % std::size(pieces)];
 		SCOPED_TRACE(Utf8Str(text));
-		analyse(i % 3 == 0 ? english : i % 3 == 1 ? russian : plain, text);
+		AnalyseAndValidate(i % 3 == 0 ? english : i % 3 == 1 ? russian : plain, text);
 	}
 }
