@@ -35,9 +35,12 @@ void DescribeBrackets(CLanguage& language)
 		                          .IsMainSentence = true,
 		                          .MaxWordCount = 150});
 	};
+	// A name is a construction of its own, and stands only where it is listed.
+	const std::u16string word = u"Word UnbracketedName FormattedName";
 	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
-	const std::u16string phrase = u"(Apostrophe? [Word Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
-								  u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
+	const std::u16string phrase = u"(Apostrophe? [" + word +
+	                              u" Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
+	                              u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
 	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
 	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop");
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
@@ -93,8 +96,8 @@ void DescribeBrackets(CLanguage& language)
 		                   .Lexeme = quotation,
 		                   .RightBracketCanBeShared = true});
 	};
-	addSharing(u"OuterQuotation", u"Word+ InnerQuotation");
-	addSharing(u"InnerQuotation", u"[Word Hyphen]+");
+	addSharing(u"OuterQuotation", u"[" + word + u"]+ InnerQuotation");
+	addSharing(u"InnerQuotation", u"[" + word + u" Hyphen]+");
 	// Words may be set off and still play their part in the sentence: "the (old) cat sleeps".
 	const auto* const ignorable = &language.Words({u"Particle"}).Rigid(u"#IgnorableBrackets", {});
 	constructions.Add({.Name = u"IgnorableQuotes",

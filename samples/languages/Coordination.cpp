@@ -7,10 +7,12 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 {
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
+	std::vector<std::u16string> sharedSlots = coordination.Shared;
+	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject",
+	                                       u"Preposition", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
-	     .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition",
-	                      u"Attribute"},
+	     .SurfaceSlots = sharedSlots,
 	     .Quality = CQuality(2048)}); // more than the link costs: what conjuncts can share, they mostly do
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}}});
@@ -30,6 +32,14 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	addSimple(u"And", u"Addition", u"AfterAnd");
 	addSimple(u"Or", u"Alternative", u"AfterOr");
 	addSimple(u"But", u"Contrast", u"AfterBut");
+
+	// "In the garden and on the table": each conjunct has a slot of its own.
+	add({.Name = u"Unlike circumstances",
+	     .Type = u"Addition",
+	     .IsHomogeneous = false,
+	     .ConjunctCondition = u"AfterAnd",
+	     .SurfaceSlots = GetCircumstanceSlots(),
+	     .Punctuators = {{space}}});
 
 	// "Both the boy and the girl".
 	add({.Name = u"Both … and",

@@ -95,6 +95,7 @@ DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,
 	lexeme.IsFlective = true; // its forms come from the morphology
 	for (CLanguage::CClass& meaning : meanings) {
 		meaning.Name = lexeme.Lemma + u"/" + meaning.Name;
+		meaning.IsSpecial = lemma.starts_with(u'#'); // such a word is the less likely the longer it is
 		lexeme.LexicalVariants.push_back(&language.addClass(std::move(meaning)));
 	}
 	return language.Lexemes.Add(std::move(lexeme));

@@ -39,6 +39,12 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .SemanticSlots = {u"Title"},
 	     .FillerCondition = u"Substantive, NoPreposition, Undetermined",
 	     .AgreementRule = phrases.Title});
+	if (!phrases.AroundModifier.empty()) {
+		add({.Name = u"Modifier",
+		     .SemanticSlots = {u"Kind"},
+		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined",
+		     .LeftPunctuators = phrases.AroundModifier});
+	}
 }
 
 void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
@@ -53,6 +59,7 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .FillerCondition = u"Predicate, RelativeClause",
 	           .CanBeLeft = false,
 	           .RightPunctuators = phrases.AroundRelativeClause,
+	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
 	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
 	slots.Add({.Name = u"Item",
 	           .SemanticSlots = {u"Example"},
@@ -107,6 +114,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel preposition = addPrepositions(language, phrases);
 	const std::u16string opening = u"Conjunction, (ItemMark | Preposition), ";
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
+	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
@@ -120,8 +128,10 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
 	                        paradigms.AddOptional({{u"Item"}})},
 		.Order = {{u"Phrase", opening + u"(" + article +
-	                              u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, core, "
-	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+	                              u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, " + modifier +
+	                              u"core, Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+	if (!modifier.empty())
+		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
 	paradigms.Add(nouns);
 
 	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.

@@ -54,6 +54,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Reference", {u"Reference"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	fill(u"Entity", u"Kind", {u"Entity"});
+	fill(u"Riverside", u"Kind", {u"River"}, {u"River"});
 	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
 	fill(u"Riverside", u"Whole", {u"River"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
@@ -79,7 +81,7 @@ void DescribeRoles(CLanguage& language)
 	};
 	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer"});
 	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Time", u"Cause", u"Manner"});
-	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Description"});
+	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
 	add(u"Additions", {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", and several sentences in one quotation.
 	for (const std::u16string name : {u"Quality", u"Content"})

@@ -85,6 +85,7 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .SemanticSlots = {std::u16string(name)},
 		                           .FillerCondition = std::u16string(filler),
 		                           .CanStayEmpty = true,
+		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
 		(all += all.empty() ? u"{" : u", ") += name;
 	}

@@ -63,6 +63,7 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel RelativePronoun = {};
 
 	TPunctuation AroundRelativeClause;
+	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
@@ -101,8 +102,9 @@ void DescribeSentences(CLanguage& language);
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {
-	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
-	std::u16string Comparing;       // the form of a clause that is set beside another one
+	std::u16string_view InsidePair;          // the punctuator between "both …" and "and …"
+	std::u16string Comparing;                // the form of a clause that is set beside another one
+	std::vector<std::u16string> Shared = {}; // slots of this language alone whose filler may serve all conjuncts
 };
 void DescribeCoordination(CLanguage& language, const CCoordination& coordination);
 

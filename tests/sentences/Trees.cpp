@@ -25,6 +25,17 @@ void expectTreeCases(std::uint16_t language, std::string_view name)
 TEST(Trees, OfEnglishSentences) { expectTreeCases(English, "English"); }
 TEST(Trees, OfRussianSentences) { expectTreeCases(Russian, "Russian"); }
 
+TEST(Trees, TakeWhatIsInAnotherTypeForAName)
+{
+	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
+	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), u"The girl reads the Old River in the garden.");
+	document->SetStyle({.Flags = Text::TSF_Bold}, *document->GetPosition(19), *document->GetPosition(28));
+	const CAnalysisResults results = CTreeEngine().Analyze(*document);
+	ASSERT_EQ(results.size(), 1u);
+	EXPECT_THAT(DescribeTree(*results[0].Sentence),
+	            testing::ContainsRegex("reads +Clause.*#FormattedProperName +Object.*River +Wording"));
+}
+
 // What the other requests make of a sentence is not written down, but they must cope with it.
 TEST(Trees, CanBeNormalizedAndGiveMeanings)
 {

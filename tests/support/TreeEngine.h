@@ -25,7 +25,11 @@ public:
 	{
 		const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 		document->ReplaceText(*document->GetBegin(), *document->GetEnd(), UnicodeStr(text));
-		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), Parameters, host);
+		return Analyze(*document, host);
+	}
+	CAnalysisResults Analyze(Text::ITextDocument& document, IEngineProgressCallback* host = nullptr)
+	{
+		return engine->Analyze(document, *document.GetBegin(), *document.GetEnd(), Parameters, host);
 	}
 	std::string Describe(std::string_view text)
 	{

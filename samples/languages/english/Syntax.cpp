@@ -57,7 +57,8 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	        .Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown}}),
 	        .Numeral = english.AgreementRules.Add(u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}}}),
 	        .AroundRelativeClause = {Between(english, u"Space", u"Space"), Between(english, u"Comma", u"Comma"),
-	                                 Between(english, u"Comma", u"Space", -256)}};
+	                                 Between(english, u"Comma", u"Space", -256)},
+	        .AroundModifier = {Between(english, u"Space", u"Hyphen")}};
 }
 
 std::vector<CForm> englishAuxiliaries(CLanguage& english)
@@ -71,6 +72,14 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+
+	// "Will be written", "to be written": where an infinitive is asked for, "be" is one.
+	english.SurfaceSlots.Add({.Name = u"PassiveMarker", .FillerCondition = u"Infinitive", .CanBeRight = false});
+	for (CForm form : {MarkedForms(english, u"Auxiliary", {{u"WithWill", u"will/Auxiliary"}}).front(), forms.back()}) {
+		form.Slots.push_back({u"PassiveMarker", {}, &english.LexicalClass(u"be/Auxiliary")});
+		form.Condition = u"Participle, Past, Passive";
+		forms.push_back(form);
+	}
 	return forms;
 }
 
@@ -80,24 +89,25 @@ TOrderRules englishOrderOfVerbs()
 	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
 								u"(Object | IdiomaticObject | Predicative)[Plain], "
 								u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
+	const std::u16string predicate = u"PassiveMarker, core, " + rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), core, " +
-	         rest,
+	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), " +
+	         predicate,
 	     u"Statement"},
 		// "'The dog sleeps,' said the girl".
 		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		// "Who reads the book?"
-		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, core, " + rest, u"Question"},
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate, u"Question"},
 		// "Does the girl read?", "which book does the girl read?"
-		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], core, " + rest, u"Question"},
+		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], " + predicate, u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, " + rest,
 	     u"Question, Finite, Copular | Existential"},
 		// "That reads the book", "that the girl reads".
-		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, core, " + rest, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, core, " + rest, u"RelativeClause"}};
+		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
 }
 
 CClauses englishClauses(CLanguage& english)
@@ -140,6 +150,6 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
 	DescribeSentences(english);
-	DescribeCoordination(english, {.InsidePair = u"Space", .Comparing = u"AfterAnd"});
+	DescribeCoordination(english, {.InsidePair = u"Space", .Comparing = u"AfterAnd", .Shared = {u"PassiveMarker"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});
 }

@@ -28,6 +28,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Article# Noun.Common Particle# Verb",
 		u"Verb Verb",
 		u"Verb# Verb",
+		u"Verb# Verb# Verb",
+		u"Verb Particle# Verb# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
