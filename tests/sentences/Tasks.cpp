@@ -9,11 +9,14 @@
 
 namespace {
 
-bool refersBeyondSentenceBefore(const CAnalysisResults& results, std::size_t index)
+bool refersToSentenceBefore(std::size_t first, const CAnalysisResults& results, std::size_t index)
 {
 	const ISemanticSentence& sentence = *results[index].Sentence;
 	for (int i = 0; i < sentence.GetExternalNonTreeLinksCount(); ++i) {
-		if (sentence.GetExternalNonTreeLink(i).GetControllerSentenceGuid() != results[index - 1].Sentence->GetGuid())
+		const auto isController = [&](const AnalysisResultItem& earlier) {
+			return earlier.Sentence->GetGuid() == sentence.GetExternalNonTreeLink(i).GetControllerSentenceGuid();
+		};
+		if (std::any_of(results.begin(), results.begin() + first, isController))
 			return true;
 	}
 	return false;
@@ -21,15 +24,17 @@ bool refersBeyondSentenceBefore(const CAnalysisResults& results, std::size_t ind
 
 class CTaskRoutes {
 public:
-	// Two sentences without a noun keep the pronouns of a case from finding theirs in the case before it.
+	// Two sentences without a noun keep the pronouns of a case from finding theirs in the case before it. A noun
+	// that is named again is looked for farther back.
 	CTaskRoutes(std::uint16_t language, TAnalysisResultKind kind)
 		: sender(CreateEngineFor(language)),
 		  worker(CreateEngineFor(language)),
-		  parameters{.ResultKind = kind, .ExportSemantemes = true}
+		  parameters{.ResultKind = kind, .ExportSemantemes = true},
+		  separator(language == English ? "and" : "и")
 	{
 		std::string text;
 		for (const CTreeCase& one : ReadTreeCases(language == English ? "English" : "Russian"))
-			text += one.Text + (language == English ? "|and|and|" : "|и|и|");
+			text += one.Text + "|" + separator + "|" + separator + "|";
 		document = MakeDocument(std::u16string(UnicodeStr(text)));
 		direct = sender->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters);
 	}
@@ -49,6 +54,7 @@ private:
 	const CPtr<IAnalysisEngine> sender;
 	const CPtr<IAnalysisEngine> worker;
 	const AnalysisParameters parameters;
+	const std::string separator;
 	CPtr<Text::ITextDocument> document;
 	CAnalysisResults direct;
 
@@ -66,10 +72,13 @@ private:
 		const std::vector<std::string> found = PrintResultsWithPlaces(results),
 									   expected = PrintResultsWithPlaces(direct);
 		ASSERT_EQ(found.size(), expected.size());
-		for (std::size_t i = 0; i < found.size(); ++i) {
-			if (reach == TReach::WholeCase || !refersBeyondSentenceBefore(direct, i)) {
+		for (std::size_t i = 0, caseBegin = 0; i < found.size(); ++i) {
+			const std::size_t firstSeen = reach == TReach::WholeCase || i == 0 ? caseBegin : i - 1;
+			if (!refersToSentenceBefore(firstSeen, direct, i)) {
 				EXPECT_EQ(found[i], expected[i]);
 			}
+			if (Utf8Str(direct[i].Sentence->GetText()) == separator)
+				caseBegin = i + 1;
 		}
 	}
 };
