@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Base.h"
 #include "base/DynamicBitSet.h"
 
 #include <cstdint>

@@ -19,6 +19,19 @@ CConstructionMatcher::CConstructionMatcher(const CSentenceFindingContext& contex
 	  searchCache(interval.Begin, interval.End)
 {
 	collectBrackets(constructions);
+	findFirstWordEnds();
+}
+
+void CConstructionMatcher::findFirstWordEnds()
+{
+	firstWordEnds.resize(interval.End - interval.Begin + 1, interval.End);
+	for (int position = interval.End - 1, end = interval.End; position >= interval.Begin; --position) {
+		for (const CLexicalSegment* segment : structure.GetOutgoing(position)) {
+			if (segment->IsWordLike())
+				end = std::min(end, segment->End);
+		}
+		firstWordEnds[position - interval.Begin] = end;
+	}
 }
 
 // Picks the constructions that the interval can have, and notes where each may end.
@@ -183,7 +196,7 @@ bool CConstructionMatcher::MatchConstructionAt(CModelSearchCache& cache, const C
 	const CConstructionSet self = CConstructionSet::Of(construction.GetNumber());
 	cache.InProgress |= self;
 	const CStatesMapLease states(*this);
-	const int firstWordEnd = findFirstWordEnd(internalBegin, end);
+	const int firstWordEnd = std::min(firstWordEnds[internalBegin - interval.Begin], end);
 	CModelMatch match = {.Construction = construction,
 	                     .Begin = position,
 	                     .InternalBegin = internalBegin,
@@ -216,17 +229,6 @@ int CConstructionMatcher::findSearchEnd(const CBracketedConstruction& constructi
 	const CArray<int>& ends = rightBracketEnds[bracket];
 	const auto behind = std::ranges::upper_bound(ends, horizon);
 	return behind != ends.begin() ? std::max(internalBegin, interval.EndOfPunctuationRun(behind[-1])) : internalBegin;
-}
-
-int CConstructionMatcher::findFirstWordEnd(int internalBegin, int end) const
-{
-	for (int position = internalBegin + 1; position < end; ++position) {
-		for (const CLexicalSegment* segment : structure.GetIncoming(position)) {
-			if (segment->IsWordLike() && segment->Begin >= internalBegin)
-				return position;
-		}
-	}
-	return end;
 }
 
 // In the second pass, a sentence that follows some punctuation may begin with a small letter.

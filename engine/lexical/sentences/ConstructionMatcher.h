@@ -115,6 +115,7 @@ private:
 	CConstructionSet openConstructions; // may begin anywhere
 	std::array<CConstructionSet, 32> constructionsOfLeftBracket;
 	std::array<CArray<int>, 32> rightBracketEnds; // where each punctuator stands that may end a construction, ascending
+	CArray<int> firstWordEnds; // by position: of the words that begin there or later
 
 	bool isSecondPass = false;
 	bool isEmergency = false;
@@ -152,7 +153,7 @@ private:
 	bool HasArcOfConstructionAt(const CBracketedConstruction& construction, int position) const;
 	void logFailure(const CBracketedConstruction& construction, int position) const;
 	int findSearchEnd(const CBracketedConstruction& construction, int internalBegin) const;
-	int findFirstWordEnd(int internalBegin, int end) const;
+	void findFirstWordEnds();
 	bool isAtSentenceStart(const CBracketedConstruction& construction, int firstWordEnd) const;
 	bool RunForward(CModelMatch& match);
 	bool isTooLong(const CModelMatch& match, int position, int maxWords) const;
