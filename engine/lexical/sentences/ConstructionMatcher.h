@@ -115,7 +115,7 @@ private:
 	CConstructionSet openConstructions; // may begin anywhere
 	std::array<CConstructionSet, 32> constructionsOfLeftBracket;
 	std::array<CArray<int>, 32> rightBracketEnds; // where each punctuator stands that may end a construction, ascending
-	CArray<int> firstWordEnds; // by position: of the words that begin there or later
+	CArray<int> firstWordEnds;                    // by position: of the words that begin there or later
 
 	bool isSecondPass = false;
 	bool isEmergency = false;

@@ -134,6 +134,21 @@ auto CEmergencySentenceEndFinder::makeJoiner(int position) const -> CElementInGL
 
 // --- Paths
 
+// In a row of signs that n-grams may see or not, any of them could come right before the next one.
+void CEmergencySentenceEndFinder::forgetDistantElements(CNode& node)
+{
+	constexpr int maxEndCount = 4;
+	std::ranges::stable_sort(node.Previous, std::greater(), &CElementInGLD::End);
+	int endCount = 0;
+	for (std::size_t i = 0; i < node.Previous.size(); ++i) {
+		endCount += i == 0 || node.Previous[i]->End != node.Previous[i - 1]->End;
+		if (endCount > maxEndCount) {
+			node.Previous.resize(i);
+			node.MayBeFirst = false;
+		}
+	}
+}
+
 // Those of all earlier positions are known.
 void CEmergencySentenceEndFinder::findPrevious(int position)
 {
@@ -149,6 +164,7 @@ void CEmergencySentenceEndFinder::findPrevious(int position)
 	node.MayBeFirst = position == 0;
 	for (const CElementInGLD& element : node.Incoming)
 		element.Type == TElementType::Ignored ? takeOver(nodes[element.Begin]) : add(&element);
+	forgetDistantElements(node);
 
 	// The end of the stretch is looked back from even if nothing leads to it.
 	if (begin + position == end && !IsReached(end)) {
@@ -161,9 +177,14 @@ void CEmergencySentenceEndFinder::findPrevious(int position)
 void CEmergencySentenceEndFinder::evaluatePathsTo(int position)
 {
 	findPrevious(position);
-	for (const CElementInGLD& element : nodes[position].Incoming) {
-		if (element.Type != TElementType::Ignored)
-			EnumeratePaths(PathLength - 1, element);
+	const CElements incoming = nodes[position].Incoming;
+	for (auto first = incoming.begin(); first != incoming.end();) {
+		const auto next = std::find_if(first, incoming.end(), [&](const CElementInGLD& element) {
+			return element.Begin != first->Begin || element.Type != first->Type;
+		});
+		if (first->Type != TElementType::Ignored)
+			EnumeratePaths({first, next});
+		first = next;
 	}
 }
 
@@ -173,35 +194,39 @@ CArray<CQuality> CEmergencySentenceEndFinder::EvaluatePositions()
 	for (int position = 0; position <= last; ++position)
 		evaluatePathsTo(position);
 
-	// The last words have borders behind them.
+	// The last words have a border behind them, or two.
 	const CElementInGLD border = {last, last, TElementType::Normal, rightBorder,
 	                              vocabulary != nullptr ? vocabulary->GetBorderQuality() : CQuality()};
-	for (int count = 1; count < Order; ++count) {
-		path.fill(border);
-		EnumeratePaths(PathLength - count, border);
-	}
+	EnumeratePaths({&border, 1});
+	CalculateSplitQualities(border, {&border, 1});
 
 	CArray<CQuality> qualities(nodes.size());
 	std::ranges::transform(nodes, qualities.begin(), [](const CNode& node) { return node.Evaluation.BreakQuality(); });
 	return qualities;
 }
 
-// Evaluates all paths that have the element in this place, and behind it what stands there now.
-void CEmergencySentenceEndFinder::EnumeratePaths(int place, const CElementInGLD& element)
+template <class TVisit>
+void CEmergencySentenceEndFinder::forEachBefore(const CElementInGLD& element, TVisit visit) const
 {
-	path[place] = element;
-	if (place == 0)
-		return EvaluatePath();
 	if (element.Type == TElementType::RightCompositePart)
-		return EnumeratePaths(place - 1, makeJoiner(element.Begin));
+		return visit(makeJoiner(element.Begin));
+	for (const CElementInGLD* previous : nodes[element.Begin].Previous)
+		visit(*previous);
+}
 
-	const CNode& node = nodes[element.Begin];
-	for (const CElementInGLD* previous : node.Previous)
-		EnumeratePaths(place - 1, *previous);
-	if (node.MayBeFirst && place < Order) {
-		std::fill_n(path.begin(), place, CElementInGLD{0, 0, TElementType::Normal, leftBorder, CQuality()});
-		EvaluatePath();
-	}
+// In the first half of a path, borders stand for what lies before the stretch.
+template <class TVisit>
+void CEmergencySentenceEndFinder::forEachOrBorderBefore(const CElementInGLD& element, TVisit visit) const
+{
+	forEachBefore(element, visit);
+	if (element.Type != TElementType::RightCompositePart && nodes[element.Begin].MayBeFirst)
+		visit(CElementInGLD{0, 0, TElementType::Normal, leftBorder, CQuality()});
+}
+
+// Evaluates all paths that end with one of the elements, before which the same ones stand.
+void CEmergencySentenceEndFinder::EnumeratePaths(CElements lasts)
+{
+	forEachBefore(lasts.front(), [&](const CElementInGLD& third) { CalculateSplitQualities(third, lasts); });
 }
 
 void CEmergencySentenceEndFinder::CPositionEvaluation::Add(const CPositionEvaluation& other)
@@ -214,46 +239,79 @@ void CEmergencySentenceEndFinder::CPositionEvaluation::Add(const CPositionEvalua
 	}
 }
 
-void CEmergencySentenceEndFinder::EvaluatePath()
+// Rates a break before the third element of these paths, and one before their last. No n-gram sees both the first
+// element and the last, so each is looked up once for the two in the middle: an unknown word may have dozens of
+// readings.
+void CEmergencySentenceEndFinder::CalculateSplitQualities(const CElementInGLD& third, CElements lasts)
 {
-	CKeys keys;
-	std::ranges::transform(path, keys.begin(), &CElementInGLD::Key);
-	CQuality worst = path[0].Quality, sum;
-	for (const CElementInGLD& element : path) {
-		worst = std::min(worst, element.Quality);
-		sum += element.Quality;
-	}
-	for (int split = Order - 1; split < PathLength; ++split) {
-		CPositionEvaluation evaluation = CalculateSplitQualities(keys, split);
-		if (readings == TReadings::Rated) {
-			evaluation.BrokenPath = worst + evaluation.BreakQuality();
-			evaluation.ContinuousPath = CQuality();
-		} else {
-			evaluation.BrokenPath += sum;
-			evaluation.ContinuousPath += sum;
+	struct CBeginnings {
+		CQuality WithThird;
+		CQuality WithLast;
+	};
+	CShortArray<CBeginnings, 32> beginnings;
+	const CQuality thirdAsFirst = rate(leftBorder, leftBorder, third.Key);
+	for (const CElementInGLD& last : lasts)
+		beginnings.push_back(
+			{thirdAsFirst + rate(leftBorder, third.Key, last.Key), rate(leftBorder, leftBorder, last.Key)});
+
+	CPositionEvaluation beforeLast;
+	forEachOrBorderBefore(third, [&](const CElementInGLD& second) {
+		const CPathHeads heads = findHeads(second, third);
+		const CQuality ending = rate(second.Key, third.Key, rightBorder);
+		CPositionEvaluation beforeThird;
+		for (int i = 0; i < beginnings.size(); ++i) {
+			const CElementInGLD& last = lasts[i];
+			const CPathTail tail = {std::min({second.Quality, third.Quality, last.Quality}),
+			                        second.Quality + third.Quality + last.Quality};
+			const CQuality continuous = rate(second.Key, third.Key, last.Key);
+			for (const CPathHead& head : heads) {
+				beforeThird.Add(
+					EvaluatePath(head, tail, {head.Broken + beginnings[i].WithThird, head.Continuous + continuous, 2}));
+				beforeLast.Add(EvaluatePath(head, tail, {ending + beginnings[i].WithLast, continuous, 1}));
+			}
 		}
-		for (int position = path[split - 1].End; position <= path[split].Begin; ++position) {
-			if (IsReached(begin + position))
-				nodes[position].Evaluation.Add(evaluation);
-		}
-	}
+		noteInGap(second.End, third.Begin, beforeThird);
+	});
+	noteInGap(third.End, lasts.front().Begin, beforeLast);
 }
 
-// How good the keys are with a new sentence from the split on, and without.
-auto CEmergencySentenceEndFinder::CalculateSplitQualities(const CKeys& keys, int split) -> CPositionEvaluation
+// Of those that are alike to the n-grams only the best matters.
+auto CEmergencySentenceEndFinder::findHeads(const CElementInGLD& second, const CElementInGLD& third) -> CPathHeads
 {
-	const auto rateUpTo = [this](const CKeys& text, int last) {
-		return rater.Rate(std::span(text).subspan(last + 1 - Order, Order));
-	};
-	CKeys ending = keys;
-	ending[split] = rightBorder;
-	CKeys beginning = keys;
-	std::fill_n(beginning.begin(), split, leftBorder);
+	CPathHeads heads;
+	forEachOrBorderBefore(second, [&](const CElementInGLD& first) {
+		const CPathHead head = {first.Quality, rate(first.Key, second.Key, rightBorder),
+		                        rate(first.Key, second.Key, third.Key)};
+		CPathHead* const alike = std::ranges::find_if(heads, [&head](const CPathHead& other) {
+			return other.Broken == head.Broken && other.Continuous == head.Continuous;
+		});
+		if (alike == heads.end())
+			heads.push_back(head);
+		else
+			alike->Quality = std::max(alike->Quality, head.Quality);
+	});
+	return heads;
+}
 
-	CPositionEvaluation evaluation = {rateUpTo(ending, split), CQuality(), std::min(split, PathLength - split)};
-	for (int last = split; last < PathLength; ++last) {
-		evaluation.BrokenPath += rateUpTo(beginning, last);
-		evaluation.ContinuousPath += rateUpTo(keys, last);
+// Adds what the elements are worth to what the n-grams say.
+auto CEmergencySentenceEndFinder::EvaluatePath(const CPathHead& head, const CPathTail& tail,
+                                               CPositionEvaluation nGrams) const -> CPositionEvaluation
+{
+	if (readings == TReadings::Rated)
+		return {std::min(head.Quality, tail.Worst) + nGrams.BreakQuality(), CQuality(), nGrams.Precision};
+	const CQuality sum = head.Quality + tail.Sum;
+	return {nGrams.BrokenPath + sum, nGrams.ContinuousPath + sum, nGrams.Precision};
+}
+
+CQuality CEmergencySentenceEndFinder::rate(std::int32_t first, std::int32_t second, std::int32_t third)
+{
+	return rater.Rate(std::array{first, second, third});
+}
+
+void CEmergencySentenceEndFinder::noteInGap(int from, int to, const CPositionEvaluation& evaluation)
+{
+	for (int position = from; position <= to; ++position) {
+		if (IsReached(begin + position))
+			nodes[position].Evaluation.Add(evaluation);
 	}
-	return evaluation;
 }

@@ -68,8 +68,20 @@ private:
 	};
 
 	static constexpr int Order = 3; // of the n-grams that are compared
-	static constexpr int PathLength = 2 * Order - 2;
-	using CKeys = std::array<std::int32_t, PathLength>;
+
+	// What the first of a path's four elements adds to it.
+	struct CPathHead {
+		CQuality Quality;
+		CQuality Broken; // n-grams, if a sentence ends in the middle of the path
+		CQuality Continuous;
+	};
+	using CPathHeads = CShortArray<CPathHead, 16>;
+	// The qualities of the other three.
+	struct CPathTail {
+		CQuality Worst;
+		CQuality Sum;
+	};
+	using CElements = std::span<const CElementInGLD>;
 
 	const CLexicalNGrammCalculator calculator;
 	const CQualityCalculatorBase& qualityCalculator;
@@ -82,18 +94,25 @@ private:
 	const std::int32_t rightBorder;
 	CNGramRater rater;
 	CArray<CNode> nodes;
-	std::array<CElementInGLD, PathLength> path = {}; // is filled from its end
 
 	CQuality getQualityOfElement(const CLexicalReading& reading) const;
 	bool addIfCut(const CLexicalReading& reading);
 	void AddElement(const CLexicalReading& reading, TElementType type, std::int32_t key, CQuality quality);
 	CElementInGLD makeJoiner(int position) const;
+	static void forgetDistantElements(CNode& node);
 	void findPrevious(int position);
 
 	void evaluatePathsTo(int position);
-	void EnumeratePaths(int place, const CElementInGLD& element);
-	void EvaluatePath();
-	CPositionEvaluation CalculateSplitQualities(const CKeys& keys, int split);
+	template <class TVisit>
+	void forEachBefore(const CElementInGLD& element, TVisit visit) const;
+	template <class TVisit>
+	void forEachOrBorderBefore(const CElementInGLD& element, TVisit visit) const;
+	void EnumeratePaths(CElements lasts);
+	void CalculateSplitQualities(const CElementInGLD& third, CElements lasts);
+	CPathHeads findHeads(const CElementInGLD& second, const CElementInGLD& third);
+	CPositionEvaluation EvaluatePath(const CPathHead& head, const CPathTail& tail, CPositionEvaluation nGrams) const;
+	CQuality rate(std::int32_t first, std::int32_t second, std::int32_t third);
+	void noteInGap(int from, int to, const CPositionEvaluation& evaluation);
 
 	// Over a lexical structure: EmergencySentenceEndFinderSearch.cpp
 	struct COutcome {

@@ -152,4 +152,17 @@ TEST(Prose, WithoutStopsIsCutBetweenClauses)
 	EXPECT_GE(count, 3);
 }
 
+// N-grams may see each of the signs or not: to rate every choice of four of them would take hours.
+TEST(Prose, RowOfSignsComesToAnEnd)
+{
+	const auto document = makeProse(u"x " + std::u16string(300, u'!'));
+	const auto engine = CreateObject<ILexicalAnalysisEngine>(u"Sembra.ILexicalAnalysisEngine");
+	engine->Initialize(English, {.UseEngineContext = true});
+	const CPtr<ILexicalGLD> graph = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd());
+	int end = 0;
+	for (int begin = 0; graph->FindNextMainSentence(end, begin, end);)
+		EXPECT_LT(begin, end);
+	EXPECT_EQ(end, 302);
+}
+
 } // namespace
