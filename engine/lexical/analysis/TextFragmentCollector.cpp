@@ -18,11 +18,12 @@ CTextFragmentCollector::CTextFragmentCollector(const CSemanticDictionary& dictio
 template <class TAction>
 void CTextFragmentCollector::forEachStretch(TAction action)
 {
-	stretchEnd = structure.GetBegin();
+	constexpr int lengthOfLongSentence = 200;
+	int prefetched = stretchEnd = structure.GetBegin();
 	while ((stretchBegin = structure.SkipForwardOverKinds(SpacingSegmentKinds, stretchEnd)) < structure.GetEnd()) {
+		while (prefetched < stretchBegin + lengthOfLongSentence)
+			structure.PrefetchAhead(prefetched++);
 		stretchEnd = structure.FindNextCommonNode(stretchBegin);
-		for (int position = stretchBegin; position <= stretchEnd; ++position)
-			structure.PrefetchAhead(position);
 		action();
 	}
 }

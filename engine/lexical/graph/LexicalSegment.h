@@ -108,14 +108,6 @@ public:
 	bool IsSeparator() const { return IsSeparatorKind(Kind); }
 	bool IsWord() const { return !IsOverlay() && !IsSeparator(); } // or a number, a name, whatever stands for a word
 
-	// Has the processor fetch what the steps of the analysis look at.
-	void Prefetch() const
-	{
-		__builtin_prefetch(&Kind);
-		__builtin_prefetch(&Text);
-		__builtin_prefetch(&Lexemes);
-	}
-
 	// Takes over the readings of an equivalent segment and answers true; the other one may be deleted then.
 	bool TryMerge(const CLexicalSegment& other);
 

@@ -111,22 +111,23 @@ public:
 	}
 	// The graph of a long text is too big for the processor's cache, and a walk over it would mostly wait for memory.
 	// So at each position it asks for what comes soon: for a node first and, once that has come, for its segments.
-	void PrefetchAhead(int position, CLexicalSegmentKindSet kinds = AllSegmentKinds) const
+	// Always inline: the compiler drops the call of a function that only prefetches.
+	[[gnu::always_inline]] void PrefetchAhead(int position, CLexicalSegmentKindSet kinds = AllSegmentKinds) const
 	{
 		if (position >= prefetchEnd)
 			return;
 		if (mayBegin(kinds, position + PrefetchDistance))
 			prefetchNode(GetNode(position + PrefetchDistance));
 		if (mayBegin(kinds, position + PrefetchDistance / 2))
-			std::ranges::for_each(GetOutgoing(position + PrefetchDistance / 2), &CLexicalSegment::Prefetch);
+			prefetchSegments(GetOutgoing(position + PrefetchDistance / 2));
 	}
 	// The same for a walk from the end.
-	void PrefetchBehind(int position) const
+	[[gnu::always_inline]] void PrefetchBehind(int position) const
 	{
 		if (position >= prefetchEnd || position < GetBegin() + PrefetchDistance)
 			return;
 		prefetchNode(GetNode(position - PrefetchDistance));
-		std::ranges::for_each(GetOutgoing(position - PrefetchDistance / 2), &CLexicalSegment::Prefetch);
+		prefetchSegments(GetOutgoing(position - PrefetchDistance / 2));
 	}
 
 	// Searches answer the first segment by position, then by the order of adding, or none. Those with a range look at
@@ -187,7 +188,15 @@ private:
 	CLexicalSegmentKindSet allKinds;
 	CArray<CLexicalSegmentKindSet> begunKinds; // by position
 
-	static void prefetchNode(const CNode* node)
+	[[gnu::always_inline]] static void prefetchSegments(const CArcs& segments)
+	{
+		for (const CLexicalSegment* segment : segments) {
+			__builtin_prefetch(&segment->Kind);
+			__builtin_prefetch(&segment->Text);
+			__builtin_prefetch(&segment->Lexemes);
+		}
+	}
+	[[gnu::always_inline]] static void prefetchNode(const CNode* node)
 	{
 		if (node != nullptr) {
 			__builtin_prefetch(&node->Incoming);
