@@ -2,6 +2,7 @@
 
 #include <new>
 #include <sys/mman.h>
+#include <unistd.h>
 
 namespace Brindle {
 
@@ -13,13 +14,12 @@ BRINDLE_THREAD_LOCAL IMemoryManager* currentMemoryManager = nullptr;
 // takes a third of its time. Only advice: a system without big pages ignores it.
 void PreferBigPages(void* start, std::size_t size)
 {
-	constexpr std::uintptr_t bigPage = 2 << 20;
-	if (size < 2 * bigPage)
+	constexpr std::size_t minSize = 4 << 20;
+	if (size < minSize)
 		return;
-	const std::uintptr_t address = reinterpret_cast<std::uintptr_t>(start);
-	const std::uintptr_t begin = (address + bigPage - 1) / bigPage * bigPage,
-						 end = (address + size) / bigPage * bigPage;
-	madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
+	// From the begin of its first page: then the system joins neighbouring blocks, and a big page may lie across them.
+	const std::size_t offset = reinterpret_cast<std::uintptr_t>(start) % static_cast<std::size_t>(getpagesize());
+	madvise(static_cast<std::byte*>(start) - offset, offset + size, MADV_HUGEPAGE);
 }
 
 // The word before a block needs room, the block its alignment: both together take one step of it.
@@ -28,7 +28,7 @@ void* AllocFromProcess(std::size_t size)
 	void* start = size <= PTRDIFF_MAX - BlockAlignment ? ::operator new(size + BlockAlignment, std::nothrow) : nullptr;
 	if (start == nullptr)
 		ThrowMemoryException();
-	PreferBigPages(start, size);
+	PreferBigPages(start, size + BlockAlignment);
 	void* block = static_cast<std::byte*>(start) + BlockAlignment;
 	SetBlockOwner(block, nullptr);
 	return block;

@@ -121,8 +121,22 @@ void addAlternativeTextSegments(const CLexicalAnalyser& analyser, CLexicalStruct
 	}
 }
 
+// The nodes alone tell, without a look at the segments.
+static bool hasLooseEnds(const CLexicalStructure& structure)
+{
+	const int begin = structure.GetBegin(), end = structure.GetEnd();
+	for (int position = begin + 1; position < end; ++position) {
+		const CLexicalStructure::CNode* const node = structure.GetNode(position);
+		if (node != nullptr && (node->Incoming.empty() || node->Outgoing.empty()))
+			return true;
+	}
+	return structure.GetOutgoing(begin).empty();
+}
+
 void makeEndReachable(const CLexicalAnalyser& analyser, CLexicalStructure& structure)
 {
+	if (!hasLooseEnds(structure))
+		return;
 	for (int position = structure.GetBegin(), prefetched = position; position != structure.GetEnd();) {
 		while (prefetched < position)
 			structure.PrefetchAhead(prefetched++);
@@ -139,6 +153,8 @@ void makeEndReachable(const CLexicalAnalyser& analyser, CLexicalStructure& struc
 
 void FilterUnreachableNodes(CLexicalStructure& structure)
 {
+	if (!hasLooseEnds(structure))
+		return;
 	const auto deleteSegment = [&](CLexicalSegment* segment) { structure.DetachSegment(segment); };
 	for (int position = structure.GetBegin() + 1; position <= structure.GetEnd(); ++position) {
 		structure.PrefetchAhead(position);

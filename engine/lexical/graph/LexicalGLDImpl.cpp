@@ -36,6 +36,7 @@ void CLexicalGLDImpl::addSegments(const CLexicalGLDBuildParams& params, CLexical
 	constexpr std::size_t bytesPerCharacter = 64, maxBlockSize = 1 << 24;
 	segmentMemory = std::make_unique<CStackManager>(std::min((end - begin) * bytesPerCharacter, maxBlockSize));
 	const CMemoryManagerSwitcher ownMemory(segmentMemory.get());
+	segments.reserve((end - begin) / 2);
 	firstSegments.reserve(end - begin + 1);
 	firstSegments.push_back(0);
 	for (int position = begin; position < end; ++position) {

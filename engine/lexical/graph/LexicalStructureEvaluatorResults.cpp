@@ -70,7 +70,6 @@ bool CLexicalStructureEvaluator::ApplyToStructure()
 		[&](CLexicalSegment& segment, CCores outgoing) { applyToSegment(segment, outgoing); });
 
 	for (int position = Begin; position < End; ++position) {
-		structure.PrefetchAhead(position);
 		if (structure.GetOutgoing(position).size() < 2)
 			continue;
 		structure.SortOutgoing(position, [](const CLexicalSegment* a, const CLexicalSegment* b) {

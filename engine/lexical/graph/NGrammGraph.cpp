@@ -64,6 +64,12 @@ bool CNGrammGraph::FindBestPaths(int coordCount)
 		return false;
 	sortArcs(coordCount);
 	firstPaths.resize(arcs.size());
+	// Enough for a text with few readings; growing would copy them all.
+	const std::size_t expectedCount = 2 * arcs.size();
+	contexts.reserve(expectedCount);
+	contextKeys.reserve(expectedCount * contextSize);
+	paths.reserve(expectedCount);
+	firstContexts.reserve(coordCount + 1);
 	addFirstContext();
 	for (int coord = 1; coord < coordCount; ++coord) {
 		firstContexts.push_back(static_cast<std::int32_t>(contexts.size()));
