@@ -194,6 +194,13 @@ TEST_F(WordBreakHolders, PassOverAModelThatTheDictionaryLacks)
 	EXPECT_TRUE(borders.HasLoadedModel());
 }
 
+TEST_F(WordBreakHolders, RefuseADamagedModelOfTheDictionary)
+{
+	description.Statistics.WordBreak.Word = {{u"Always", std::nanf("")}};
+	EXPECT_THROW(initialize(Japanese, CCompiledDictionary(description)), CCheckException);
+	EXPECT_EQ(words.Model(), nullptr);
+}
+
 TEST_F(WordBreakHolders, LoadFromFilesOrStayEmpty)
 {
 	const CCompiledDictionary dictionary(description);
