@@ -335,7 +335,8 @@ CLexicalSegment* CLexicalStructure::findForward(int from, int to, TTest test) co
 	return nullptr;
 }
 
-// By the text alone, unless the document says that some of it may be read as something else.
+// By the text, unless the document says that some of it may be read as something else. A correction of the spelling
+// may have put a punctuator in the place of a blank or a letter.
 int CLexicalStructure::FindPositionOfSign(int position, int limit) const
 {
 	if (!AnalysedText.AlternativeTexts.empty())
@@ -344,7 +345,9 @@ int CLexicalStructure::FindPositionOfSign(int position, int limit) const
 		return (Unicode::GetSymbolCase(character) == Unicode::SC_None) & (character != u' ');
 	};
 	const char16_t* const text = GetText().data();
-	for (const int begin = GetBegin(); position < limit && !isSign(text[position - begin]);)
+	const int begin = GetBegin();
+	while (position < limit && !isSign(text[position - begin]) &&
+	       !mayBegin({TLexicalSegmentKind::Punctuator}, position))
 		++position;
 	return position;
 }

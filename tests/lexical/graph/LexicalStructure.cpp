@@ -126,6 +126,15 @@ TEST(LexicalStructure, FindsWherePathsMeet)
 	EXPECT_THROW(structure.FindNextCommonNode(7), CInternalException);
 }
 
+TEST(LexicalStructure, FindsAHyphenThatACorrectionPutInThePlaceOfABlank)
+{
+	CLexicalStructure structure(10, CEngineTextWithFormatting(u"well known"), English);
+	add(structure, Space, 14, 15);
+	CLexicalSegment* const hyphen = add(structure, Punctuator, 14, 15);
+	hyphen->Text = u"-";
+	EXPECT_EQ(structure.FindSegmentWithText(u"-", 10, 20), hyphen);
+}
+
 TEST(LexicalSegment, MergesEquivalentReadings)
 {
 	const auto make = [](bool isRare, std::int32_t cost) {
