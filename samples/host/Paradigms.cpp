@@ -1,5 +1,6 @@
 #include "Paradigms.h"
 
+#include "base/Base.h"
 #include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SyntParadigm.h"

@@ -1,5 +1,6 @@
 // Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them.
 
+#include "base/Base.h"
 #include "base/Path.h"
 #include "dictionary/DictionaryRegistry.h"
 #include "languages/english/English.h"

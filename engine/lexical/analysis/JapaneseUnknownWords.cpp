@@ -1,6 +1,7 @@
 #include "lexical/analysis/JapaneseUnknownWords.h"
 
 #include "context/EngineContext.h"
+#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
 #include "foundation/Constants.h"
 #include "lexical/sentences/WordBreakModules.h"

@@ -3,6 +3,7 @@
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/intermediate/MiniArcCollector.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/rough/ConstituentSide.h"
 #include "syntax/rough/EmergencyBreak.h"
 
 #include <cmath>

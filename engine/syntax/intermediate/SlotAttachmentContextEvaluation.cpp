@@ -3,6 +3,7 @@
 
 #include "dictionary/Punctuator.h"
 #include "syntax/intermediate/BorderPunctuationCache.h"
+#include "syntax/intermediate/PositionTables.h"
 #include "syntax/intermediate/SlotAttachmentContext.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConstituentSide.h"
