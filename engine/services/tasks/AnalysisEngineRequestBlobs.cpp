@@ -1,6 +1,7 @@
 // Both ends of requests that carry all they need: the engine that makes them, and the one that answers.
 
 #include "services/analysis/AnalysisEngine.h"
+#include "services/tasks/Blobs.h"
 
 #include "services/tasks/AnalysisResultsIteratorImpl.h"
 #include "services/tasks/AnalysisSplitterImpl.h"
@@ -52,11 +53,7 @@ static CPtr<CMemoryBlob> writeResultsArchive(const CAnalysisResults& results)
 		iterator->AppendResult(result);
 	iterator->RewindForReading();
 
-	CMemoryBlobFile file;
-	CArchive archive(file, TArchiveDirection::Storing);
-	iterator->Serialize(archive);
-	archive.Close();
-	return file.Blob();
+	return WriteBlob([&](CArchive& archive) { iterator->Serialize(archive); });
 }
 
 static std::u16string_view getNameIfAny(const std::unique_ptr<CTemporaryFile>& file)

@@ -38,7 +38,7 @@ CPtr<IAnalysisTaskProcessor> CAnalysisEngine::CreateTaskProcessor(const CPtr<CMe
 void CAnalysisEngine::ProcessRequestBlob(CPtr<CMemoryBlob>& blob)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	CTaskBlobReader request(blob);
+	CBlobReader request(blob);
 	AnalysisParameters parameters;
 	SerializeAnalysisParameters(request.Archive(), parameters);
 	const CAnalysisTaskInfo subtask = CAnalysisTaskInfo::Read(request.Archive());

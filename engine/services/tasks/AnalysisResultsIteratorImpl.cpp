@@ -2,6 +2,7 @@
 
 #include "base/ObjectRegistry.h"
 #include "sembra/AnalysisEngine.h"
+#include "services/tasks/Blobs.h"
 
 namespace SembraEngine {
 
@@ -43,9 +44,7 @@ void CAnalysisResultsIteratorImpl::AppendSentence(const ISemanticSentence* sente
 {
 	verifyWriting();
 	try {
-		archive->WriteBool(sentence != nullptr);
-		if (sentence != nullptr)
-			const_cast<ISemanticSentence*>(sentence)->Serialize(*archive); // a storing archive only reads it
+		WriteSentenceOrNone(*archive, sentence);
 		archive->WriteValue<std::int32_t>(offset);
 		archive->WriteBool(false); // no second object follows
 	} catch (...) {
@@ -101,11 +100,7 @@ void CAnalysisResultsIteratorImpl::GetNextEditable(CPtr<ISemanticSentence>& sent
 {
 	Verify(!IsAtEnd(), "no result is left");
 	const CMemoryManagerSwitcher defaultManager;
-	CPtr<ISemanticSentence> loaded;
-	if (archive->ReadBool()) {
-		loaded = CreateObject<ISemanticSentence>(u"SembraEngine.SemanticSentence");
-		loaded->Serialize(*archive);
-	}
+	CPtr<ISemanticSentence> loaded = ReadSentenceOrNone(*archive);
 	const auto loadedOffset = archive->ReadValue<std::int32_t>();
 	const bool hasSecondObject = archive->ReadBool();
 	archive->Check(loadedOffset >= 0 && !hasSecondObject);

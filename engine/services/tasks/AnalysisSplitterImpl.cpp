@@ -1,8 +1,8 @@
 #include "services/tasks/AnalysisSplitterImpl.h"
 
-#include "base/ObjectRegistry.h"
 #include "sembra/TextDocumentSplitter.h"
 #include "services/tasks/AnalysisResultsIteratorImpl.h"
+#include "services/tasks/Blobs.h"
 
 using namespace SembraEngine;
 
@@ -18,19 +18,7 @@ CAnalysisSplitterImpl::CAnalysisSplitterImpl(CSharedRequest newRequest, CRequest
 
 void CAnalysisSplitterImpl::SplitIntoChunks(int minChunkLength)
 {
-	const auto splitter = CreateObject<ITextDocumentSplitter>(u"SembraEngine.TextDocumentSplitter");
-	splitter->SetDocument(request.Document);
-	CArray<CPtr<Text::ITextPosition>> ends = splitter->Split(*range->GetBegin(), *range->GetEnd(), minChunkLength);
-	ends.push_back(range->GetEnd());
-
-	CArray<CAnalysisChunk> cut;
-	int offset = range->GetBegin()->GetOffset();
-	for (const CPtr<Text::ITextPosition>& end : ends) {
-		Verify(end->GetOffset() > offset, "a chunk without text");
-		cut.push_back({offset, end->GetOffset() - offset});
-		offset = end->GetOffset();
-	}
-	chunks = std::move(cut);
+	chunks = CutIntoChunks(request.Document, *range->GetBegin(), *range->GetEnd(), minChunkLength);
 }
 
 CRequestBlobs CAnalysisSplitterImpl::CreateRequestBlobs()
@@ -60,8 +48,8 @@ CArray<CPtr<Text::ITextRange>> CAnalysisSplitterImpl::SplitToRanges(int minChunk
 static void appendChunkResults(const CAnalysisChunk& chunk, const CPtr<CMemoryBlob>& blob,
                                CAnalysisResultsIteratorImpl& merged)
 {
-	CMemoryBlobFile file(blob);
-	CArchive archive(file, TArchiveDirection::Loading);
+	CBlobReader reader(blob);
+	CArchive& archive = reader.Archive();
 	const auto results = MakeObject<CAnalysisResultsIteratorImpl>();
 	results->Serialize(archive);
 	while (!results->IsAtEnd()) {

@@ -1,7 +1,6 @@
 #include "services/tasks/AnalysisTaskManager.h"
 
-#include "base/ObjectRegistry.h"
-#include "sembra/TextDocumentSplitter.h"
+#include "services/tasks/DocumentChunks.h"
 #include "services/tasks/SubtaskBlobs.h"
 #include "services/tasks/SubtaskMerging.h"
 
@@ -23,20 +22,12 @@ CAnalysisTaskManager::CAnalysisTaskManager(const CPtr<ITextDocument>& document, 
 void CAnalysisTaskManager::buildTasks(const ITextPosition& begin, const ITextPosition& end, int fragmentSize,
                                       int subtaskTotal)
 {
-	const auto splitter = CreateObject<ITextDocumentSplitter>(u"SembraEngine.TextDocumentSplitter");
-	splitter->SetDocument(document);
-	CArray<CPtr<ITextPosition>> cuts = splitter->Split(begin, end, fragmentSize);
-	cuts.push_back(end.Clone());
-
-	const int count = static_cast<int>(cuts.size());
+	const CArray<CAnalysisChunk> chunks = CutIntoChunks(document, begin, end, fragmentSize);
+	const int count = static_cast<int>(chunks.size());
 	const int splitCount = subtaskTotal == NoSubtasks ? NoSubtasks : DivideToNearest(subtaskTotal, count);
 	fragments.reserve(count);
-	for (int i = 0, start = begin.GetOffset(); i < count; ++i) {
-		const int length = cuts[i]->GetOffset() - start;
-		Verify(length >= 1, "a task without text");
-		fragments.push_back({.Task = {jobId, ATK_FragmentTask, i, start, length, splitCount}});
-		start += length;
-	}
+	for (int i = 0; i < count; ++i)
+		fragments.push_back({.Task = {jobId, ATK_FragmentTask, i, chunks[i].Offset, chunks[i].Length, splitCount}});
 }
 
 // --- Handing out
@@ -48,7 +39,7 @@ bool CAnalysisTaskManager::GetTasks(CArray<CPtr<CMemoryBlob>>& blobs)
 	Verify(state != TState::Broken, "the job has lost results");
 	if (state == TState::New) {
 		for (CFragment& fragment : fragments)
-			blobs.push_back(WriteTaskBlob([&](CArchive& archive) { fragment.Task.Serialize(archive); }));
+			blobs.push_back(WriteBlob([&](CArchive& archive) { fragment.Task.Serialize(archive); }));
 		state = TState::TasksHandedOut;
 		return true;
 	}
@@ -70,7 +61,7 @@ bool CAnalysisTaskManager::GetTasks(CArray<CPtr<CMemoryBlob>>& blobs)
 
 CPtr<ITextRange> CAnalysisTaskManager::GetTaskRange(const CPtr<CMemoryBlob>& task) const
 {
-	return CAnalysisTaskInfo::ReadOfJob(CTaskBlobReader(task).Archive(), jobId).GetRangeIn(*document);
+	return CAnalysisTaskInfo::ReadOfJob(CBlobReader(task).Archive(), jobId).GetRangeIn(*document);
 }
 
 CPtr<IAnalysisResultsIterator> CAnalysisTaskManager::GetResults() const
@@ -84,7 +75,7 @@ CPtr<IAnalysisResultsIterator> CAnalysisTaskManager::GetResults() const
 void CAnalysisTaskManager::SetTaskFailed(const CPtr<CMemoryBlob>& task)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	const CAnalysisTaskInfo info = CAnalysisTaskInfo::ReadOfJob(CTaskBlobReader(task).Archive(), jobId);
+	const CAnalysisTaskInfo info = CAnalysisTaskInfo::ReadOfJob(CBlobReader(task).Archive(), jobId);
 	if (info.Kind == ATK_FragmentTask)
 		recordSentences(info, {});
 	else if (info.Kind == ATK_Subtask)
@@ -108,7 +99,7 @@ static CTaskResultItems readSentencesOfPiece(const CAnalysisTaskInfo& piece, CAr
 void CAnalysisTaskManager::AddTaskResult(const CPtr<CMemoryBlob>& result)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	CTaskBlobReader reader(result);
+	CBlobReader reader(result);
 	const CAnalysisTaskInfo info = CAnalysisTaskInfo::ReadOfJob(reader.Archive(), jobId);
 	if (info.Kind == ATK_FragmentSubtasks)
 		recordSubtasks(info, reader.Archive());

@@ -9,7 +9,7 @@ using namespace Text;
 CPtr<CMemoryBlob> CAnalysisTaskProcessor::ProcessTask(const CPtr<CMemoryBlob>& task, IEngineProgressCallback* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	CTaskBlobReader reader(task);
+	CBlobReader reader(task);
 	const CAnalysisTaskInfo info = CAnalysisTaskInfo::ReadOfJob(reader.Archive(), job.JobId);
 	const CPtr<ITextRange> range = info.GetRangeIn(*job.Document);
 	if (info.Kind == ATK_FragmentTask)
@@ -27,7 +27,7 @@ CPtr<CMemoryBlob> CAnalysisTaskProcessor::WriteFragmentResult(const CAnalysisTas
 		Verify(static_cast<bool>(result.BeginPosition), "a result without a place in its document");
 		items.push_back({std::move(result.Sentence), result.BeginPosition->GetOffset(), std::move(result.Translation)});
 	}
-	return WriteTaskBlob([&](CArchive& archive) {
+	return WriteBlob([&](CArchive& archive) {
 		task.WriteAs(ATK_FragmentResult, archive);
 		WriteTaskResultItems(archive, items);
 	});
@@ -38,7 +38,7 @@ CPtr<CMemoryBlob> WriteSubtaskResult(IAnalysisEnginePrivate& engine, const Analy
                                      CAnalysisProgressCallbackWrapper progress)
 {
 	Verify(subtask.Kind == ATK_Subtask, "this blob is no task that can be run here");
-	return WriteTaskBlob([&](CArchive& archive) {
+	return WriteBlob([&](CArchive& archive) {
 		subtask.WriteAs(ATK_SubtaskResult, archive);
 		engine.RunSyntacticAndSemanticStages(parameters, subtask.Start, payload, archive, progress);
 	});
@@ -68,7 +68,7 @@ private:
 
 CPtr<CMemoryBlob> CAnalysisTaskProcessor::splitFragment(const CAnalysisTaskInfo& task, const ITextRange& range) const
 {
-	return WriteTaskBlob([&](CArchive& archive) {
+	return WriteBlob([&](CArchive& archive) {
 		task.WriteAs(ATK_FragmentSubtasks, archive);
 		CSubtaskWriter writer(task, archive);
 		engine->RunLexicalStage(*job.Document, *range.GetBegin(), *range.GetEnd(), job.Parameters, writer);

@@ -28,7 +28,7 @@ bool CAnalysisTasksSplitterImpl::GetTasks(CArray<CPtr<CMemoryBlob>>& tasks)
 	const CMemoryManagerSwitcher defaultManager;
 	const bool isUnfinished = taskManager->GetTasks(tasks);
 	for (CPtr<CMemoryBlob>& task : tasks) {
-		task = WriteTaskBlob([&](CArchive& archive) {
+		task = WriteBlob([&](CArchive& archive) {
 			SerializeAnalysisParameters(archive, parameters);
 			WriteBytesOfBlob(archive, *task);
 		});

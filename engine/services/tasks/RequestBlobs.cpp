@@ -4,6 +4,7 @@
 #include "base/SerializeArray.h"
 #include "modules/compression/ZlibFile.h"
 #include "services/tasks/AnalysisParametersArchive.h"
+#include "services/tasks/Blobs.h"
 #include "services/tasks/RequestOptions.h"
 #include "services/tasks/SerializeFile.h"
 
@@ -46,13 +47,11 @@ CPtr<CMemoryBlob> WriteSharedRequestBlob(const CSharedRequest& request, const CR
 
 CPtr<CMemoryBlob> WriteChunkRequestBlob(const CAnalysisChunk& chunk)
 {
-	CMemoryBlobFile file;
-	CArchive archive(file, TArchiveDirection::Storing);
-	archive.SerializeVersion(chunkRequestVersion);
-	archive.WriteValue(chunk.Offset);
-	archive.WriteValue(chunk.Length);
-	archive.Close();
-	return file.Blob();
+	return WriteBlob([&](CArchive& archive) {
+		archive.SerializeVersion(chunkRequestVersion);
+		archive.WriteValue(chunk.Offset);
+		archive.WriteValue(chunk.Length);
+	});
 }
 
 // --- Reading
@@ -87,8 +86,8 @@ static void readSharedRequest(const CPtr<CMemoryBlob>& blob, CReceivedRequest& r
 
 static void readChunkRequest(const CPtr<CMemoryBlob>& blob, CReceivedRequest& request)
 {
-	CMemoryBlobFile file(blob);
-	CArchive archive(file, TArchiveDirection::Loading);
+	CBlobReader reader(blob);
+	CArchive& archive = reader.Archive();
 	archive.SerializeVersion(chunkRequestVersion, chunkRequestVersion);
 	const auto offset = archive.ReadValue<std::int32_t>();
 	const auto length = archive.ReadValue<std::int32_t>();

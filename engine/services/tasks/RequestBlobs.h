@@ -3,6 +3,7 @@
 #include "sembra/AnalysisParameters.h"
 #include "sembra/SegmentationRules.h"
 #include "sembra/TextDocument.h"
+#include "services/tasks/DocumentChunks.h"
 #include "services/tasks/TemporaryFile.h"
 
 // What all chunks of a document share, but for files.
@@ -19,13 +20,6 @@ struct CRequestFileNames {
 	CUnicodeString Settings;
 	CUnicodeString UserDictionary;
 	CUnicodeString UserStatistics;
-};
-
-struct CAnalysisChunk {
-	std::int32_t Offset; // in the document
-	std::int32_t Length;
-
-	bool Contains(int offset) const { return offset >= Offset && offset - Offset < Length; }
 };
 
 CPtr<CMemoryBlob> WriteSharedRequestBlob(const CSharedRequest& request, const CRequestFileNames& files);

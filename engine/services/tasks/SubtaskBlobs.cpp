@@ -27,7 +27,7 @@ static void writeOwnPartOfSubtask(CAnalysisTaskInfo subtask, const CFragmentLexi
 void WriteSubtaskTable(const CAnalysisTaskInfo& task, const CFragmentLexicalResults& fragment, CPageContext& page,
                        std::span<const CSubtaskRange> ranges, CArchive& archive)
 {
-	const CPtr<CMemoryBlob> sharedPart = WriteTaskBlob([&](CArchive& shared) {
+	const CPtr<CMemoryBlob> sharedPart = WriteBlob([&](CArchive& shared) {
 		const_cast<CTextMarkup&>(fragment.Markup).Serialize(shared, getDictionaryOfSubtasks()); // only reads it
 		page.Serialize(shared);
 	});
@@ -56,7 +56,7 @@ static CSubtask readSubtaskOfTable(CArchive& archive, int size)
 {
 	CSubtask subtask = {.Info = {}, .Blob = MakeObject<CMemoryBlob>(std::vector<std::byte>(size))};
 	archive.Read(subtask.Blob->Bytes.data(), size);
-	subtask.Info = CAnalysisTaskInfo::Read(CTaskBlobReader(subtask.Blob).Archive());
+	subtask.Info = CAnalysisTaskInfo::Read(CBlobReader(subtask.Blob).Archive());
 	return subtask;
 }
 

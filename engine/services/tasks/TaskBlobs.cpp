@@ -1,6 +1,5 @@
 #include "services/tasks/TaskBlobs.h"
 
-#include "base/ObjectRegistry.h"
 #include "modules/compression/ZlibFile.h"
 #include "services/tasks/AnalysisParametersArchive.h"
 
@@ -19,12 +18,6 @@ static void serializeJobHead(CArchive& archive, int version, CGuid& jobId)
 		archive.Write(jobId.data(), sizeof(jobId));
 	else
 		archive.Read(jobId.data(), sizeof(jobId));
-}
-
-void WriteBytesOfBlob(CArchive& archive, const CMemoryBlob& blob)
-{
-	Verify(blob.Bytes.size() <= INT32_MAX, "a blob too long for an archive");
-	archive.Write(blob.Bytes.data(), static_cast<int>(blob.Bytes.size()));
 }
 
 // --- Descriptors
@@ -68,28 +61,12 @@ CAnalysisTaskInfo CAnalysisTaskInfo::ReadOfJob(CArchive& archive, const CGuid& j
 
 // --- Results
 
-static void writeSentenceOrNone(CArchive& archive, const CPtr<ISemanticSentence>& sentence)
-{
-	archive.WriteBool(static_cast<bool>(sentence));
-	if (sentence)
-		sentence->Serialize(archive);
-}
-
-static CPtr<ISemanticSentence> readSentenceOrNone(CArchive& archive)
-{
-	if (!archive.ReadBool())
-		return nullptr;
-	auto sentence = CreateObject<ISemanticSentence>(u"SembraEngine.SemanticSentence");
-	sentence->Serialize(archive);
-	return sentence;
-}
-
 void WriteTaskResultItems(CArchive& archive, std::span<const CTaskResultItem> items)
 {
 	archive.WriteValue(static_cast<std::int32_t>(items.size()));
 	for (const CTaskResultItem& item : items) {
-		writeSentenceOrNone(archive, item.Sentence);
-		writeSentenceOrNone(archive, item.Translation);
+		WriteSentenceOrNone(archive, item.Sentence.Get());
+		WriteSentenceOrNone(archive, item.Translation.Get());
 		archive.WriteValue(item.Offset);
 	}
 }
@@ -101,8 +78,8 @@ CTaskResultItems ReadTaskResultItems(CArchive& archive)
 	archive.CheckCount(count, smallestItem);
 	CTaskResultItems items(count);
 	for (CTaskResultItem& item : items) {
-		item.Sentence = readSentenceOrNone(archive);
-		item.Translation = readSentenceOrNone(archive);
+		item.Sentence = ReadSentenceOrNone(archive);
+		item.Translation = ReadSentenceOrNone(archive);
 		item.Offset = archive.ReadValue<std::int32_t>();
 	}
 	return items;

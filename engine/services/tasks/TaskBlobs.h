@@ -4,6 +4,7 @@
 #include "sembra/AnalysisParameters.h"
 #include "sembra/SemanticSentence.h"
 #include "sembra/TextDocument.h"
+#include "services/tasks/Blobs.h"
 
 // What travels between a task manager and its processors. Readers believe nothing: all of it comes from outside.
 
@@ -56,31 +57,3 @@ struct CTaskData {
 
 CPtr<CMemoryBlob> WriteTaskDataBlob(CTaskData data);
 CTaskData ReadTaskDataBlob(const CPtr<CMemoryBlob>& blob);
-
-// The archive over a blob that is read.
-class CTaskBlobReader {
-public:
-	explicit CTaskBlobReader(const CPtr<CMemoryBlob>& blob) : file(blob), archive(file, TArchiveDirection::Loading)
-	{
-		Verify(static_cast<bool>(blob), "a blob is missing");
-	}
-
-	CArchive& Archive() { return archive; }
-
-private:
-	CMemoryBlobFile file;
-	CArchive archive;
-};
-
-// A new blob with what write(archive) stores.
-template <class TWrite>
-CPtr<CMemoryBlob> WriteTaskBlob(TWrite write)
-{
-	CMemoryBlobFile file;
-	CArchive archive(file, TArchiveDirection::Storing);
-	write(archive);
-	archive.Close();
-	return file.Blob();
-}
-
-void WriteBytesOfBlob(CArchive& archive, const CMemoryBlob& blob);

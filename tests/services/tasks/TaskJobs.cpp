@@ -11,7 +11,7 @@ using CTaskBlob = CPtr<CMemoryBlob>;
 
 constexpr int WholeFragments = IAnalysisTaskManager::NoSubtasks;
 
-CAnalysisTaskInfo infoOfTask(const CTaskBlob& blob) { return CAnalysisTaskInfo::Read(CTaskBlobReader(blob).Archive()); }
+CAnalysisTaskInfo infoOfTask(const CTaskBlob& blob) { return CAnalysisTaskInfo::Read(CBlobReader(blob).Archive()); }
 
 class TaskJobs : public testing::Test {
 protected:
@@ -169,8 +169,8 @@ TEST_F(TaskJobs, ResultsKeepATranslationWithoutItsSentence)
 {
 	const auto sentence = engine->Analyze(*document, *document->GetBegin(), *document->GetPosition(25), {})[0].Sentence;
 	const CTaskResultItem written[] = {{nullptr, 7, sentence}};
-	const CTaskBlob blob = WriteTaskBlob([&](CArchive& archive) { WriteTaskResultItems(archive, written); });
-	const CTaskResultItem read = ReadTaskResultItems(CTaskBlobReader(blob).Archive()).at(0);
+	const CTaskBlob blob = WriteBlob([&](CArchive& archive) { WriteTaskResultItems(archive, written); });
+	const CTaskResultItem read = ReadTaskResultItems(CBlobReader(blob).Archive()).at(0);
 	EXPECT_FALSE(read.Sentence);
 	EXPECT_EQ(read.Offset, 7);
 	EXPECT_EQ(read.Translation->GetGuid(), sentence->GetGuid());
