@@ -161,12 +161,6 @@ void CLexicalExpressionMerger::mergeWordNumberComposites()
 	});
 }
 
-static bool HasSpaceOrControlCharacter(std::u16string_view text)
-{
-	return std::ranges::any_of(
-		text, [](char16_t character) { return IsUnicodeSpace(character) || !IsValidTextCharacter(character); });
-}
-
 // Numbers and words take turns.
 bool CLexicalExpressionMerger::IsCompositeChainPart(const CSegment& segment, std::optional<TKind> previous) const
 {
@@ -175,7 +169,7 @@ bool CLexicalExpressionMerger::IsCompositeChainPart(const CSegment& segment, std
 	const bool isPart =
 		segment.Kind == TKind::Number ||
 		(segment.Kind == TKind::Word && lengthOf(segment) <= maxWordLength && LettersSets::Letters.ContainsAny(text));
-	return isPart && segment.Kind != previous && !HasSpaceOrControlCharacter(text);
+	return isPart && segment.Kind != previous && std::ranges::none_of(text, IsGap);
 }
 
 std::optional<int> CLexicalExpressionMerger::FindCompositeChainEnd(const CSegment& part, CCompositeSearch& search) const

@@ -4,13 +4,13 @@
 #include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticDictionary.h"
 
-CQuality CalculateErrorQuality(const CLexicalSegment& segment, const CQualityCalculatorBase& calculator)
+CQuality CalculateErrorQuality(const CLexicalReading& reading, const CQualityCalculatorBase& calculator)
 {
 	CQuality quality;
-	if (segment.IsRare)
+	if (reading.IsRare)
 		quality += calculator.Parameters().RareMorphologicalFormPenalty;
-	if (segment.IsSpelledIncorrectly)
-		quality += calculator.CalculateSpellingCorrectionQuality(segment.SpellingCorrectionCost);
+	if (reading.IsSpelledIncorrectly)
+		quality += calculator.CalculateSpellingCorrectionQuality(reading.SpellingCorrectionCost);
 	return quality;
 }
 

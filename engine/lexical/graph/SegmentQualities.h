@@ -7,7 +7,7 @@ class CTextMarkup;
 // What speaks for or against a segment whatever stands around it.
 
 // A rare form, a misspelling.
-CQuality CalculateErrorQuality(const CLexicalSegment& segment, const CQualityCalculatorBase& calculator);
+CQuality CalculateErrorQuality(const CLexicalReading& reading, const CQualityCalculatorBase& calculator);
 // That, and what else holds for all lexemes of a word.
 CQuality CalculateWordQuality(const CLexicalSegment& word, const CTextMarkup& markup,
                               const CQualityCalculatorBase& calculator);

@@ -62,7 +62,7 @@ CDictionaryContext::CDictionaryContext(CPtr<const Morphology::ILanguage> morphol
 
 bool CDictionaryContext::isSeparator(char16_t character) const
 {
-	if (IsUnicodeSpace(character) || !IsValidTextCharacter(character) || OtherSymbolsExtended.Contains(character))
+	if (IsGap(character) || OtherSymbolsExtended.Contains(character))
 		return true;
 	if (Dictionary != nullptr)
 		return Dictionary->SeparatorCharacters().Contains(character);

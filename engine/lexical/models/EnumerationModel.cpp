@@ -168,10 +168,7 @@ int CEnumerationModel::findLetter(std::u16string_view text) const
 	return text.size() >= 3 && text[0] == u'(' && isLetter(text[1]) && text[2] == u')' ? 3 : 0;
 }
 
-static bool endsWord(std::u16string_view text, std::size_t index)
-{
-	return index >= text.size() || IsUnicodeSpace(text[index]) || !IsValidTextCharacter(text[index]);
-}
+static bool endsWord(std::u16string_view text, std::size_t index) { return index >= text.size() || IsGap(text[index]); }
 
 // In running text a number with a full stop is an item only if a small letter goes on behind it.
 static bool continuesWithSmallLetter(std::u16string_view text)

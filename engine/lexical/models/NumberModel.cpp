@@ -61,8 +61,8 @@ static CNumberScan scanNumber(const CDictionaryContext& context, std::u16string_
 				ends.push_back(static_cast<int>(scan.End));
 			}
 			scan.End = i + 1;
-		} else if (scan.End == 0 || IsUnicodeSpace(character) || !IsValidTextCharacter(character) ||
-		           !isSeparator(language, character) || (i > scan.End && !continuesSeparator(text, i))) {
+		} else if (scan.End == 0 || IsGap(character) || !isSeparator(language, character) ||
+		           (i > scan.End && !continuesSeparator(text, i))) {
 			break;
 		}
 	}
@@ -118,7 +118,7 @@ CNumberModel::CNumberModel(CPtr<const CContext> context)
 bool CNumberModel::canBeginAt(std::u16string_view text, int index) const
 {
 	const char16_t character = text[index];
-	if (IsUnicodeSpace(character) || !IsValidTextCharacter(character) || UnitSigns.Contains(character))
+	if (IsGap(character) || UnitSigns.Contains(character))
 		return false;
 	return IsCJK || index == 0 || !IsWordSeparator(character) || IsWordSeparator(text[index - 1]) ||
 	       UnitSigns.Contains(text[index - 1]);

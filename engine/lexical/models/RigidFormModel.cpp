@@ -55,7 +55,7 @@ void CRigidFormModel::AddSegments(int position, CLexicalStructure& structure)
 	if (structure.GetOriginalPosition(begin) != position || limit <= 0)
 		return;
 	const std::u16string_view text = structure.GetExpandedText().substr(begin);
-	if (IsUnicodeSpace(text.front()) || !IsValidTextCharacter(text.front()))
+	if (IsGap(text.front()))
 		return;
 
 	TNodes nodes;

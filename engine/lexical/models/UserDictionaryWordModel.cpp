@@ -17,8 +17,7 @@ void CUserDictionaryWordModel::AddSegments(int position, CLexicalStructure& stru
 {
 	const int begin = structure.GetExpandedBegin(position);
 	const char16_t first = structure.GetText()[position - structure.GetBegin()];
-	if (structure.GetOriginalPosition(begin) != position || structure.GetFreeLength(position) == 0 ||
-	    IsUnicodeSpace(first) || !IsValidTextCharacter(first))
+	if (structure.GetOriginalPosition(begin) != position || structure.GetFreeLength(position) == 0 || IsGap(first))
 		return;
 	AddUserDictionaryWords(position, structure);
 	if (UserFrequencyStatistics != nullptr)

@@ -1,7 +1,7 @@
 #include "lexical/sentences/EmergencySentenceEndFinder.h"
 
 #include "foundation/XmlLog.h"
-#include "lexical/graph/QualityCalculatorBase.h"
+#include "lexical/graph/SegmentQualities.h"
 
 CEmergencySentenceEndFinder::CEmergencySentenceEndFinder(const CGrammarValueConvertor& convertor,
                                                          const CQualityCalculatorBase& qualityCalculator, int begin,
@@ -28,13 +28,9 @@ CQuality CEmergencySentenceEndFinder::getQualityOfElement(const CLexicalReading&
 {
 	if (readings == TReadings::Rated)
 		return std::max(reading.NGrammQuality, FailureQuality);
-	CQuality quality;
-	if (reading.IsRare)
-		quality += qualityCalculator.Parameters().RareMorphologicalFormPenalty;
+	CQuality quality = CalculateErrorQuality(reading, qualityCalculator);
 	if (reading.IsCompositeFallback)
 		quality += qualityCalculator.Parameters().EmergencyLexicalModelPenalty;
-	if (reading.IsSpelledIncorrectly)
-		quality += qualityCalculator.CalculateSpellingCorrectionQuality(reading.SpellingCorrectionCost);
 	return quality;
 }
 

@@ -10,6 +10,8 @@ template <class T>
 class CPositionMap {
 public:
 	CPositionMap(int begin, int end) : first(begin), places(end - begin + 1) {}
+	CPositionMap(const CPositionMap&) = delete; // it points into itself
+	CPositionMap& operator=(const CPositionMap&) = delete;
 
 	T* Find(int position) { return places[position - first]; }
 	const T* Find(int position) const { return places[position - first]; }

@@ -11,6 +11,9 @@ namespace {
 
 bool isQuotationMark(char16_t sign) { return std::ranges::count(std::u16string_view(u"\"'«»‘’“”„"), sign) > 0; }
 
+// IsCapitalized alone also holds for a word without letters.
+bool hasCapitalLetter(const CLexicalSegment& word) { return !word.CaseTypes.IsEmpty() && IsCapitalized(word); }
+
 class CBorderJudge {
 public:
 	CBorderJudge(const CTextInterval& interval, const CMainHeader& header)
@@ -26,8 +29,10 @@ public:
 		if (!structure.HasOutgoingSegmentOfKinds(SpacingSegmentKinds, sentence.End))
 			return -2; // outweighs what the next one gains by losing its opening mark
 		const CLexicalSegment* const next = findNextWord(sentence.End);
+		if (next == nullptr || !hasCapitalOfSentence(*next))
+			return 0;
 		const TEnding ending = classify(sentence);
-		if (next == nullptr || ending == TEnding::FullStop || !hasCapitalOfSentence(*next))
+		if (ending == TEnding::FullStop)
 			return 0;
 		return ending == TEnding::BeforeNoName || isFunctionWord(*next) ? 1 : 0;
 	}
@@ -61,7 +66,7 @@ private:
 	bool closesPhrase(const CLexicalSegment& word) const
 	{
 		constexpr std::u16string_view endsOfLists[] = {u"etc.", u"т. д.", u"т. п.", u"др.", u"пр."};
-		if (!word.CaseTypes.IsEmpty() && IsCapitalized(word))
+		if (hasCapitalLetter(word))
 			return false; // an initial, which may spell a unit
 		return word.Lemma == LexicalClassEnumeration || AllLexemesCarry(word, unitGrammeme) ||
 		       std::ranges::count(endsOfLists, std::u16string_view(word.Lemma)) > 0;
@@ -84,7 +89,7 @@ private:
 
 	static bool hasCapitalOfSentence(const CLexicalSegment& word)
 	{
-		return !word.CaseTypes.IsEmpty() && IsCapitalized(word) &&
+		return hasCapitalLetter(word) &&
 		       !word.ClassifyingCaseTypes.ContainsAny({Morphology::WCT_Proper, Morphology::WCT_Upper});
 	}
 
