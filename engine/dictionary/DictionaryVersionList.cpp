@@ -1,6 +1,7 @@
 #include "dictionary/DictionaryVersionList.h"
 
 #include "dictionary/SemanticDictionary.h"
+
 CUnicodeString CDictionaryVersionList::ToString() const
 {
 	CUnicodeString text;

@@ -26,9 +26,7 @@ void CLogisticModel::Serialize(Brindle::CArchive& archive)
 			archive.WriteValue(weight);
 		return;
 	}
-	const int count = archive.ReadSmallValue();
-	archive.CheckCount(count, sizeof(float));
-	Weights.resize(count);
+	Weights.resize(archive.ReadCount(sizeof(float)));
 	for (float& weight : Weights) {
 		weight = archive.ReadValue<float>();
 		archive.Check(std::isfinite(weight));

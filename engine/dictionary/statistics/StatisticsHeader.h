@@ -33,18 +33,6 @@ enum class TStatisticsTable {
 	PspBorderModel = 29,
 };
 
-// Bytes that belong to another module.
-class CDictionaryBlob : public CDictionaryRecord {
-public:
-	std::uint32_t GetSize() const { return size; }
-	const std::byte* GetData() const { return ResolveReference<std::byte>(this, data); }
-
-private:
-	std::uint32_t size;
-	std::int32_t data;
-};
-static_assert(sizeof(CDictionaryBlob) == 8);
-
 // Bytes of another module that lie in a file section.
 class CSectionDescriptor : public CDictionaryRecord {
 public:

@@ -102,12 +102,12 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
-static bool ApplyAnalysisRule(CRuleInterpreter& interpreter, const CAnalysisRule& rule, CSemanticStructure& structure,
+static void ApplyAnalysisRule(CRuleInterpreter& interpreter, const CAnalysisRule& rule, CSemanticStructure& structure,
                               CConstituent& node)
 {
 	interpreter.RuleName = findNameIfDebugged(&rule);
 	CQuality quality;
-	return interpreter.ApplyRule(rule.GetBody(), TTransformationRuleKind::Analysis, structure, node, quality);
+	interpreter.ApplyRule(rule.GetBody(), TTransformationRuleKind::Analysis, structure, node, quality);
 }
 
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.

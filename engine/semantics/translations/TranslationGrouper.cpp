@@ -64,8 +64,10 @@ void CTranslationGrouper::GroupTranslationsByNode(std::span<const std::unique_pt
 			TryTranslation(byNode[candidate->GetConstituentID()], *candidate);
 	}
 	for (auto& [id, group] : byNode) {
-		if (!group.Items.empty())
-			groups.push_back(std::move(group));
+		if (group.Items.empty())
+			continue;
+		group.Anchor = GetGroupAnchor(group.Coverages);
+		groups.push_back(std::move(group));
 	}
 }
 
@@ -76,7 +78,6 @@ bool CTranslationGrouper::TryTranslation(CTranslationGroup& group, CTranslation&
 		return false;
 	CollectItemConjunctionGroups(item);
 	addItemToGroup(group, std::move(item));
-	group.Anchor = GetGroupAnchor(group.Coverages);
 	return true;
 }
 
