@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "dictionary_writer/DictionaryFile.h"
 #include "foundation/FixedPoint.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectNumbers.h"
+#include "dictionary/file/ObjectNumbers.h"
 #include "dictionary_writer/DictionaryFile.h"
 #include "foundation/FixedPoint.h"
 

@@ -1,6 +1,6 @@
 #include "dictionary_writer/ControlPaths.h"
 
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "dictionary_writer/GrammarValueExpressions.h"
 #include "dictionary_writer/PatternPart.h"
 #include "dictionary_writer/Signs.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MainHeader.h"
+#include "dictionary/file/MainHeader.h"
 #include "dictionary_writer/AgreementRules.h"
 #include "dictionary_writer/BracketedConstructions.h"
 #include "dictionary_writer/ClassSlots.h"

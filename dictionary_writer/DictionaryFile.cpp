@@ -1,6 +1,6 @@
 #include "dictionary_writer/DictionaryFile.h"
 
-#include "dictionary/DictionaryMemoryManager.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
 
 namespace DictionaryWriter {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectTypes.h"
+#include "dictionary/file/ObjectTypes.h"
 #include "dictionary_writer/Tables.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #include "dictionary_writer/EllipsisTemplates.h"
 
-#include "dictionary/MapEntries.h"
+#include "dictionary/file/MapEntries.h"
 #include "dictionary_writer/Dictionary.h"
 
 namespace DictionaryWriter {

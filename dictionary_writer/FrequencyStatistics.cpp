@@ -1,6 +1,6 @@
 #include "dictionary_writer/FrequencyStatistics.h"
 
-#include "dictionary/MapEntries.h"
+#include "dictionary/file/MapEntries.h"
 #include "dictionary_writer/Statistics.h"
 
 namespace DictionaryWriter {

@@ -1,12 +1,12 @@
 #include "dictionary_writer/GrammarCheck.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/Punctuator.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/words/SemanticClass.h"
 
 namespace DictionaryWriter {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Base.h"
-#include "dictionary/Reference.h"
+#include "dictionary/file/Reference.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #include "dictionary_writer/Lexemes.h"
 
-#include "dictionary/WordTries.h"
+#include "dictionary/file/WordTries.h"
 #include "dictionary_writer/CharacterTries.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/OrderRule.h"
+#include "dictionary/forms/OrderRule.h"
 
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/StateSet.h"
+#include "dictionary/rules/StateSet.h"
 
 namespace DictionaryWriter {
 

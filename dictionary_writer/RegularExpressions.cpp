@@ -1,6 +1,6 @@
 #include "dictionary_writer/RegularExpressions.h"
 
-#include "dictionary/RegularExpression.h"
+#include "dictionary/rules/RegularExpression.h"
 #include "dictionary_writer/PatternAutomaton.h"
 
 namespace DictionaryWriter {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Base.h"
-#include "dictionary/RuleItems.h"
+#include "dictionary/rules/RuleItems.h"
 
 #include <functional>
 

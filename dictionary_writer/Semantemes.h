@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Semantemes.h"
+#include "dictionary/words/Semantemes.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #include "dictionary_writer/ServiceObjects.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "dictionary_writer/Dictionary.h"
 
 namespace DictionaryWriter {

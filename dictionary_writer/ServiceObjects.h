@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MainHeader.h"
+#include "dictionary/file/MainHeader.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "dictionary_writer/DictionaryFile.h"
 #include "foundation/FixedPoint.h"
 

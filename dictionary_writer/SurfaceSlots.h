@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SyntForm.h"
+#include "dictionary/forms/SyntForm.h"
 #include "dictionary/grammar_values/GrammarCategories.h"
 #include "dictionary_writer/OrderRules.h"
 #include "dictionary_writer/SurfaceSlots.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/HashTables.h"
+#include "dictionary/file/HashTables.h"
 #include "dictionary_writer/Image.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MapEntries.h"
+#include "dictionary/file/MapEntries.h"
 #include "dictionary_writer/Tables.h"
 
 namespace DictionaryWriter {

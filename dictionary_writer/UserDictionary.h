@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/UserDictionaryHeader.h"
+#include "dictionary/file/UserDictionaryHeader.h"
 #include "dictionary_writer/Dictionary.h"
 
 namespace DictionaryWriter {

@@ -1,6 +1,6 @@
 #include "dictionary_writer/UserFrequencies.h"
 
-#include "dictionary/UserDictionaryHeader.h"
+#include "dictionary/file/UserDictionaryHeader.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 namespace DictionaryWriter {

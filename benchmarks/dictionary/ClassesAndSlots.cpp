@@ -1,6 +1,6 @@
 #include "base/Path.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/words/SemanticClass.h"
 #include "dictionary_writer/Dictionary.h"
 
 #include <benchmark/benchmark.h>

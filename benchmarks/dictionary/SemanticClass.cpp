@@ -1,6 +1,6 @@
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 #include "GeneratedDictionary.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 
 #include <benchmark/benchmark.h>
 

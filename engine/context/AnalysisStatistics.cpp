@@ -1,6 +1,6 @@
 #include "context/AnalysisStatistics.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 
 static constexpr CQuality InitialChoiceBonus(102);
 static constexpr CQuality LowestVariantQuality(-2048); // beside the best one

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "foundation/FixedPoint.h"
 
 class CXmlLog;

@@ -1,6 +1,6 @@
 #include "context/AnalysisStatisticsWindow.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/statistics/StatisticsTables.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
-#include "dictionary/DictionaryIntegrity.h"
+#include "dictionary/file/DictionaryIntegrity.h"
 
 static std::mutex folderLock; // taken before the lock of the dictionaries holder
 static std::u16string dictionariesFolder;

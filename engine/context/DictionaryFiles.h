@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "modules/morphology/Morphology.h"
 
 // Where dictionaries are looked for. All engines of the process share this.

@@ -3,8 +3,8 @@
 #include "context/AnalysisHints.h"
 #include "context/EngineStatistics.h"
 #include "context/EngineSwitches.h"
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/DictionaryVersionList.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryVersionList.h"
 #include "foundation/EngineProfile.h"
 #include "foundation/XmlLog.h"
 

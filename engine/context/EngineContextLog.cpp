@@ -2,7 +2,7 @@
 #include "context/EngineContext.h"
 #include "context/PageContext.h"
 #include "context/TranslationDebugAttribute.h"
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 
 // The debug log of calls, and what a request reports when it ends.
 

@@ -1,6 +1,6 @@
 #include "context/EngineSwitches.h"
 
-#include "dictionary/CollocationSource.h"
+#include "dictionary/expressions/CollocationSource.h"
 
 static constexpr std::pair<TUsedObjectKind, std::u16string_view> usedObjectKindNames[] = {
 	{TUsedObjectKind::Collocation, u"Collocation"},

@@ -2,8 +2,8 @@
 
 #include "base/DynamicBitSet.h"
 #include "base/EnumSet.h"
-#include "dictionary/Genre.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Genre.h"
 #include "foundation/OptionStore.h"
 
 // Dictionary objects whose use a request can report.

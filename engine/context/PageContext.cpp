@@ -2,7 +2,7 @@
 
 #include "context/AnalysisStatistics.h"
 #include "context/TopicDataCollector.h"
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 
 #include <cmath>
 

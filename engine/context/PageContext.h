@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/PragmaticClassWeights.h"
+#include "dictionary/words/PragmaticClassWeights.h"
 #include "foundation/OptionStore.h"
 
 class CLexeme;

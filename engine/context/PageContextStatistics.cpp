@@ -1,7 +1,7 @@
 #include "context/AnalysisStatisticsWindow.h"
 #include "context/PageContext.h"
 #include "context/TextMarkup.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/statistics/StatisticsTables.h"
 
 // A word is judged by so many words on each side.

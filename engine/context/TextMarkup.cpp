@@ -1,7 +1,7 @@
 #include "context/TextMarkup.h"
 
 #include "base/SerializeArray.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/grammar_values/GrammarCategories.h"
 
 #include <numeric>

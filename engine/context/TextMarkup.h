@@ -2,7 +2,7 @@
 
 #include "base/EnumSet.h"
 #include "base/ShortArray.h"
-#include "dictionary/ObjectNumbers.h"
+#include "dictionary/file/ObjectNumbers.h"
 
 class CSemanticDictionary;
 class CXmlLog;

@@ -1,6 +1,6 @@
 #include "context/TopicDataCollector.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 
 #include <cmath>
 #include <limits>

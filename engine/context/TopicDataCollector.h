@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/statistics/TopicStatistics.h"
+#include "dictionary/words/Lexeme.h"
 
 class CLexicalStructure;
 

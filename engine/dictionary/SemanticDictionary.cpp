@@ -1,7 +1,7 @@
 #include "dictionary/SemanticDictionary.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/RegularExpression.h"
+#include "dictionary/rules/RegularExpression.h"
+#include "dictionary/words/Lexeme.h"
 #include "modules/letters/Letters.h"
 
 CSemanticDictionary::CSemanticDictionary(std::u16string_view path) : memoryManager(this)

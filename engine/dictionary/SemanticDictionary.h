@@ -1,9 +1,9 @@
 #pragma once
 
-#include "dictionary/DictionaryMemoryManager.h"
-#include "dictionary/Semantemes.h"
-#include "dictionary/TarvikIds.h"
-#include "dictionary/UserDictionary.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
+#include "dictionary/file/TarvikIds.h"
+#include "dictionary/file/UserDictionary.h"
+#include "dictionary/words/Semantemes.h"
 
 class CBracketedConstruction;
 class CCollocationItemTemplate;

@@ -4,12 +4,12 @@
 
 #include "Paradigms.h"
 #include "base/Path.h"
-#include "dictionary/Collocation.h"
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary/grammar_values/GrammarCategories.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 
 #include <iostream>
 

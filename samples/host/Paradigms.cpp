@@ -1,10 +1,10 @@
 #include "Paradigms.h"
 
 #include "base/Base.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
+#include "dictionary/words/SemanticClass.h"
 
 #include <iostream>
 

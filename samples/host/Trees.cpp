@@ -2,13 +2,13 @@
 
 #include "Trees.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 
 using namespace SembraEngine;
 

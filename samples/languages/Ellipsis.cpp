@@ -1,4 +1,4 @@
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "languages/Syntax.h"
 
 using namespace DictionaryWriter;

@@ -2,7 +2,7 @@
 
 #include "base/Base.h"
 #include "base/Path.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "languages/english/English.h"
 #include "languages/russian/Russian.h"
 

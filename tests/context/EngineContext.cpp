@@ -1,7 +1,7 @@
 #include "context/EngineContext.h"
 
 #include "context/DictionaryFiles.h"
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 #include "lexical/sentences/EmergencySentenceEndFinderCnn.h"
 #include "modules/transliteration/Transliterator.h"
 #include "modules/unknown_words/LexicalTranslationDictionary.h"

@@ -1,6 +1,6 @@
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "support/CompiledDictionary.h"
 #include "support/LogText.h"
 

@@ -1,6 +1,6 @@
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 
-#include "dictionary/SemanticClassIterator.h"
+#include "dictionary/words/SemanticClassIterator.h"
 #include "support/SmallGrammar.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Path.h"
-#include "dictionary/DictionaryMemoryManager.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
 
 // A compiled file put together byte by byte, so that it can be wrong in every way. The file goes with the object.
 class CContainerFile {

@@ -1,4 +1,4 @@
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 
 #include "dictionary_writer/ControlPaths.h"
 #include "support/LogText.h"

@@ -1,6 +1,6 @@
 #include "ContainerFile.h"
-#include "dictionary/DictionaryIntegrity.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryIntegrity.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary_writer/Dictionary.h"
 #include "support/Languages.h"
 

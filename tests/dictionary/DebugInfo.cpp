@@ -1,5 +1,5 @@
 #include "ContainerFile.h"
-#include "dictionary/DictionaryDebugInfo.h"
+#include "dictionary/file/DictionaryDebugInfo.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 
-#include "dictionary/CommonChild.h"
+#include "dictionary/rules/CommonChild.h"
 #include "support/SmallGrammar.h"
 
 namespace {

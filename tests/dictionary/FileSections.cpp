@@ -1,4 +1,4 @@
-#include "dictionary/FileSectionAdapter.h"
+#include "dictionary/file/FileSectionAdapter.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "dictionary/HashTables.h"
+#include "dictionary/file/HashTables.h"
 #include "ContainerFile.h"
 
 namespace {

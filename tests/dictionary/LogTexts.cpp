@@ -1,5 +1,5 @@
-#include "dictionary/DictionaryObjectLink.h"
-#include "dictionary/DictionaryVersionList.h"
+#include "dictionary/file/DictionaryObjectLink.h"
+#include "dictionary/file/DictionaryVersionList.h"
 
 TEST(LogTexts, NameDictionariesAndTheirObjects)
 {

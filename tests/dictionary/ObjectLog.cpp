@@ -1,4 +1,4 @@
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 
 #include "support/LogText.h"
 #include "support/SmallGrammar.h"

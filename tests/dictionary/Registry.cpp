@@ -1,5 +1,5 @@
 #include "ContainerFile.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary_writer/Dictionary.h"
 #include "support/Languages.h"
 

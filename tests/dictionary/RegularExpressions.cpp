@@ -1,5 +1,5 @@
-#include "dictionary/Lexeme.h"
-#include "dictionary/RegularExpression.h"
+#include "dictionary/rules/RegularExpression.h"
+#include "dictionary/words/Lexeme.h"
 
 #include "dictionary_writer/MappedImage.h"
 #include "dictionary_writer/RegularExpressions.h"

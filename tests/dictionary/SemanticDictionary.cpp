@@ -1,7 +1,7 @@
 #include "ContainerFile.h"
 #include "TestDictionary.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/TranslationEquivalents.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/TranslationEquivalents.h"
 #include "support/Languages.h"
 
 using namespace DictionaryWriter;

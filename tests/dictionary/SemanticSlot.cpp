@@ -1,7 +1,7 @@
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 
-#include "dictionary/SemanticClassIterator.h"
-#include "dictionary/SemanticValue.h"
+#include "dictionary/words/SemanticClassIterator.h"
+#include "dictionary/words/SemanticValue.h"
 #include "support/SmallGrammar.h"
 
 namespace {

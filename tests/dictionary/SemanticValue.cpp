@@ -1,4 +1,4 @@
-#include "dictionary/SemanticValue.h"
+#include "dictionary/words/SemanticValue.h"
 
 #include "support/LogText.h"
 #include "support/SmallGrammar.h"

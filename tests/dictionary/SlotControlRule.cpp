@@ -1,7 +1,7 @@
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/SlotControlRule.h"
 
-#include "dictionary/AnaphoraRule.h"
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/AnaphoraRule.h"
+#include "dictionary/rules/ControlPath.h"
 #include "support/LogText.h"
 #include "support/SmallGrammar.h"
 

@@ -1,8 +1,8 @@
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "support/CompiledDictionary.h"
 #include "support/LogText.h"
 

@@ -1,9 +1,9 @@
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationSource.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationSource.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "support/TinyGrammar.h"
 
 namespace {

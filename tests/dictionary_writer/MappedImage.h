@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Path.h"
-#include "dictionary/DictionaryMemoryManager.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
 #include "dictionary_writer/DictionaryFile.h"
 
 // An image written to a file and mapped again, as the engine reads it.

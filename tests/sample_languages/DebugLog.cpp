@@ -1,7 +1,7 @@
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "support/LogText.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary/statistics/NGramVocabulary.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // What whole texts mean. Meanings.txt says how its cases are written.
 
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "support/TreeEngine.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/AnalysedSentence.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "context/PageContext.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "services/analysis/FragmentLexicalAnalysis.h"
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ObjectRegistry.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "lexical/models/LexicalModel.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "support/TinyGrammar.h"
 

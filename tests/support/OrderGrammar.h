@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
 #include "support/CompiledDictionary.h"
 

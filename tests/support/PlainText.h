@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
 #include "lexical/models/LexicalModel.h"
 #include "modules/letters/Letters.h"
 

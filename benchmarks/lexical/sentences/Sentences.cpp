@@ -1,6 +1,6 @@
 #include "base/ObjectRegistry.h"
 #include "context/TextMarkup.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "foundation/EngineHeap.h"
 #include "lexical/analysis/LexicalAnalyser.h"

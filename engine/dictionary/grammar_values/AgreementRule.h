@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectList.h"
+#include "dictionary/file/ObjectList.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
 
 #include <ranges>

@@ -1,5 +1,5 @@
-#include "dictionary/DictionaryObjectLink.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/DictionaryObjectLink.h"
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/grammar_values/AgreementRule.h"
 
 void WriteAgreementRule(CXmlLog& log, const CAgreementRule* rule)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MainHeader.h"
+#include "dictionary/file/MainHeader.h"
 
 // How a dictionary describes the grammar of its language. A category (case, number, …) has values, its grammemes,
 // numbered one after another. Grammemes and categories are known by number all over the engine.

@@ -1,5 +1,5 @@
 #include "dictionary/SemanticDictionary.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
 #include "foundation/XmlLog.h"
 

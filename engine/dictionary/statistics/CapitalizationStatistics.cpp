@@ -1,6 +1,6 @@
 #include "dictionary/statistics/CapitalizationStatistics.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "modules/letters/Letters.h"
 
 namespace {

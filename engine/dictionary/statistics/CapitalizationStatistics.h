@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/statistics/StatisticsTables.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/XmlLog.h"
 
 // How a lemma is written: "dog", "NATO", "McDonald". Special lexemes, such as "#Number", stand for many texts.

@@ -1,6 +1,6 @@
 #include "dictionary/statistics/ConjunctionStatistics.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "dictionary/statistics/FrequencyStatistics.h"
 
-#include "dictionary/MapEntries.h"
+#include "dictionary/file/MapEntries.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/statistics/StatisticsTables.h"
+#include "dictionary/words/Lexeme.h"
 
 // How often the objects of a dictionary were seen together in texts. What was never counted adds nothing to a score.
 class CFrequencyStatistics {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MapEntries.h"
+#include "dictionary/file/MapEntries.h"
 #include "dictionary/statistics/StatisticsTables.h"
 
 // A child of a syntactic tree and where it stands. Lengths and distances are counted in words.

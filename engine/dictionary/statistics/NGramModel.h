@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Reference.h"
+#include "dictionary/file/Reference.h"
 #include "foundation/FixedPoint.h"
 
 // How likely tokens follow each other. A token is a small number; -1 is one that nobody has counted.

@@ -1,8 +1,8 @@
 #include "dictionary/statistics/NGramVocabulary.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/grammar_values/GrammarCategories.h"
 #include "dictionary/statistics/StatisticsHeader.h"
+#include "dictionary/words/Lexeme.h"
 
 void AppendNGramKeyText(CUnicodeString& text, const CSemanticDictionary& dictionary, CNGramKey key, TNGramKeyText what)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/HashTables.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/file/HashTables.h"
 #include "dictionary/statistics/NGramModel.h"
 
 // The tokens by which an n-gram model knows a text. A token stands for a word with some grammar, for all words with

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/DictionaryMemoryManager.h"
-#include "dictionary/HashTables.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
+#include "dictionary/file/HashTables.h"
 #include "dictionary/statistics/StatisticsHeader.h"
 #include "foundation/FixedPoint.h"
 

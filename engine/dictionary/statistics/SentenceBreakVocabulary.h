@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/CharacterTrie.h"
+#include "dictionary/file/CharacterTrie.h"
 #include "dictionary/statistics/StatisticsHeader.h"
 
 // By what numbers the network that finds the ends of sentences knows words and the punctuation between them.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/statistics/StatisticsTables.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/XmlLog.h"
 
 // How likely a special lexeme, such as "#Number", stands for a text of some length.

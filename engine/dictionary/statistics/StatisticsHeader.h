@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/MainHeader.h"
+#include "dictionary/file/MainHeader.h"
 
 // The statistics that a dictionary may carry, in the order of their places.
 enum class TStatisticsTable {

@@ -1,6 +1,6 @@
 #include "dictionary/statistics/StatisticsTables.h"
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 
 const CClassValue* CSortedClassTable::FindNearestClassEntry(const CClassChain& chain) const
 {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dictionary/HashTables.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/file/HashTables.h"
 #include "dictionary/statistics/StatisticsHeader.h"
+#include "dictionary/words/SemanticClass.h"
 #include "foundation/FixedPoint.h"
 
 // What the statistics of a dictionary are made of. A class that a table does not list takes what the table says of the

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/statistics/NGramModel.h"
 #include "dictionary/statistics/StatisticsTables.h"
 

@@ -1,6 +1,6 @@
 #include "dictionary/statistics/TopicStatistics.h"
 
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 
 template <class TRow>
 CTopicStatistics::CTopicList CTopicStatistics::listOf(std::int32_t table, std::int32_t number,

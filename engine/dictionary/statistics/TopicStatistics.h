@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/PragmaticClassWeights.h"
 #include "dictionary/statistics/StatisticsTables.h"
+#include "dictionary/words/PragmaticClassWeights.h"
 
 // What topics, the pragmatic classes, say about words: how much more frequent a class or a lexeme is in texts of a
 // topic, and how well a lexeme tells that a text is about it. What is known of a topic holds for those below it too.

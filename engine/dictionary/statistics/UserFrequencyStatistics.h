@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dictionary/DictionaryMemoryManager.h"
-#include "dictionary/HashTables.h"
-#include "dictionary/UserDictionaryHeader.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
+#include "dictionary/file/HashTables.h"
+#include "dictionary/file/UserDictionaryHeader.h"
 
 // How often a user's texts have pairs of dictionary objects: a compiled file of its own, for several languages.
 class CUserFrequencyStatistics {

@@ -1,7 +1,7 @@
 #include "lexical/analysis/CapitalizedTextFragment.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/Lexeme.h"
 
 bool CWordLemmatisationInfo::IsLemmaLowerThanForm() const
 {

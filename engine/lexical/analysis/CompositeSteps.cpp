@@ -1,7 +1,7 @@
 #include "lexical/analysis/CompositeSteps.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "lexical/analysis/StepTools.h"
 
 using namespace ExpressionMerging;

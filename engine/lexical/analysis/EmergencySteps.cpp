@@ -1,6 +1,6 @@
 #include "lexical/analysis/EmergencySteps.h"
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/analysis/ForeignWords.h"
 #include "lexical/analysis/StepTools.h"
 

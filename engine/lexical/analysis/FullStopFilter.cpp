@@ -1,7 +1,7 @@
 #include "lexical/analysis/FullStopFilter.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/analysis/StepTools.h"
 
 using namespace ExpressionMerging;

@@ -1,7 +1,7 @@
 #include "lexical/analysis/HeuristicSegmentConverter.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/analysis/AcronymProcessor.h"
 #include "lexical/analysis/StepTools.h"

@@ -1,8 +1,8 @@
 #include "lexical/analysis/JapaneseUnknownWords.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/sentences/WordBreakModules.h"
 #include "modules/text/TextDocument.h"

@@ -1,7 +1,7 @@
 #include "lexical/analysis/JoiningSteps.h"
 
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
 #include "lexical/analysis/StepTools.h"
 
 using namespace ExpressionMerging;

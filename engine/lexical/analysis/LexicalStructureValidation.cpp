@@ -1,5 +1,5 @@
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/analysis/LexicalAnalyser.h"
 #include "modules/text/TextDocument.h"
 

@@ -2,7 +2,7 @@
 
 #include "context/PageContext.h"
 #include "context/TopicDataCollector.h"
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 #include "lexical/graph/LexicalStructure.h"
 
 namespace {

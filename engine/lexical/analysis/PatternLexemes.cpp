@@ -1,8 +1,8 @@
 #include "lexical/analysis/PatternLexemes.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/RegularExpression.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/rules/RegularExpression.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/analysis/StepTools.h"
 
 namespace {

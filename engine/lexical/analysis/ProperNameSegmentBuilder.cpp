@@ -1,8 +1,8 @@
 #include "lexical/analysis/ProperNameSegmentBuilder.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 

@@ -1,7 +1,7 @@
 #include "lexical/analysis/ProperNamesFinder.h"
 
-#include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/file/ObjectLog.h"
 #include "foundation/Constants.h"
 #include "lexical/analysis/TextFragmentCollector.h"
 

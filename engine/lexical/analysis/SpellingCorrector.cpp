@@ -1,7 +1,7 @@
 #include "lexical/analysis/SpellingCorrector.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "foundation/XmlLog.h"
 #include "lexical/models/TextCharacters.h"

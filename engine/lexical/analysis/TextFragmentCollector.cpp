@@ -1,9 +1,9 @@
 #include "lexical/analysis/TextFragmentCollector.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "foundation/PositionGraph.h"
 #include "lexical/graph/LexicalSegment.h"
 

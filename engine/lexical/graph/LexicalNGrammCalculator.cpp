@@ -1,8 +1,8 @@
 #include "lexical/graph/LexicalNGrammCalculator.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/GrammarValueExpression.h"
+#include "dictionary/words/Lexeme.h"
 
 using enum Morphology::TWordCaseType;
 

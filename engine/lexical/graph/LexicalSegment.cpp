@@ -1,8 +1,8 @@
 #include "lexical/graph/LexicalSegment.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 
 using SembraEngine::TLexicalWordType;
 

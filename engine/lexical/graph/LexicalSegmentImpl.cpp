@@ -1,7 +1,7 @@
 #include "lexical/graph/LexicalSegmentImpl.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/graph/LexicalStructure.h"
 
 #include <cmath>

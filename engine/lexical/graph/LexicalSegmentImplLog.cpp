@@ -1,4 +1,4 @@
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "lexical/graph/LexicalSegmentImpl.h"
 
 using SembraEngine::GrammemesType;

@@ -1,7 +1,7 @@
 #include "lexical/graph/LexicalStructureEvaluator.h"
 
 #include "context/TextMarkup.h"
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 
 using enum TLexicalSegmentKind;
 

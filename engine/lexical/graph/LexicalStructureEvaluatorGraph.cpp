@@ -1,5 +1,5 @@
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 #include "lexical/graph/SegmentQualities.h"
 

@@ -1,4 +1,4 @@
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/graph/LexicalStructureEvaluator.h"
 
 // Calls folded(segment, coordinate) for segments that begin inside of what one coordinate stands for, and

@@ -1,5 +1,5 @@
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/graph/LexicalLog.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "modules/letters/Letters.h"

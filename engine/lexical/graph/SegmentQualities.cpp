@@ -1,8 +1,8 @@
 #include "lexical/graph/SegmentQualities.h"
 
 #include "context/TextMarkup.h"
-#include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/SemanticClass.h"
 
 CQuality CalculateErrorQuality(const CLexicalReading& reading, const CQualityCalculatorBase& calculator)
 {

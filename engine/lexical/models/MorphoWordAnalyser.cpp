@@ -1,7 +1,7 @@
 #include "lexical/models/MorphoWordAnalyser.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/models/NumberModel.h"
 #include "lexical/models/RomanNumberModel.h"
 

@@ -1,7 +1,7 @@
 #include "lexical/models/NumberModel.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/models/TextCharacters.h"
 

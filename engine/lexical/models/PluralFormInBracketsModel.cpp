@@ -1,7 +1,7 @@
 #include "lexical/models/PluralFormInBracketsModel.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "foundation/Constants.h"
 #include "lexical/models/TextCharacters.h"
 

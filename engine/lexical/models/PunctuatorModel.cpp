@@ -1,7 +1,7 @@
 #include "lexical/models/PunctuatorModel.h"
 
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
 #include "foundation/Constants.h"
 #include "lexical/models/TextCharacters.h"
 

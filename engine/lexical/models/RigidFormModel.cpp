@@ -1,8 +1,8 @@
 #include "lexical/models/RigidFormModel.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
-#include "dictionary/WordTries.h"
+#include "dictionary/file/WordTries.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/models/TextCharacters.h"
 

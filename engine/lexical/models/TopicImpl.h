@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/PragmaticClass.h"
+#include "dictionary/words/PragmaticClass.h"
 #include "sembra/Topic.h"
 
 class CSemanticDictionary;

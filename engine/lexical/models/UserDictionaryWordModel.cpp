@@ -1,8 +1,8 @@
 #include "lexical/models/UserDictionaryWordModel.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary/statistics/UserFrequencyStatistics.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/models/RigidFormModel.h"
 #include "lexical/models/TextCharacters.h"

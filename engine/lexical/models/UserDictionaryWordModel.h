@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/WordTries.h"
+#include "dictionary/file/WordTries.h"
 #include "lexical/models/LexicalModel.h"
 
 // The user's own words: those that the user dictionary has, and those that the user's texts have often enough to be

@@ -1,6 +1,6 @@
 #include "lexical/sentences/BracketedConstructionsFinder.h"
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/sentences/DictionaryFreeDivision.h"
 #include "lexical/sentences/Hyphenoids.h"

@@ -1,4 +1,4 @@
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "lexical/sentences/ConstructionMatcher.h"
 #include "lexical/sentences/SentenceSigns.h"

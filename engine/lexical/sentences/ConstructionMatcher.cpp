@@ -1,6 +1,6 @@
 #include "lexical/sentences/ConstructionMatcher.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 
 static constexpr int MaxDepth = 100;
 static constexpr int MaxSegmentCount = 10000;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "lexical/sentences/PositionMap.h"
 #include "lexical/sentences/SentenceFindingContext.h"
 #include "lexical/sentences/TextInterval.h"

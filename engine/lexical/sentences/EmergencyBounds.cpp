@@ -1,7 +1,7 @@
 #include "lexical/sentences/EmergencyBounds.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "foundation/Constants.h"
 #include "lexical/sentences/EmergencySentenceEndFinder.h"
 #include "lexical/sentences/EmergencySentenceEndFinderCnn.h"

@@ -1,8 +1,8 @@
 #include "lexical/sentences/Hyphenoids.h"
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 

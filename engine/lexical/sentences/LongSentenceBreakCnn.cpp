@@ -1,9 +1,9 @@
 #include "lexical/sentences/LongSentenceBreakCnn.h"
 
-#include "dictionary/DictionaryMemoryManager.h"
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/file/DictionaryMemoryManager.h"
 #include "dictionary/statistics/SentenceBreakVocabulary.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/XmlLog.h"
 #include "lexical/sentences/CapitalizationDetector.h"
 #include "lexical/sentences/SegmentGrammemes.h"

@@ -1,7 +1,7 @@
 #include "lexical/sentences/SegmentGrammemes.h"
 
-#include "dictionary/Lexeme.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/Lexeme.h"
 
 namespace {
 

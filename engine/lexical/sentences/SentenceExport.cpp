@@ -1,5 +1,5 @@
 #include "context/EngineStatistics.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/sentences/SentenceDivision.h"
 
 void CSentenceDivision::ExportToLexicalStructure()

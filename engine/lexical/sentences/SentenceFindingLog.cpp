@@ -1,7 +1,7 @@
 #include "lexical/sentences/SentenceFindingLog.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/Lexeme.h"
 
 std::u16string_view CSentenceFindingLog::getLexemeName(const CBracketedConstruction& construction)
 {

@@ -1,6 +1,6 @@
 #include "lexical/sentences/SentenceSigns.h"
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 
 using namespace Morphology;

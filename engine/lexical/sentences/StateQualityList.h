@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ShortArray.h"
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 
 // The states that an automaton may be in at some position, each with the best quality by which it got there. Entries
 // stand by falling quality, and no two have the same.

@@ -3,8 +3,8 @@
 #include "base/Guid.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
-#include "dictionary/DictionaryRegistry.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary/statistics/StatisticsHeader.h"
 #include "foundation/OptionStore.h"
 

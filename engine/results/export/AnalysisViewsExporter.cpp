@@ -1,7 +1,7 @@
 #include "results/export/AnalysisViewsExporter.h"
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "lexical/graph/LexicalSegment.h"
 #include "results/export/SentenceOfWords.h"
 #include "results/sentence/AnalysisViewsImpl.h"

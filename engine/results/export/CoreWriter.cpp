@@ -1,8 +1,8 @@
 #include "results/export/CoreWriter.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "semantics/structure/Constituent.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SemanticValue.h"
+#include "dictionary/words/SemanticValue.h"
 #include "results/export/ExportSettings.h"
 #include "results/export/RestoredConstituents.h"
 #include "results/sentence/SemanticSentenceImpl.h"

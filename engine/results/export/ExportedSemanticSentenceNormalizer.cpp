@@ -1,8 +1,8 @@
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticValue.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticValue.h"
 #include "results/export/ExternalContext.h"
 
 CExportedSemanticSentenceNormalizer::CExportedSemanticSentenceNormalizer(const CSemanticDictionary& dictionary,

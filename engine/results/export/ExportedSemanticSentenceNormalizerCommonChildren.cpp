@@ -1,9 +1,9 @@
 // "The cat and the dog come and sleep": the second verb has one empty subject with a link to each of the two. It gets
 // one for each, joined as their controllers are.
 
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticValue.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticValue.h"
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 
 // A split gives further links to the proforms that the split one controls.

@@ -1,8 +1,8 @@
 // "The girl wants to read a book, and the boy a letter": what remains of the second clause hangs on an empty word. Each
 // remnant controls its counterpart in the first clause, and gets copies of all that stands above that one.
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 
 static bool isProperLinkOfType(const CSemanticNonTreeLinkImpl& link, SembraEngine::TNonTreeLinkType type)

@@ -2,10 +2,10 @@
 
 #include "results/export/NonTreeLinkFromModel.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ReferentialControlRule.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "results/sentence/SemanticNonTreeLinkImpl.h"
 
 SembraEngine::TNonTreeLinkType LinkTypeOfModelKind(TNonTreeLinkType kind)

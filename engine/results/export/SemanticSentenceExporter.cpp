@@ -1,8 +1,8 @@
 #include "results/export/SemanticSentenceExporter.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/words/SemanticClass.h"
 #include "results/export/CoreWriter.h"
 #include "results/export/ExternalContext.h"
 #include "results/export/NonTreeLinkFromModel.h"

@@ -1,4 +1,4 @@
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "results/export/SentenceWriterStructure.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
 #include "semantics/structure/SemanticStructure.h"

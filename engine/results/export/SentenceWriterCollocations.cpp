@@ -1,5 +1,5 @@
 #include "context/EngineContext.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "results/export/SentenceWriter.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 #include "syntax/trees/SyntacticStructureLog.h"

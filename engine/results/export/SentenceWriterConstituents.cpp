@@ -1,7 +1,7 @@
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/OrderRule.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/forms/OrderRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "results/export/SentenceWriterStructure.h"
 
 // One that an earlier structure had too is written again, so that all below it get the number of this one.

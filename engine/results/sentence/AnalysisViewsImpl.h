@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectNumbers.h"
+#include "dictionary/file/ObjectNumbers.h"
 #include "results/sentence/SemanticSentenceAllocator.h"
 #include "sembra/AnalysisViews.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/SerializeArray.h"
-#include "dictionary/ObjectTypes.h"
+#include "dictionary/file/ObjectTypes.h"
 #include "results/sentence/Zippers.h"
 
 class CSemanticConstituentImpl;

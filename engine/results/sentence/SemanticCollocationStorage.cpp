@@ -1,8 +1,8 @@
 #include "results/sentence/SemanticCollocationStorage.h"
 
 #include "base/Digests.h"
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticClass.h"
 
 using namespace SembraEngine;
 using CItem = CSemanticCollocationItemMatchImpl;

@@ -1,7 +1,7 @@
 // A match is stored by the persistent identifier of its collocation, so that a later dictionary can find it again.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticClass.h"
 #include "results/sentence/DictionaryIdSerializer.h"
 #include "results/sentence/SemanticCollocationStorage.h"
 

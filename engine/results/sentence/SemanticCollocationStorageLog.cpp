@@ -1,6 +1,6 @@
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationLog.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "results/sentence/SemanticCollocationStorage.h"
 
 #include <charconv>

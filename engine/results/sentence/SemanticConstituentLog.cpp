@@ -1,6 +1,6 @@
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationLog.h"
-#include "dictionary/DictionaryObjectLink.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationLog.h"
+#include "dictionary/file/DictionaryObjectLink.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 #include "results/sentence/SemanticSentenceLog.h"
 

@@ -1,10 +1,10 @@
 #include "results/sentence/SemanticCoreImpl.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticValue.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticValue.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 
 SembraEngine::ISemanticSentence& CSemanticCoreImpl::GetSentence() const { return sentence; }

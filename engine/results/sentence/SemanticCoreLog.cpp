@@ -1,4 +1,4 @@
-#include "dictionary/SyntForm.h"
+#include "dictionary/forms/SyntForm.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
 #include "lexical/graph/SegmentKinds.h"
 #include "results/sentence/SemanticSentenceLog.h"

@@ -1,7 +1,7 @@
 // The archive of a sentence. Each version has added something at the end, or to the records of its objects.
 
 #include "base/ObjectRegistry.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "results/sentence/AnalysisViewsImpl.h"
 #include "results/sentence/DictionaryIdSerializer.h"
 #include "results/sentence/SemanticSentenceImpl.h"

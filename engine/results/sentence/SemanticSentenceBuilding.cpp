@@ -1,6 +1,6 @@
 #include "base/Guid.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "results/sentence/SemanticSentenceImpl.h"

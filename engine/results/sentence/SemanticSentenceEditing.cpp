@@ -1,4 +1,4 @@
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 
 using namespace SembraEngine;

@@ -1,7 +1,7 @@
 #include "results/sentence/SemanticSentenceLog.h"
 
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/DictionaryVersionList.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryVersionList.h"
 #include "modules/compression/ZlibFile.h"
 #include "results/sentence/AnalysisViewsImpl.h"
 #include "results/sentence/SemanticSentenceImpl.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dictionary/CommonChild.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/rules/CommonChild.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "semantics/analysis/ValueFilterTraits.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/coordination/ConjunctionPair.h"

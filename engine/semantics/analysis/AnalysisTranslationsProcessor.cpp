@@ -1,8 +1,8 @@
 #include "semantics/analysis/AnalysisTranslationsProcessor.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClassIterator.h"
-#include "dictionary/TranslationEquivalents.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticClassIterator.h"
+#include "dictionary/words/TranslationEquivalents.h"
 #include "semantics/structure/CollocationChecker.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/translations/TranslationGrouper.h"

@@ -1,7 +1,7 @@
 #include "semantics/analysis/FinalStructureSteps.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/CapitalGrammemes.h"
 #include "syntax/trees/SyntacticStructure.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "semantics/analysis/FilteredTree.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 // What the semantic analysis of a sentence adds to the left context.
 
-#include "dictionary/Semantemes.h"
+#include "dictionary/words/Semantemes.h"
 #include "semantics/analysis/LeftContext.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "semantics/analysis/SemanticAnalyser.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/CompiledRules.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/rules/CompiledRules.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/analysis/AnalysisTranslationsProcessor.h"
 #include "semantics/analysis/LeftContext.h"
 #include "semantics/structure/CollocationMatchKeeper.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ObjectList.h"
+#include "dictionary/file/ObjectList.h"
 
 class CConstituent;
 class CLeftContext;

@@ -1,6 +1,6 @@
 #include "semantics/analysis/SemanticGraphSplitter.h"
 
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "semantics/rules/ActionExecutor.h"
 
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/LinkEditing.h"
 #include "syntax/models/QualityCalculator.h"
 

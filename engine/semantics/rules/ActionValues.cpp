@@ -2,7 +2,7 @@
 
 #include "semantics/rules/ActionExecutor.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 
 // Classes.
 

@@ -2,7 +2,7 @@
 
 #include "semantics/rules/RuleInterpreterState.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/LinkEditing.h"
 
 namespace {

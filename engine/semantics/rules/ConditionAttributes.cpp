@@ -2,11 +2,11 @@
 
 #include "semantics/rules/ConditionEvaluator.h"
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/LexicalizedClasses.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/LexicalizedClasses.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 
 namespace {
 

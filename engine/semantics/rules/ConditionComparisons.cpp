@@ -2,7 +2,7 @@
 
 #include "semantics/rules/ConditionEvaluator.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 
 template <class TTest>
 bool CConditionEvaluator::holdsForSome(int variable, TTest test)

@@ -1,6 +1,6 @@
 // Classes and semantemes flow along the links that a production has left.
 
-#include "dictionary/SemantemesOfOriginal.h"
+#include "dictionary/words/SemantemesOfOriginal.h"
 #include "semantics/rules/Finishing.h"
 
 using namespace Finishing;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/RuleStream.h"
+#include "dictionary/rules/RuleStream.h"
 
 class CCollocationItem;
 class CConstituent;

@@ -1,9 +1,9 @@
 #include "semantics/structure/CollocationChecker.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/FreeChildren.h"
 #include "semantics/structure/LinkEditing.h"
 

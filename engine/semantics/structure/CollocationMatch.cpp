@@ -1,6 +1,6 @@
 #include "semantics/structure/CollocationMatch.h"
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 
 namespace {
 

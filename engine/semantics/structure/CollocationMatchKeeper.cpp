@@ -1,7 +1,7 @@
 #include "semantics/structure/CollocationMatchKeeper.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationSource.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationSource.h"
 #include "semantics/structure/CollocationChecker.h"
 #include "semantics/structure/SemanticStructure.h"
 

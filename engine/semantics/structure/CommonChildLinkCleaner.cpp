@@ -1,6 +1,6 @@
 #include "semantics/structure/CommonChildLinkCleaner.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "semantics/structure/LinkEditing.h"
 
 using namespace LinkEditing;

@@ -1,9 +1,9 @@
 #include "semantics/structure/Constituent.h"
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 
 namespace {
 

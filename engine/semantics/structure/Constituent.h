@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/EnumSet.h"
-#include "dictionary/SemanticValue.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
+#include "dictionary/words/SemanticValue.h"
 #include "syntax/precise/ConstituentTextInfo.h"
 
 class CConstituent;

@@ -1,7 +1,7 @@
 // Making, copying and deleting nodes of the tree of meanings.
 
 #include "context/EngineContext.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/precise/PreciseConstituent.h"
 

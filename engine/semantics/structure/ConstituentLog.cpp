@@ -1,12 +1,12 @@
 // A node of the tree of meanings in the debug log.
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
-#include "dictionary/SurfaceSlot.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/AgreementRule.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/translations/Translation.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "semantics/structure/SemanticStructure.h"
 
 // Function words, the words of an idiom and what was never said don't count.

@@ -1,6 +1,6 @@
 #include "semantics/structure/SemanticStructureLog.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 

@@ -1,7 +1,7 @@
 // A coordination rises by one level: "a glass of milk and water" becomes "a glass of milk and a glass of water".
 
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/LinkEditing.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/PreciseConstituent.h"

@@ -1,7 +1,7 @@
 #include "semantics/structure/SyntacticStructureConverter.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/CommonChildLinkCleaner.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "syntax/trees/PunctuationDetector.h"

@@ -1,6 +1,6 @@
 #include "semantics/structure/SyntacticToSemanticStructureConverter.h"
 
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/CommonChildLinkCleaner.h"
 #include "semantics/structure/SyntacticStructureConverter.h"
 #include "syntax/trees/SyntacticStructure.h"

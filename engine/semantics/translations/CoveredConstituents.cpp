@@ -1,6 +1,6 @@
 // Which nodes a translation into a class covers: the node gets the class, and the other words of its collocation go.
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "semantics/structure/FreeChildren.h"
 #include "semantics/structure/LinkedConstituents.h"
 #include "semantics/structure/SemanticStructure.h"

@@ -1,10 +1,10 @@
 #include "semantics/translations/Translation.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SurfaceSlot.h"
-#include "dictionary/TranslationEquivalents.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/TranslationEquivalents.h"
 #include "semantics/structure/CollocationMatch.h"
 #include "syntax/models/QualityCalculator.h"
 

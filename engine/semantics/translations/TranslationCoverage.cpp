@@ -1,7 +1,7 @@
 #include "semantics/translations/TranslationCoverage.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "semantics/translations/Translation.h"
 
 using CSlotRestriction = CItemRestriction<std::uint16_t>;

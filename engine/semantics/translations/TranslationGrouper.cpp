@@ -1,6 +1,6 @@
 #include "semantics/translations/TranslationGrouper.h"
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/translations/CompatibleSets.h"
 #include "semantics/translations/Translation.h"

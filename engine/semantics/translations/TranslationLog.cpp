@@ -1,9 +1,9 @@
 // Translations in the debug log.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/DictionaryObjectLink.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/file/DictionaryObjectLink.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/translations/Translation.h"
 
 std::u16string_view GetTranslationTypeName(TTranslationType type)

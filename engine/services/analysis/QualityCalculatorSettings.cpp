@@ -1,7 +1,7 @@
 #include "sembra/QualityCalculatorSettings.h"
 
 #include "base/ObjectRegistry.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "sembra/DebugMarkupChecker.h"
 
 #include "base/ObjectRegistry.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "lexical/markup/DebugMarkupParser.h"
 
 using namespace SembraEngine;

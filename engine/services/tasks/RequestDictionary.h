@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "services/tasks/TemporaryFile.h"
 
 // Keeps the dictionary of a request's language loaded, with the user dictionary that came in the request, if any.

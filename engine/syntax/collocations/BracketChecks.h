@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 // Keeps trees of precise constituents consistent with their brackets: with where these stand, with what the

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 // What the matcher of collocations and its checker both ask about items and their words.

@@ -1,6 +1,6 @@
 #include "syntax/collocations/GrammarValueConstraintChain.h"
 
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/grammar_values/AgreementRule.h"
 
 static const CAgreementRule* findAgreementWithRareVariants(const CSurfaceSlotInstance& slot)

@@ -1,7 +1,7 @@
 #include "syntax/collocations/PreciseCollocationMatcher.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/SemanticClassIterator.h"
+#include "dictionary/words/SemanticClassIterator.h"
 #include "syntax/collocations/CollocationMatchState.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

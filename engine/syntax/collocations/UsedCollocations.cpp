@@ -1,7 +1,7 @@
 #include "syntax/collocations/UsedCollocations.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 
 static TUsedObjectKind getUsedObjectKind(const CCollocation& collocation)
 {

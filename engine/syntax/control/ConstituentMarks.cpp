@@ -1,6 +1,6 @@
 #include "syntax/control/ConstituentMarks.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 
 namespace {
 

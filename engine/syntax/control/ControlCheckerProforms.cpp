@@ -1,7 +1,7 @@
 // The empty word that a link puts into a slot: it has the classes of its controller, in a form that fits there.
 
-#include "dictionary/CommonChild.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/CommonChild.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/control/ControlChecker.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/control/ControlHypothesis.h"
 
-#include "dictionary/CommonChild.h"
+#include "dictionary/rules/CommonChild.h"
 #include "syntax/control/ControlChecker.h"
 
 namespace {

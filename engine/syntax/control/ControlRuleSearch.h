@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "syntax/control/ControlChecker.h"
 
 // One variant of a rule at one position of a tree. One path of the variant leads to the possible controllers; for each

@@ -1,6 +1,6 @@
 // Whether a place that the path has reached can hold the proform of this controller; if so, it gets its link.
 
-#include "dictionary/OrderRule.h"
+#include "dictionary/forms/OrderRule.h"
 #include "syntax/control/ControlRuleSearch.h"
 #include "syntax/control/SlotRules.h"
 

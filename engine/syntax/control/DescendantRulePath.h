@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 
 // The path of a descendant rule as a walk over precise constituents sees it. A rule without a path speaks of the word
 // that has it: its walk ends where it begins.

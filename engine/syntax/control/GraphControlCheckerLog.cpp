@@ -1,5 +1,5 @@
 #include "context/EngineContext.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "syntax/control/GraphControlChecker.h"
 #include "syntax/links/NonTreeLink.h"
 

@@ -1,7 +1,7 @@
 // Once the links stand, it is known which slots of a constituent are filled and whether it has a controller.
 
-#include "dictionary/EllipsisTemplate.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/control/DescendantRulePath.h"
 #include "syntax/control/GraphControlChecker.h"
 #include "syntax/control/GraphNarrowing.h"

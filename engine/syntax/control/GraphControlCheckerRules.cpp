@@ -1,6 +1,6 @@
 // The control rules of a filled slot: each variant looks for its controllers, and then for their proforms.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/control/GraphControlCheckerSearches.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // Follows the paths of rules through all trees below a candidate.
 
-#include "dictionary/OrderRule.h"
+#include "dictionary/forms/OrderRule.h"
 #include "syntax/control/GraphControlFilter.h"
 #include "syntax/control/SlotRules.h"
 

@@ -1,7 +1,7 @@
 #include "syntax/control/GraphEllipsisChecker.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/ellipsis/EllipsisNarrowing.h"
 #include "syntax/ellipsis/EllipsisTemplateMatcher.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // One link of the rough graph while the control checker looks at it, and the searches around that link.

@@ -1,6 +1,6 @@
 #include "syntax/control/SlotRules.h"
 
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 const CControlPath* FindPathToController(const CSlotControlRuleVariant& variant)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 // Which rules of the dictionary give control something to do at a slot, in a graph and in a tree alike.

@@ -2,7 +2,7 @@
 
 #include "syntax/coordination/ConjunctionChainsGenerator.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "syntax/coordination/ConjunctionLinkModel.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 
 bool FilterConjunctsByLinkModels(std::span<CConjunctionLinkModel* const> models, CGrammarValueSet& left,

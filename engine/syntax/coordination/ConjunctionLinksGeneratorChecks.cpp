@@ -3,7 +3,7 @@
 
 #include "syntax/coordination/ConjunctionLinksGenerator.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 
 namespace {

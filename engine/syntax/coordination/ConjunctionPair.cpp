@@ -1,7 +1,7 @@
 #include "syntax/coordination/ConjunctionPair.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/rules/ConjunctionRule.h"
 
 CCoordinationGrammemes::CCoordinationGrammemes(const CMainHeader& header)
 	: NotFollowed(CGrammarCategory::GetDefaultGrammemeOf(&header, &CMainHeader::ConjunctionHeadCategory)),

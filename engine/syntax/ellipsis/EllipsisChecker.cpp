@@ -1,6 +1,6 @@
 #include "syntax/ellipsis/EllipsisChecker.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/ellipsis/EllipsisLinksBuilder.h"
 #include "syntax/ellipsis/EllipsisNarrowing.h"
 #include "syntax/ellipsis/EllipsisTemplateQuality.h"

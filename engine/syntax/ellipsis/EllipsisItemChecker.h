@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 
 class CEllipsisTemplateItem;
 

@@ -1,6 +1,6 @@
 #include "syntax/ellipsis/EllipsisNarrowing.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/ellipsis/EllipsisTemplateQuality.h"
 #include "syntax/precise/PreciseConstituent.h"
 

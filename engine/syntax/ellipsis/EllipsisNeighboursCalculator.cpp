@@ -1,7 +1,7 @@
 #include "syntax/ellipsis/EllipsisNeighboursCalculator.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "dictionary/statistics/EllipsisNeighboursStatistics.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

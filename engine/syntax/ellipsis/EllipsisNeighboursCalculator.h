@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ShortArray.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "lexical/graph/LexicalNGrammCalculator.h"
 
 class CEllipsisNeighboursTable;

@@ -1,6 +1,6 @@
 #include "syntax/ellipsis/ElliptedConstituentHypothesesGenerator.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/models/QualityCalculator.h"
 
 CElliptedConstituentHypothesesGenerator::CElliptedConstituentHypothesesGenerator(

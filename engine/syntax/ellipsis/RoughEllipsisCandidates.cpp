@@ -1,6 +1,6 @@
 // Whether a word, a model or a position may stand for an item of a template.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/ellipsis/EllipsisNeighboursCalculator.h"
 #include "syntax/ellipsis/RoughEllipsisSteps.h"
 

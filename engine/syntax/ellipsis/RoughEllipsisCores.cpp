@@ -1,6 +1,6 @@
 // The core of an item is a word of the graph, a word that another template may restore, or, in a group, a mere gap.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/ellipsis/RoughEllipsisSteps.h"
 
 namespace RoughEllipsis {

@@ -1,6 +1,6 @@
 // The constituents of no width that stand for the cores of groups.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/ellipsis/RoughEllipsisSteps.h"
 
 namespace RoughEllipsis {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "foundation/Constants.h"
 #include "syntax/ellipsis/RoughEllipsisState.h"
 #include "syntax/models/QualityCalculator.h"

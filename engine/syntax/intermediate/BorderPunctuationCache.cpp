@@ -1,8 +1,8 @@
 #include "syntax/intermediate/BorderPunctuationCache.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/intermediate/ConstituentFragment.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,6 +1,6 @@
 #include "syntax/intermediate/ChildEvaluation.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Where a child meets the next one, or the core, every group of punctuators needs an explanation, and the best one for
 // each counts.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/intermediate/ChildEvaluation.h"
 #include "syntax/intermediate/NeighbouringFragments.h"
 #include "syntax/models/QualityCalculator.h"

@@ -1,9 +1,9 @@
 // Which slots of the model may be filled on each side of the core, which must be, and what its forms ask of all
 // children.
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
 #include "dictionary/grammar_values/AgreementRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/intermediate/ChildEvaluation.h"
 #include "syntax/precise/PreciseModel.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/intermediate/ConstituentFragment.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/intermediate/IntermediateSide.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/models/SlotDemands.h"

@@ -1,6 +1,6 @@
 // How two fragments of one parent go together: in their slots, and as conjuncts.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/intermediate/NeighbouringFragments.h"
 #include "syntax/models/QualityCalculator.h"
 

@@ -1,6 +1,6 @@
 // A position of an intermediate constituent once all its children have been tried.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/ellipsis/EllipsisItemChecker.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/intermediate/IntermediateSide.h"

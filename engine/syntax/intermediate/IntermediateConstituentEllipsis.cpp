@@ -1,6 +1,6 @@
 // Which of its ellipsis templates a constituent without core can stand for, over certain positions and in a slot.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/ellipsis/EllipsisItemChecker.h"
 #include "syntax/intermediate/IntermediateSide.h"
 #include "syntax/models/QualityCalculator.h"

@@ -1,6 +1,6 @@
 // The grammar value of an intermediate constituent over certain positions, and beside a conjunct.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/intermediate/IntermediateSide.h"
 
 // --- Over certain positions

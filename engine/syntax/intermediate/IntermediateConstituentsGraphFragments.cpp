@@ -1,6 +1,6 @@
 // What a finished graph tells about a fragment, for the views of it that a host gets.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/intermediate/ChildPlace.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/rough/ConjunctPossibility.h"

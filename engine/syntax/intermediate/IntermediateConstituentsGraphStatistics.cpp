@@ -1,8 +1,8 @@
 // What the graph tells about its work: of single fragments for the result, and in sums for the counters of a request.
 
 #include "context/EngineContext.h"
-#include "dictionary/ObjectLog.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/file/ObjectLog.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 
 void CIntermediateConstituentsGraph::RecordSlotStatistics(const CMiniConstituent& parent, const CMiniArc& arc)

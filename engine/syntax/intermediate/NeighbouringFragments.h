@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/intermediate/IntermediateSide.h"
 

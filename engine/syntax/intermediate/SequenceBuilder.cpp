@@ -1,6 +1,6 @@
 #include "syntax/intermediate/SequenceBuilder.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/AgreementRule.h"
 #include "syntax/intermediate/ChildEvaluation.h"
 #include "syntax/models/QualityCalculator.h"

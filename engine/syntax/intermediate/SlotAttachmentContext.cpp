@@ -2,7 +2,7 @@
 
 #include "syntax/intermediate/SlotAttachmentContext.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/intermediate/ChildPlace.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConstituentSide.h"

@@ -1,7 +1,7 @@
 // Every group of punctuators at the inner edge of a child needs an explanation. Those at its outer edge wait for the
 // next child, or for the parent's own parent.
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/intermediate/BorderPunctuationCache.h"
 #include "syntax/intermediate/PositionTables.h"
 #include "syntax/intermediate/SlotAttachmentContext.h"

@@ -1,6 +1,6 @@
 #include "syntax/links/AnaphoricEntityLinksBuilder.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 #include "modules/letters/Letters.h"
 #include "semantics/analysis/LeftContext.h"
 #include "semantics/structure/Constituent.h"

@@ -1,6 +1,6 @@
 #include "syntax/links/AnaphoricLinkSetChecker.h"
 
-#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "syntax/links/ReferentialControlChecker.h"
 
 bool CAnaphoricLinkSetChecker::Check()

@@ -1,4 +1,4 @@
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/links/NonTreeLink.h"

@@ -1,12 +1,12 @@
 #include "syntax/links/NonTreeLinkModel.h"
 
-#include "dictionary/CommonChild.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ControlPath.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/CommonChild.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/words/SemanticClass.h"
 
 std::u16string_view GetNonTreeLinkTypeName(TNonTreeLinkType type)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/SlotControlRule.h"
-#include "dictionary/StateSet.h"
+#include "dictionary/rules/SlotControlRule.h"
+#include "dictionary/rules/StateSet.h"
 
 class CConjunctionCommonSlotRule;
 class CEllipsisTemplateItem;

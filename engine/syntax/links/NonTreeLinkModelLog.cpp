@@ -1,7 +1,7 @@
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "syntax/links/NonTreeLinkModel.h"
 
 #include <cstdio>

@@ -1,9 +1,9 @@
 // How good a link of control or of a common child is.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ControlPath.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/word_order/OrderChecker.h"

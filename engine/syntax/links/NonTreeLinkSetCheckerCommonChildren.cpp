@@ -1,6 +1,6 @@
 // What must hold for the children that conjuncts share.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 
 TConstituentIdentity GetCommonChildChainTop(std::span<CPreciseNonTreeLink* const> links,

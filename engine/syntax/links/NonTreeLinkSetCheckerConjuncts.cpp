@@ -1,7 +1,7 @@
 // Conjuncts that fill one slot together take part in the same links. So links tell how two neighbours may be
 // coordinated, and once that is settled, a conjunct passes its links on to the next.
 
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 
 // --- Passing links on

@@ -1,6 +1,6 @@
 // Links of one set that contradict each other.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 
 bool CNonTreeLinkSetChecker::HasCycle() const

@@ -1,8 +1,8 @@
 // Links that a set can't do without, for the sake of its other links or of its tree.
 
 #include "context/EngineContext.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,6 +1,6 @@
 // Dropping the candidate links and the required fillers that the grammar values of a finished structure rule out.
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "syntax/links/NonTreeLinksGenerator.h"
 
 namespace {

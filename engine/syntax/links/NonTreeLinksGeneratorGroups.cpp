@@ -1,6 +1,6 @@
 // Which candidate links are alternatives of each other, and of which a set must hold one.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/links/NonTreeLinksGenerator.h"
 
 // --- Alternatives

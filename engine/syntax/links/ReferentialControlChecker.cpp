@@ -1,10 +1,10 @@
 #include "syntax/links/ReferentialControlChecker.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {

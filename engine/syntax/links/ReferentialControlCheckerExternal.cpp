@@ -1,7 +1,7 @@
 // Controllers in the sentences before that of the proform.
 
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/analysis/LeftContext.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/links/ReferentialControlChecker.h"

@@ -1,8 +1,8 @@
 // Controllers in the sentence of the proform.
 
-#include "dictionary/Lexeme.h"
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "syntax/links/ReferentialControlChecker.h"
 #include "syntax/models/QualityCalculator.h"
 

@@ -2,9 +2,9 @@
 
 #include "context/EngineContext.h"
 #include "context/PageContext.h"
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/words/SemanticClass.h"
 #include "syntax/links/ReferentialControlChecker.h"
 #include "syntax/models/QualityCalculator.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/links/ReferentialPathSearch.h"
 
-#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "semantics/structure/Constituent.h"
 
 namespace {

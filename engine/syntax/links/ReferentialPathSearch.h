@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/links/NonTreeLinkTreeIndex.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/links/RequiredFillingRules.h"
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

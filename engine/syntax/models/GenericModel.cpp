@@ -1,7 +1,7 @@
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -2,7 +2,7 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 
 // --- Building them
 

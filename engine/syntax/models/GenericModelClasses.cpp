@@ -2,8 +2,8 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/SortedNumbers.h"
 
 namespace {

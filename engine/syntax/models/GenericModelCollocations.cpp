@@ -3,8 +3,8 @@
 #include "syntax/models/GenericModel.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticClassIterator.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticClassIterator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // An item gets one entry for all its classes, and is only tested before it has that.

@@ -1,6 +1,6 @@
 // By which rules a model may be coordinated in its sentence, and what that means for its grammar value.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

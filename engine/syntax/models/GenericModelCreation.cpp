@@ -1,6 +1,6 @@
 // How a graph makes the models of its words: one for each paradigm that some of their lexemes and classes can take.
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/SortedNumbers.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,7 +1,7 @@
 // What the items of ellipsis templates leave of the model of an omitted word.
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -1,6 +1,6 @@
 // A generic model gets the levels of its paradigm and of its classes, and filters them again as it learns more.
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/models/GenericModel.h"
 
 namespace {

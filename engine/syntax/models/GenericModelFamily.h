@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Containers.h"
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 
 class CCollocationItem;
 class CGenericConstituentsGraph;

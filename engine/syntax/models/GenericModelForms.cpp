@@ -1,8 +1,8 @@
 // Which syntactic forms stay in a generic model, and what those that stay do to it.
 
 #include "context/EngineContext.h"
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,7 +1,7 @@
 // Brings the classes, lexemes and arcs of a model into agreement with its grammar value, and the value with what is
 // left of them.
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/models/GenericModel.h"
 
 #include <numeric>

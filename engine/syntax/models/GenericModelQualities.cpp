@@ -1,6 +1,6 @@
 // How likely the classes and lexemes of a model are, and what it costs to lose some of them or some of its forms.
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericLexicalArc.h"

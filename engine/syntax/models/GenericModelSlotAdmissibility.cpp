@@ -1,8 +1,8 @@
 // Whether anything in the sentence could fill a surface slot of a generic model. All that is known here are unions over
 // the whole sentence, so a "yes" promises nothing; a "no" spares every later step the slot and the forms that need it.
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

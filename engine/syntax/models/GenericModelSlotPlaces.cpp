@@ -3,7 +3,7 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/word_order/OrderRankCalculator.h"

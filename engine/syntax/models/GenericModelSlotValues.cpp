@@ -2,7 +2,7 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/ConjunctJunction.h"

@@ -1,8 +1,8 @@
 // Which part of a grammar value a model can really have. A model's value is a union: it allows combinations that none
 // of its forms, classes, lexemes or arcs has, and these come to light when the value is narrowed.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/models/GenericModel.h"
 
 // With more values of arcs than these, trying each costs more than it gains.

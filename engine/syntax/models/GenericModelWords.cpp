@@ -2,7 +2,7 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/rough/GenericLexicalArc.h"
 
 namespace {

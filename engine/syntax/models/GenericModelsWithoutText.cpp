@@ -1,7 +1,7 @@
 // How a graph makes the models of words that the text doesn't have: omitted ones, and any word of a class.
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/SortedNumbers.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Containers.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 
 #include <ranges>
 

@@ -1,9 +1,9 @@
 #include "syntax/models/ObjectsQualityCalculator.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/DictionaryRegistry.h"
-#include "dictionary/ReferentialControlRule.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/file/DictionaryRegistry.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
+#include "dictionary/rules/SlotControlRule.h"
 
 // A comment may follow the value behind a blank.
 static CQuality parseQuality(std::u16string_view text, bool isInteger)

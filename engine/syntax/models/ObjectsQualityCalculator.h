@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/IniFile.h"
-#include "dictionary/EllipsisTemplate.h"
 #include "dictionary/SemanticDictionary.h"
-#include "dictionary/SyntForm.h"
+#include "dictionary/forms/SyntForm.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "foundation/FixedPoint.h"
 #include "foundation/OptionStore.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/models/ParallelAnalysisContext.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 
 void CParallelAnalysisContext::AddLexicalSupport(std::int32_t classNumber, CWordSpan span, CQuality quality)
 {

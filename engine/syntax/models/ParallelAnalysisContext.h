@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Containers.h"
-#include "dictionary/ObjectNumbers.h"
+#include "dictionary/file/ObjectNumbers.h"
 #include "syntax/models/VariantSet.h"
 
 // What one side of a parallel analysis learns from the other, once the words of both are aligned: which classes were

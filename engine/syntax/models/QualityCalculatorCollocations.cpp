@@ -1,7 +1,7 @@
 #include "syntax/models/QualityCalculator.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationSource.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationSource.h"
 #include "syntax/models/CollocationCost.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "syntax/models/QualityCalculator.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/expressions/Collocation.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/models/QualityCaches.h"
 #include "syntax/models/RelativeQuality.h"
 #include "syntax/models/RestrictedMeaning.h"

@@ -1,8 +1,8 @@
 #include "syntax/models/QualityCalculator.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCaches.h"
 #include "syntax/models/RelativeQuality.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/models/QualityCalculator.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/RelativeQuality.h"
 #include "syntax/rough/LogCoordSystem.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/models/QualityCalculator.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/models/RelativeQuality.h"
 

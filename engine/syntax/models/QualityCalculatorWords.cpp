@@ -2,8 +2,8 @@
 
 #include "context/EngineContext.h"
 #include "context/PageContext.h"
-#include "dictionary/SemanticValue.h"
 #include "dictionary/statistics/UserFrequencyStatistics.h"
+#include "dictionary/words/SemanticValue.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericLexicalArc.h"
 

@@ -1,7 +1,7 @@
 #include "syntax/models/RestrictedMeaning.h"
 
-#include "dictionary/SemanticClass.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/words/SemanticClass.h"
 
 bool HasRestrictedMeaning(const CSemanticSlotFilling& meanings, const CSemanticClass& filler)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/SemanticSlot.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
+#include "dictionary/words/SemanticSlot.h"
 
 // How a filler is held against what a diathesis asks of it.
 

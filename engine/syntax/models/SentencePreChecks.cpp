@@ -1,8 +1,8 @@
 // What the sentence as a whole says about idioms, collocations and ellipsis templates, before a model takes them up.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/SemanticClass.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "dictionary/words/SemanticClass.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- Idioms

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "dictionary/RequiredFillingRule.h"
-#include "dictionary/SyntForm.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/forms/SyntForm.h"
 #include "dictionary/grammar_values/AgreementRule.h"
 
 // What forms and slots demand of fillers, as several steps of a generic model ask it.

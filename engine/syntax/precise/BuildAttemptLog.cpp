@@ -1,7 +1,7 @@
 #include "syntax/precise/BuildAttemptLog.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 
 namespace {

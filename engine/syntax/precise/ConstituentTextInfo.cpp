@@ -1,6 +1,6 @@
 #include "syntax/precise/ConstituentTextInfo.h"
 
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "foundation/XmlLog.h"
 
 void WriteSourceTextInfo(CXmlLog& log, const CConstituentTextInfo& info)

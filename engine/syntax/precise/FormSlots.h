@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SyntForm.h"
+#include "dictionary/forms/SyntForm.h"
 
 // Looking for a slot among those that a form opens.
 

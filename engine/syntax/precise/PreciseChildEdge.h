@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/precise/PreciseConstituent.h"
 #include "syntax/rough/ConstituentSide.h"
 

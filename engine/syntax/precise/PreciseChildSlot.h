@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/precise/PreciseQualities.h"
 

@@ -1,7 +1,7 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/FillerListBuilder.h"

@@ -3,8 +3,8 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/ellipsis/EllipsisTemplateQuality.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/word_order/OrderChecker.h"

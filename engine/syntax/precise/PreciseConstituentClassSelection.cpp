@@ -2,7 +2,7 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

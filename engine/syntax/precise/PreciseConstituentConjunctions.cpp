@@ -1,8 +1,8 @@
 // The conjunction rules that may join two neighbours among the children of a precise constituent.
 
 #include "context/EngineContext.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,6 +1,6 @@
 // Which neighbouring children of a precise constituent are conjuncts, and what that means for their grammar values.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/precise/PreciseChildEdge.h"
 

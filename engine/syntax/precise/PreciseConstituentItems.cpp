@@ -3,9 +3,9 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 
 namespace {
 

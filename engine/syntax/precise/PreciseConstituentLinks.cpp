@@ -3,7 +3,7 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/grammar_values/AgreementRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/SlotFillingContext.h"

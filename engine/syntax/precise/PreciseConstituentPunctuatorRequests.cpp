@@ -1,6 +1,6 @@
 // What a precise constituent wants at its edges: from the punctuation of its slots, its fillers and its own word.
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/PreciseChildEdge.h"
 

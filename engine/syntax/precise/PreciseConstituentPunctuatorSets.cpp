@@ -1,7 +1,7 @@
 // Which punctuators stand at the edges of the children of a precise constituent, and what explains them.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/precise/PreciseChildEdge.h"

@@ -3,8 +3,8 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/RequiredFillingRule.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/WordFormLoss.h"

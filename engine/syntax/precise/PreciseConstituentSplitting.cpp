@@ -3,7 +3,7 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/precise/FillerListBuilder.h"
 
 namespace {

@@ -3,8 +3,8 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/precise/FillerListBuilder.h"
 #include "syntax/precise/PreciseChildEdge.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

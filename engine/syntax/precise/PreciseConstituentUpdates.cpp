@@ -2,7 +2,7 @@
 
 #include "syntax/precise/PreciseConstituent.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/word_order/OrderChecker.h"
 
 bool CPreciseConstituent::Reevaluate(TCheckMode mode)

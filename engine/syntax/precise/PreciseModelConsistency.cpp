@@ -1,7 +1,7 @@
 // The parts of a precise model follow each other. Each step looks at the alternatives of one part, drops those that
 // the rest of the model excludes, and narrows the rest to what the remaining ones allow.
 
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/precise/PreciseModel.h"
 
 namespace {

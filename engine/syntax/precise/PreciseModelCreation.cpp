@@ -2,7 +2,7 @@
 // lacks.
 
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/precise/PreciseModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -5,7 +5,7 @@
 // into its last hypothesis; if that one wins, the search is worth repeating.
 
 #include "context/QualityParameters.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/collocations/GrammarValueConstraintChain.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/FormHypothesis.h"

@@ -1,5 +1,5 @@
-#include "dictionary/Lexeme.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/precise/PreciseModel.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Narrowing a precise model to the forms that fit the slots which have fillers: a form must open each of them, and
 // must need no others.
 
-#include "dictionary/ControlPath.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/precise/FormSlots.h"
 #include "syntax/precise/PreciseModel.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ShortArray.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 
 // What a constituent wants at one of its two boundaries: which punctuators may stand there, how good each is, and which
 // must. Sets of punctuators have a bit for each.

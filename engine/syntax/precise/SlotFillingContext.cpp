@@ -1,6 +1,6 @@
 #include "syntax/precise/SlotFillingContext.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "syntax/precise/TreeRebuilder.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/trees/TextMarkupChecker.h"
 #include "syntax/word_order/OrderChecker.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/rough/BracketCompatibility.h"
 
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 #include "syntax/rough/CapitalGrammemes.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 
 class CGenericConstituent;
 class CGrammarValueSet;

@@ -1,8 +1,8 @@
 #include "syntax/rough/ConjunctJunction.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 std::uint32_t GetSeparatorsOfRule(const CConjunctionRule& rule)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/rough/LogCoordSystem.h"
 
 // The punctuators of some logical positions, among which conjunction rules look for their separators.

@@ -1,8 +1,8 @@
 #include "syntax/rough/GenericConstituent.h"
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/word_order/OrderRankCalculator.h"
 

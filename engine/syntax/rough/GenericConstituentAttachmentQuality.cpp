@@ -1,8 +1,8 @@
 // How good a link of the rough graph is, and whether it is good enough to be kept.
 
 #include "context/EngineContext.h"
-#include "dictionary/Punctuator.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/statistics/LinkClassifierWeights.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConjunctPossibility.h"

@@ -1,7 +1,7 @@
 // The bonus of a link that is a part of a collocation. A word earns it only with the classes that the collocation
 // names, so what it loses by giving up its others is taken off.
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConjunctPossibility.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

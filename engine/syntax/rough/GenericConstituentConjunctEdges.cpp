@@ -1,8 +1,8 @@
 // The positions at which a conjunct meets its partners: which of them stay, and what they allow at its edges.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/rough/ConjunctJunction.h"
 #include "syntax/rough/ConjunctPossibility.h"
 

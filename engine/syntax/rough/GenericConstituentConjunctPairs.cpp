@@ -1,8 +1,8 @@
 // May two neighbours be conjuncts? A pair is tried rule by rule, and again whenever one of the two has grown.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConjunctJunction.h"
 #include "syntax/rough/ConjunctSeparators.h"

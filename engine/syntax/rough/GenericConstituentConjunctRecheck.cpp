@@ -1,8 +1,8 @@
 // Pairs of conjuncts, their rules and the dependents that they share were accepted generously. Here those go that the
 // rest of the graph doesn't bear out.
 
-#include "dictionary/ConjunctionRule.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/rough/ConjunctJunction.h"
 #include "syntax/rough/ConstituentSide.h"
 

@@ -1,7 +1,7 @@
 // How likely two rough constituents are conjuncts under a rule.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/ConjunctSeparators.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

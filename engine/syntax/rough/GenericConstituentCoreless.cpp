@@ -1,8 +1,8 @@
 // A constituent without a core lives by its ellipsis templates alone: value, extent and punctuators follow from those
 // that still hold.
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/rough/ConstituentSide.h"
 
 namespace {

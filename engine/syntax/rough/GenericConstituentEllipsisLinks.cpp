@@ -1,7 +1,7 @@
 // Links that exist only because a template of ellipsis has been matched: to or from a word that is left out.
 
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/ellipsis/EllipsisNeighboursCalculator.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

@@ -1,6 +1,6 @@
 // Slots that count as filled although no constituent of the graph fills them.
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- By a word that is left out altogether

@@ -1,8 +1,8 @@
 // What a rough constituent asks of another before it takes it as the filler of a slot. The checks run for every pair of
 // neighbours and every slot, so the cheap ones come first.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/rough/BracketCompatibility.h"
 #include "syntax/rough/ConstituentSide.h"
 

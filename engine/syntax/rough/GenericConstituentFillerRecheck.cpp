@@ -1,6 +1,6 @@
 // Children and conjuncts were attached when more was possible. These steps drop those that no longer fit.
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/rough/ConstituentSide.h"
 
 // --- Children

@@ -2,7 +2,7 @@
 // that doesn't depend on them is kept.
 
 #include "context/EngineContext.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"

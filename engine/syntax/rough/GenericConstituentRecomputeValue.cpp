@@ -1,8 +1,8 @@
 // Classes, grammar value and word order of a constituent, brought into line with its model and its relations.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/models/SlotDemands.h"
 #include "syntax/rough/BracketCompatibility.h"

@@ -2,7 +2,7 @@
 
 #include "context/EngineContext.h"
 #include "dictionary/SemanticDictionary.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 
 // --- Making a graph
 

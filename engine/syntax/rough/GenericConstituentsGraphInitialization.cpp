@@ -1,7 +1,7 @@
 // How an empty rough graph gets its positions, models and constituents.
 
 #include "context/EngineContext.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "foundation/Constants.h"
 #include "syntax/ellipsis/RoughEllipsisProcessor.h"
 #include "syntax/rough/BracketCompatibility.h"

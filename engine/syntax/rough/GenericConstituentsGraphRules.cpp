@@ -1,10 +1,10 @@
 // Which slots and rules of the dictionary can matter in a sentence.
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ControlPath.h"
-#include "dictionary/Punctuator.h"
-#include "dictionary/RequiredFillingRule.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ControlPath.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- Slots that a word outside the text may fill

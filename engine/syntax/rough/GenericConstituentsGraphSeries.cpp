@@ -2,7 +2,7 @@
 // members of such a series are marked, so that each is tried with its neighbours alone.
 
 #include "dictionary/SemanticDictionary.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

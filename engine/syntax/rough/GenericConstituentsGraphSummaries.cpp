@@ -1,7 +1,7 @@
 // What the words of a sentence can be, all together: by lexeme, by class, by slot; and the collocations among them.
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/Lexeme.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 using CValuesByNumber = CHashMap<std::int32_t, CGrammarValueSet>;

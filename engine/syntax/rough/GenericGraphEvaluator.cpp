@@ -3,7 +3,7 @@
 // against the best of all; a sentence as good as the best division of the text that has it.
 
 #include "context/EngineContext.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "lexical/graph/LexicalNGrammCalculator.h"
 #include "lexical/graph/NGrammGraph.h"
 #include "syntax/models/QualityCalculator.h"

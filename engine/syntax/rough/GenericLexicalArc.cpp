@@ -1,9 +1,9 @@
 #include "syntax/rough/GenericLexicalArc.h"
 
-#include "dictionary/BracketedConstruction.h"
-#include "dictionary/Lexeme.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/words/Lexeme.h"
 
 using SembraEngine::ILexicalGLD;
 using SembraEngine::ILexicalSegment;

@@ -1,6 +1,6 @@
 #include "syntax/rough/GenericTreeLinkClassifier.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/statistics/LinkClassifierWeights.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 

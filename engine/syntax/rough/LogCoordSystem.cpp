@@ -1,6 +1,6 @@
 #include "syntax/rough/LogCoordSystem.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 
 static bool isAmong(const CBracketPunctuators& arc, CLogCoordSystem::TBrackets which)
 {

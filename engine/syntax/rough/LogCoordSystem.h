@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/BracketedConstruction.h"
+#include "dictionary/expressions/BracketedConstruction.h"
 #include "foundation/PositionGraph.h"
 #include "syntax/rough/GenericLexicalStructure.h"
 

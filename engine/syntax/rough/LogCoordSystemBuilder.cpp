@@ -1,6 +1,6 @@
-#include "dictionary/Lexeme.h"
-#include "dictionary/Punctuator.h"
 #include "dictionary/SemanticDictionary.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 #include "syntax/rough/LogCoordSystem.h"

@@ -2,7 +2,7 @@
 
 #include "base/DynamicBitSet.h"
 #include "base/ShortArray.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 #include "syntax/precise/ConstituentTextInfo.h"
 
 class CGenericLexicalArc;

@@ -1,7 +1,7 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/CommonChild.h"
+#include "dictionary/rules/CommonChild.h"
 #include "syntax/trees/SyntacticStructure.h"
 
 CSyntacticStructureBuilder::CSyntacticStructureBuilder(CPreciseConstituent& root,

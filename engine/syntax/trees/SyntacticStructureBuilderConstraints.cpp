@@ -1,6 +1,6 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 
 // Narrows the value of a required filler to what the variants of its rule allow. Where some of them fail, the model
 // loses the classes that only those name, and what follows from that counts too.

@@ -1,7 +1,7 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ControlPath.h"
 #include "semantics/analysis/PreciseValueFilter.h"
 #include "syntax/collocations/PreciseCollocationChecker.h"
 #include "syntax/links/NonTreeLinkSetChecker.h"

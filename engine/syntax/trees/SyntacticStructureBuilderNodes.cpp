@@ -3,7 +3,7 @@
 
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "foundation/SimpleGenerator.h"
 
 namespace {

@@ -3,8 +3,8 @@
 
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/precise/FormSlots.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/CommonChild.h"
+#include "dictionary/rules/CommonChild.h"
 #include "semantics/structure/Constituent.h"
 
 namespace {

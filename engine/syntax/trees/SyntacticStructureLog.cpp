@@ -1,7 +1,7 @@
 #include "syntax/trees/SyntacticStructureLog.h"
 
-#include "dictionary/ObjectLog.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "syntax/trees/TextMarkupChecker.h"
 
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/precise/ConstituentTextInfo.h"
 #include "syntax/precise/PreciseConstituent.h"

@@ -1,4 +1,4 @@
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/precise/PreciseConstituent.h"
 #include "syntax/trees/TextMarkupChecker.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/DynamicBitSet.h"
-#include "dictionary/SurfaceSlot.h"
+#include "dictionary/forms/SurfaceSlot.h"
 
 // Where the filler of one child slot may stand among the other children of its parent.
 struct COrderRankRecord {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ShortArray.h"
-#include "dictionary/OrderRule.h"
+#include "dictionary/forms/OrderRule.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
 
 // The children on one side of a core as the order checker sees them, and what it has found out about each.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/OrderRule.h"
+#include "dictionary/forms/OrderRule.h"
 #include "syntax/word_order/OrderedModel.h"
 
 // Numbers the distinct surface slots of a model that take part in word order. Child slots of one surface slot share an

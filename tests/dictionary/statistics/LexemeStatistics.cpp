@@ -1,4 +1,4 @@
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/statistics/CapitalizationStatistics.h"
 #include "dictionary/statistics/SpecialLexemeLengthStatistics.h"
 #include "support/CompiledDictionary.h"

@@ -1,7 +1,7 @@
 #include "dictionary/statistics/StatisticsTables.h"
 #include "support/Qualities.h"
 
-#include "dictionary/SurfaceSlotInvariant.h"
+#include "dictionary/forms/SurfaceSlotInvariant.h"
 #include "support/CompiledDictionary.h"
 #include "support/LogText.h"
 

@@ -1,4 +1,4 @@
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "lexical/analysis/EmergencySteps.h"
 #include "lexical/analysis/PunctuatorFilters.h"
 #include "support/SampleAnalyser.h"

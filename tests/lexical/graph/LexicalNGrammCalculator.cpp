@@ -1,6 +1,6 @@
 #include "lexical/graph/LexicalNGrammCalculator.h"
 
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "support/WordDictionary.h"
 
 using enum Morphology::TWordCaseType;

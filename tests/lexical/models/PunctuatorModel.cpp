@@ -1,7 +1,7 @@
 #include "lexical/models/PunctuatorModel.h"
 #include "support/Languages.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "support/CompiledDictionary.h"
 #include "support/LexicalText.h"
 

@@ -1,7 +1,7 @@
 #include "results/export/ExportedSemanticSentenceNormalizer.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/Lexeme.h"
 #include "results/export/ExternalContext.h"
 #include "support/TinyGrammar.h"
 

@@ -1,6 +1,6 @@
 #include "results/export/SemanticSentenceExporter.h"
 
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "results/export/ExternalContext.h"
 #include "support/MeaningTree.h"
 #include "syntax/precise/GeneratedTree.h"

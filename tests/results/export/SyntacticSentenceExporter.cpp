@@ -1,7 +1,7 @@
 #include "results/export/SyntacticSentenceExporter.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "results/export/ExternalContext.h"
 #include "results/export/SentenceWriter.h"
 #include "semantics/analysis/SemanticPreciseConstituentsGraph.h"

@@ -1,7 +1,7 @@
 #include "base/HeapManager.h"
 #include "base/ObjectRegistry.h"
 #include "context/TextMarkup.h"
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "results/sentence/SemanticSentenceImpl.h"

@@ -1,6 +1,6 @@
 // Nothing writes the old versions of a sentence's archive any more, so they are written here by hand.
 
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "results/sentence/AnalysisViewsImpl.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 #include "support/InstalledDictionary.h"

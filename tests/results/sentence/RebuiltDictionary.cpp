@@ -1,6 +1,6 @@
 // A stored sentence outlasts the build of the dictionary that it was analysed with.
 
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "support/InstalledDictionary.h"
 #include "support/LogText.h"
 #include "support/StoredSentence.h"

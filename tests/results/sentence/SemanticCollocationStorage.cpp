@@ -1,4 +1,4 @@
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "results/sentence/DictionaryIdSerializer.h"
 #include "results/sentence/SemanticSentenceImpl.h"
 #include "support/LogText.h"

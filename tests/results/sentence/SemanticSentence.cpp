@@ -1,7 +1,7 @@
 #include "results/sentence/SemanticSentenceImpl.h"
 
 #include "context/TextMarkup.h"
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "support/SmallGrammar.h"

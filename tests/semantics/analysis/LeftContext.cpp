@@ -1,6 +1,6 @@
 #include "semantics/analysis/LeftContext.h"
 
-#include "dictionary/ReferentialControlRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "support/CountingManager.h"
 #include "support/MeaningTree.h"
 #include "syntax/precise/HandMadeTrees.h"

@@ -1,7 +1,7 @@
 #include "semantics/analysis/SemanticGraphGenerator.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "semantics/analysis/FinalStructureSteps.h"
 #include "support/AnalysedSentence.h"
 #include "support/TinyGrammar.h"

@@ -1,4 +1,4 @@
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "support/RuleCases.h"
 
 using namespace DictionaryWriter::Rules;

@@ -1,4 +1,4 @@
-#include "dictionary/CompiledRules.h"
+#include "dictionary/rules/CompiledRules.h"
 #include "support/RuleCases.h"
 
 using namespace DictionaryWriter::Rules;

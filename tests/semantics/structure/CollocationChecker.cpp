@@ -1,8 +1,8 @@
 #include "semantics/structure/CollocationChecker.h"
 
-#include "dictionary/Collocation.h"
-#include "dictionary/CollocationLog.h"
-#include "dictionary/LexicalizedClasses.h"
+#include "dictionary/expressions/Collocation.h"
+#include "dictionary/expressions/CollocationLog.h"
+#include "dictionary/words/LexicalizedClasses.h"
 #include "semantics/structure/CollocationMatchKeeper.h"
 #include "semantics/structure/LinkedConstituents.h"
 #include "support/LogText.h"

@@ -1,5 +1,5 @@
-#include "dictionary/SemanticClass.h"
-#include "dictionary/SemanticSlot.h"
+#include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "dictionary_writer/UserDictionary.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/structure/SemanticStructureTransformer.h"

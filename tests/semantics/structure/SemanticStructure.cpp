@@ -1,4 +1,4 @@
-#include "dictionary/SemanticClass.h"
+#include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "support/CountingManager.h"
 #include "support/LogText.h"

@@ -1,6 +1,6 @@
 #include "semantics/structure/SemanticStructureTransformer.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "semantics/structure/CommonChildLinkCleaner.h"
 #include "support/MeaningTree.h"
 #include "syntax/links/StructureLinksEraser.h"

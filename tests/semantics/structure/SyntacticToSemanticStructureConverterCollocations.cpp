@@ -1,4 +1,4 @@
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "semantics/structure/CollocationMatch.h"
 #include "semantics/structure/SyntacticToSemanticStructureConverter.h"
 #include "support/MeaningTree.h"

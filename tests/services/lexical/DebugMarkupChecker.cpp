@@ -1,6 +1,6 @@
 #include "sembra/DebugMarkupChecker.h"
 
-#include "dictionary/DictionaryRegistry.h"
+#include "dictionary/file/DictionaryRegistry.h"
 #include "support/Languages.h"
 #include "support/Morphology.h"
 

@@ -1,5 +1,5 @@
 #include "syntax/collocations/GrammarValueConstraintChain.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
 #include "support/TinyGrammar.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "syntax/control/GraphControlChecker.h"
 
 #include "../precise/HandMadeTrees.h"
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/control/GraphNarrowing.h"
 
 #include <gmock/gmock.h>

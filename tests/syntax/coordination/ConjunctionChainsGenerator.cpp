@@ -1,6 +1,6 @@
 #include "syntax/coordination/ConjunctionChainsGenerator.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/AnalysedSentence.h"
 #include "syntax/links/HandMadeLinks.h"
 #include "syntax/precise/PreciseConstituentsGraphGenerator.h"

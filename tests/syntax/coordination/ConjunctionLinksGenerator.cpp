@@ -1,6 +1,6 @@
 #include "syntax/coordination/ConjunctionLinksGenerator.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "support/AnalysedSentence.h"
 #include "support/TinyGrammar.h"

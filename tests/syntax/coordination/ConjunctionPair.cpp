@@ -1,6 +1,6 @@
 #include "syntax/coordination/ConjunctionPair.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/SmallGrammar.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 

@@ -1,6 +1,6 @@
 #include "syntax/ellipsis/EllipsisItemChecker.h"
 
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "support/TinyGrammar.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "syntax/ellipsis/ElliptedConstituentHypothesesGenerator.h"
 
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/ObjectLog.h"
+#include "dictionary/file/ObjectLog.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/precise/HandMadeTrees.h"
 
 namespace {

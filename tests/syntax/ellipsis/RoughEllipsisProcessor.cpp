@@ -1,5 +1,5 @@
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "support/AnalysedSentence.h"
 #include "support/TinyGrammar.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/Qualities.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/precise/HandMadeTrees.h"

@@ -1,5 +1,5 @@
-#include "dictionary/EllipsisTemplate.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "syntax/links/HandMadeLinks.h"
 #include "syntax/links/NonTreeLinksGenerator.h"

@@ -1,4 +1,4 @@
-#include "dictionary/ControlPath.h"
+#include "dictionary/rules/ControlPath.h"
 #include "support/LogText.h"
 #include "syntax/links/HandMadeLinks.h"
 #include "syntax/links/NonTreeLinkTemplate.h"

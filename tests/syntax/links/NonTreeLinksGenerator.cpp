@@ -1,6 +1,6 @@
 #include "syntax/links/NonTreeLinksGenerator.h"
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "syntax/links/AnaphoricEntityLinksBuilder.h"
 #include "syntax/links/HandMadeLinks.h"

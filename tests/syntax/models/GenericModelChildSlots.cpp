@@ -1,6 +1,6 @@
 #include "../rough/SmallText.h"
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "dictionary/statistics/LinkDistanceStatistics.h"
 #include "foundation/EngineHeap.h"
 #include "support/LanguagePair.h"

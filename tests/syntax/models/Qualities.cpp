@@ -1,9 +1,9 @@
 #include "syntax/models/QualityCalculator.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/SemanticValue.h"
-#include "dictionary/SyntParadigm.h"
+#include "dictionary/forms/SyntParadigm.h"
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/words/SemanticValue.h"
 #include "foundation/EngineHeap.h"
 #include "support/LanguagePair.h"
 #include "support/Qualities.h"

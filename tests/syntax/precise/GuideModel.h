@@ -2,7 +2,7 @@
 
 #include "../rough/SmallText.h"
 #include "context/EngineContext.h"
-#include "dictionary/SlotControlRule.h"
+#include "dictionary/rules/SlotControlRule.h"
 #include "foundation/EngineHeap.h"
 #include "support/LanguagePair.h"
 #include "support/TinyGrammar.h"

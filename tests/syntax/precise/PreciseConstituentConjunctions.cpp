@@ -1,5 +1,5 @@
 #include "HandMadeTrees.h"
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/LogText.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "HandMadeTrees.h"
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "syntax/precise/SlotFillingContext.h"
 

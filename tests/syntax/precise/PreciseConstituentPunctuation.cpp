@@ -1,6 +1,6 @@
 #include "HandMadeTrees.h"
-#include "dictionary/ConjunctionRule.h"
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/rules/ConjunctionRule.h"
 
 namespace {
 

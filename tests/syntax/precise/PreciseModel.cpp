@@ -1,5 +1,5 @@
 #include "GuideModel.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "support/LogText.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "SmallText.h"
 #include "context/EngineContext.h"
-#include "dictionary/EllipsisTemplate.h"
+#include "dictionary/rules/EllipsisTemplate.h"
 #include "foundation/EngineHeap.h"
 #include "support/LanguagePair.h"
 #include "syntax/coordination/ConjunctionPair.h"

@@ -1,5 +1,5 @@
 #include "SmallText.h"
-#include "dictionary/Lexeme.h"
+#include "dictionary/words/Lexeme.h"
 #include "support/LogText.h"
 
 using enum TLexicalSegmentKind;

@@ -1,4 +1,4 @@
-#include "dictionary/Collocation.h"
+#include "dictionary/expressions/Collocation.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "support/AnalysedSentence.h"
 #include "support/TinyGrammar.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "lexical/graph/LexicalGLDImpl.h"
 #include "lexical/graph/LexicalStructure.h"
 #include "support/CompiledDictionary.h"

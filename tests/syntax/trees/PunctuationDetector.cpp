@@ -1,6 +1,6 @@
 #include "syntax/trees/PunctuationDetector.h"
 
-#include "dictionary/Punctuator.h"
+#include "dictionary/forms/Punctuator.h"
 #include "syntax/precise/GeneratedTree.h"
 #include "syntax/precise/HandMadeTrees.h"
 

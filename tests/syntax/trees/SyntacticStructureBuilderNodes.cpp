@@ -1,6 +1,6 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
-#include "dictionary/RequiredFillingRule.h"
+#include "dictionary/forms/RequiredFillingRule.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/precise/HandMadeTrees.h"

@@ -1,6 +1,6 @@
 #include "syntax/word_order/OrderChecker.h"
 
-#include "dictionary/ConjunctionRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "support/AnalysedSentence.h"
 #include "support/TinyGrammar.h"
 #include "syntax/links/NonTreeLink.h"
