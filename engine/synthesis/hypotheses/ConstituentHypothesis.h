@@ -1,0 +1,200 @@
+#pragma once
+
+#include "foundation/FixedPoint.h"
+#include "semantics/structure/SemanticStructure.h"
+#include "synthesis/control/ControlSynthesisItem.h"
+
+class CQualityCalculator;
+class CRuleInterpreter;
+class CSynthesizer;
+class CTranslation;
+struct CChildDiathesisEvaluation;
+struct CChildDiathesisVariant;
+struct CFormsQuality;
+struct CLexicalClassVariant;
+
+// What speaks for a hypothesis and against it.
+struct CHypothesisQuality {
+	// These make up the quality of the hypothesis itself.
+	CQuality ClassVariant;
+	CQuality LexicalClass; // of its class, and of the classes of its children in their slots
+	CQuality Translation;
+	CQuality TranslationHypothesis;
+	CQuality Forms;
+	CQuality Paradigm;
+	CQuality Rule;
+	CQuality Emergency;
+	CQuality Order;
+	CQuality DiathesisChoice;
+	CQuality AlternativeRepresentation;
+	CQuality Link;
+	CQuality Conjunction;
+	CQuality ConjunctModel;
+	CQuality RareForm;
+	CQuality Slot;
+	CQuality Agreement;
+};
+
+class CConstituentHypothesis;
+// Each producer leaves its list sorted: the best total first, equal ones in the order in which they were made.
+using CConstituentHypotheses = CArray<CConstituentHypothesis*>;
+
+// One way to realise a node of the translated meaning in the target language: its class, its paradigm and model, the
+// slot through which it hangs on its parent, and what became of its subtree.
+//
+// The search grows hypotheses from the root down. Alternatives are copies, which share tree and links until one of them
+// is about to change these: then it is cloned into a structure of its own, whose root is a private copy of the parent
+// with this node as its only child. Hypotheses, their nodes and models live on the heap of their sentence. One that is
+// dropped is forgotten; what nobody else knows yet is freed at once.
+class CConstituentHypothesis : public CManaged {
+public:
+	static constexpr int MaxTransformationCount = 4; // with so many, nothing more is made of a hypothesis
+	static constexpr int MaxSubstitutionCount = 6;
+	static constexpr std::int32_t NoNode = -1;
+
+	struct CStructuralControlRequirement {
+		const CDictionaryRecord* Rule;
+		std::int32_t ControlledID;
+		std::int32_t ControllerID;
+
+		bool operator==(const CStructuralControlRequirement&) const = default;
+	};
+	struct CNodeInSlot {
+		std::int32_t NodeID;
+		const CSurfaceSlotInstance* Slot;
+
+		bool operator==(const CNodeInSlot&) const = default;
+	};
+
+	CConstituent* Constituent;
+	CSemanticStructure* Structure;
+	bool OwnsStructure = false; // it was cloned for this hypothesis
+
+	// Models that control gives to nodes outside of this hypothesis's tree: at most one for a node.
+	CArray<std::unique_ptr<CControlSynthesisItem>> PendingControlItems;
+	// What only an ancestor can decide; it travels up with the hypothesis.
+	CArray<CStructuralControlRequirement> StructuralControlRequirements;
+	CArray<CNodeInSlot> PendingDescendantSlots;
+	// Children whose slot has a structural controller. A copy begins without.
+	CArray<CNodeInSlot> StructurallyControlledChildren;
+
+	// ---- Quality. Whoever changes a part uses AddQuality, so that the sum stays right.
+
+	CQuality Quality; // the sum of the parts
+	CHypothesisQuality Parts;
+	CQuality ChildrenQuality;    // of the attached hypotheses, with their children
+	CQuality ChildrenOwnQuality; // the same, but for what the choice of their slots cost
+	CQuality DiathesisNormalization;
+
+	CQuality GetTotalQuality() const { return Quality + ChildrenQuality; }
+	void AddQuality(CQuality CHypothesisQuality::*part, CQuality quality)
+	{
+		Parts.*part += quality;
+		Quality += quality;
+	}
+	void SetQuality(CQuality CHypothesisQuality::*part, CQuality quality) { AddQuality(part, quality - Parts.*part); }
+
+	// ---- What was chosen
+
+	const CSemanticClass* Class = nullptr;
+	CGrammarValueSet GrammarValue;
+	CGrammarValueSet RequiredGrammarValue; // what rules of the source language want; may be null
+	const CSyntParadigm* SyntParadigm = nullptr;
+	CArray<CTranslation*> Translations;
+	bool IsClassFromTranslation = false;
+	bool IsEmergency = false;
+	bool HasStructuralControl = false;
+
+	// ---- Its place
+
+	const CSemanticSlot* SemanticSlot = nullptr;
+	const CSurfaceSlotInstance* SurfaceSlotRef = nullptr;
+	std::uint16_t SurfaceSlot = UndefinedSurfaceSlot;
+	std::int32_t SurfaceSlotInvariant = CConstituentChild::NoInvariant;
+	const CSurfaceSlotInstance* SourceSurfaceSlot = nullptr;
+	CConstituent* Parent = nullptr;
+	const CConstituentHypothesis* ParentHypothesis;
+
+	// ---- Where it came from
+
+	CSynthesizer& Synthesizer;
+	CQualityCalculator& QualityCalculator;
+	std::int32_t AlternativeRepresentationNodeID = NoNode;
+	int TransformationCount = 0; // rules that reshaped the tree, from the root down to here
+	int SubstitutionCount = 0;   // nodes that rules or collocations have put there
+	// Sets of translations that were applied in the subtree, and the node for which they were made.
+	CArray<CTranslation*> TranslationHypotheses;
+	std::int32_t TranslationHypothesesNodeID = NoNode;
+
+	// ==== Making and copying: ConstituentHypothesis.cpp
+
+	CConstituentHypothesis(CConstituent& constituent, CSemanticStructure& structure,
+	                       const CConstituentHypothesis* parentHypothesis, CSynthesizer& synthesizer);
+	CConstituentHypothesis(const CConstituentHypothesis& other);
+	CConstituentHypothesis& operator=(const CConstituentHypothesis&) = delete;
+
+	void SetClass(const CSemanticClass& semanticClass);
+
+	// With a copy of the subtree, under a copy of the parent if there is one.
+	CConstituentHypothesis* CloneIntoNewStructure(const CConstituent* parent) const;
+	// With the node alone.
+	CConstituentHypothesis* CloneIntoOwnStructure() const;
+
+	// ==== Children
+
+	// The hypothesis of a child in the slot that a diathesis gives it. Its links are the parent's, with what the child
+	// changed in those from which both began.
+	CConstituentHypothesis* CreateChildHypothesisForItem(const CChildDiathesisVariant& item,
+	                                                     const CSemanticStructure& base) const;
+	void AttachChild(CConstituentHypothesis& child);
+
+	void AddPendingControlItem(std::unique_ptr<CControlSynthesisItem> item);
+	// With what a pending item gives to the node.
+	const CGrammarValueSet& GetPendingGrammarValue(const CConstituent& node) const;
+	void AddTranslationHypothesis(CTranslation& translation, CQuality quality);
+
+	// ==== After a rule has changed the tree
+
+	bool RefreshAttachment();
+	bool IsAttachmentUnchanged(const CConstituent* previousParent) const;
+	// A chain of links leads from the node to one whose form another link decides.
+	bool ChainReachesLinkedNode(const CConstituent& node) const;
+	void CollectNodeIds(CConstituentIdMap& nodes) const;
+	void RemoveLinksOfDroppedNodes(const CConstituent& oldNode);
+	void AdoptInsertedParent();
+	void AdoptChangedClass();
+
+	// ==== Alternatives: HypothesisGeneration.cpp. None of them changes the hypothesis itself.
+
+	// For the classes that the node can have, its translations, and the rules that reshape it. In the first pass a node
+	// takes over the class of its controller.
+	enum class TPass { First, Later };
+	void GenerateHypotheses(TPass pass, CConstituentHypotheses& hypotheses) const;
+	// One for each paradigm.
+	void GenerateParadigmHypotheses(CConstituentHypotheses& hypotheses) const;
+	void CollectParadigms(const CSurfaceSlotInstance* slot, CArray<const CSyntParadigm*>& paradigms) const;
+	// For an idiom that its class is used in; may be missing.
+	CConstituentHypothesis* CreateLexemeObjectHypothesis(const CCollocationItem& lexemeObject) const;
+	void GenerateAlternativeRepresentations(CConstituentHypotheses& hypotheses) const;
+
+	// ==== The model: HypothesisModels.cpp
+
+	// Gives the node its model and applies the rules of the language. The result may be a reshaped hypothesis, for
+	// which all alternatives must be tried anew, or missing.
+	CConstituentHypothesis* ApplyModelAndRules(bool& isReshaped) const;
+	void CalculateSlotQuality(const CSemanticClass* parentClass);
+	bool RefitModelForFilledSlots();
+	bool FilterGrammarValues();
+	CSynthesisModel* FitModelToChildren(std::span<const CChildDiathesisVariant* const> items) const;
+	// For a node that stands in a slot of its parent; may be missing. To refit counts the slots of movement too.
+	enum class TFit { First, Again };
+	CSynthesisModel* CreateModelForSlot(const CConstituent& node, TFit fit) const;
+
+	// ==== The children's places: HypothesisEvaluation.cpp
+
+	// The best finished hypothesis; may be missing.
+	CConstituentHypothesis* SearchDiatheses() const;
+
+private:
+	void resetForChangedNode();
+};
