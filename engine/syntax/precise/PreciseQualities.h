@@ -40,6 +40,21 @@ public:
 		}
 	}
 
+	CCompositeQuality& operator+=(const CCompositeQuality& other)
+	{
+		total += other.total;
+		for (int i = 0; i < ComponentCount; ++i)
+			components[i] += other.components[i];
+		return *this;
+	}
+	// Each value by itself, so that rounding may part the total from the sum.
+	void DivideEach(std::int32_t divisor)
+	{
+		total = CQuality(total.Units() / divisor);
+		for (CQuality& component : components)
+			component = CQuality(component.Units() / divisor);
+	}
+
 	bool operator==(const CCompositeQuality&) const = default;
 
 private:
