@@ -7,5 +7,5 @@ class CSemanticValue;
 // What a node means once it gets another class: the semantemes of that class take the place of those that its present
 // one implies, and whatever else it says stays. The class of a term may speak for the new one. Nothing changes when the
 // new class is above the present one.
-void UpdateSemanticValueForClass(CSemanticValue& value, const CConstituent& constituent,
-                                 const CSemanticClass& newClass, const CSemanticClass* termClass);
+void UpdateSemanticValueForClass(CSemanticValue& value, const CConstituent& constituent, const CSemanticClass& newClass,
+                                 const CSemanticClass* termClass);
