@@ -118,6 +118,10 @@ void CDictionary::writeWords()
 		Set(&CMainHeader::LexemeClassPairs, pairs);
 	if (const CLabel pairs = Lexemes.AddVariantTable(Image, &CLexemeDescription::BadVariantsForSynthesis))
 		Set(&CMainHeader::BadLexemesForSynthesis, pairs);
+	if (const CLabel rules = Lexemes.AddNextWordRules(*this))
+		Set(&CMainHeader::NextWordRules, rules);
+	if (const CLabel rules = Lexemes.AddConversionRules(Image))
+		Set(&CMainHeader::ConversionRules, rules);
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
 }

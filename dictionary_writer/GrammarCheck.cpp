@@ -26,6 +26,8 @@ public:
 		checkForms();
 		checkSlots();
 		checkSentences();
+		if (isForSynthesis())
+			checkMeanings();
 		for (const CConjunctionRule* rule : dictionary.ConjunctionRules())
 			checkSeparators(*rule);
 		checkEllipsisTemplates();
@@ -300,6 +302,31 @@ private:
 				refuse("the word of sentence " + nameOf(construction) + " has no inner slot of an internal class");
 			if (!dictionary.ContainsLexemeText(u"#EmergencyGap"))
 				refuse("sentences need the word #EmergencyGap");
+		}
+	}
+
+	// Translations.
+
+	// Other dictionaries serve the analysis alone.
+	bool isForSynthesis() const
+	{
+		return std::ranges::any_of(dictionary.BracketedConstructions(), [](const CBracketedConstruction* construction) {
+			return construction->IsMainSentence() && construction->ShouldUseInSynthesis();
+		});
+	}
+
+	void checkMeanings()
+	{
+		for (const CSemanticClass* meaning : dictionary.Classes()) {
+			bool hasWord = false, hasRepresentative = false;
+			for (const std::int32_t child : meaning->GetChildren()) {
+				const CSemanticClass& word = *dictionary.GetClass(child);
+				hasWord = hasWord || (word.IsLexical() && !word.GetLexemes().empty());
+				hasRepresentative =
+					hasRepresentative || (word.IsRepresentative() && word.IsTranslationViaParentAllowed());
+			}
+			if (hasWord && !hasRepresentative && !meaning->IsLexical())
+				refuse("no word stands for meaning " + nameOf(meaning) + " in translations");
 		}
 	}
 

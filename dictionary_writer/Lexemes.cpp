@@ -2,6 +2,7 @@
 
 #include "dictionary/file/WordTries.h"
 #include "dictionary_writer/CharacterTries.h"
+#include "dictionary_writer/Dictionary.h"
 
 namespace DictionaryWriter {
 
@@ -118,6 +119,44 @@ CLabel CLexemes::AddPatternTable(CImage& image) const
 			patterns.Add(lexeme->Number, image.Add(ListOf(lexeme->Patterns)));
 	}
 	return std::move(patterns).AddTo(image);
+}
+
+CLabel CLexemes::AddNextWordRules(CDictionary& dictionary) const
+{
+	CImage& image = dictionary.Image;
+	CCompiledMap<CNumberMapEntry> rules;
+	bool isEmpty = true;
+	for (const CLexemeDescription* lexeme : numbered) {
+		if (!lexeme->NextWordRule)
+			continue;
+		const CNextWordRuleDescription& rule = *lexeme->NextWordRule;
+		Verify(!rule.Patterns.empty() || !rule.Lexemes.empty(),
+		       "the rule for the word behind " + Utf8Str(lexeme->Lemma) + " holds before no word");
+		std::vector<std::int32_t> words;
+		for (const CLexemeDescription* word : rule.Lexemes)
+			words.push_back(word->Number);
+		CRecord record;
+		record.Reference(image.Add(ListOf(rule.Patterns))).Reference(image.Add(ListOf(words)));
+		rules.Add({lexeme->Number, image.Add(record.Id(dictionary.Conditions.Add(rule.Condition)))});
+		isEmpty = false;
+	}
+	return isEmpty ? CLabel() : std::move(rules).AddTo(image);
+}
+
+CLabel CLexemes::AddConversionRules(CImage& image) const
+{
+	CCompiledMap<CNumberMapEntry> rules;
+	bool isEmpty = true;
+	for (const CLexemeDescription* lexeme : numbered) {
+		if (lexeme->ConversionRules.empty())
+			continue;
+		std::vector<CLabel> records;
+		for (const auto& [pattern, notation] : lexeme->ConversionRules)
+			records.push_back(image.Add(CRecord().Id(pattern).Id(notation)));
+		rules.Add({lexeme->Number, image.Add(ListOf(records))});
+		isEmpty = false;
+	}
+	return isEmpty ? CLabel() : std::move(rules).AddTo(image);
 }
 
 CLabel CLexemes::AddRigidForms(CImage& image, std::uint16_t language) const

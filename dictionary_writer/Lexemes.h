@@ -4,6 +4,23 @@
 
 namespace DictionaryWriter {
 
+class CDictionary;
+
+// Where synthesis may choose among several words, it takes one before certain others: before those that match a
+// pattern and before the listed ones, as far as they satisfy the condition.
+struct CNextWordRuleDescription {
+	std::vector<CLabel> Patterns = {};
+	std::vector<const CLexemeDescription*> Lexemes = {};
+	std::u16string Condition = {};
+};
+
+// How a translation rewrites a text that the lexeme stands for. The pattern reads it in the source language; the
+// notation of this language has parts of the same names. See RegularExpressions.h.
+struct CConversionRuleDescription {
+	CLabel Pattern;
+	CLabel Notation;
+};
+
 // A word.
 struct CLexemeDescription {
 	std::u16string Lemma;
@@ -28,6 +45,9 @@ struct CLexemeDescription {
 	bool IsCaseSensitivePattern = false;
 	bool IsExclusivePattern = false;
 
+	std::optional<CNextWordRuleDescription> NextWordRule = {};
+	std::vector<CConversionRuleDescription> ConversionRules = {}; // the first that matches holds
+
 	// Those of its lexical variants for which another word is the usual one.
 	std::vector<CClassDescription*> NonRepresentativeVariants = {};
 
@@ -45,6 +65,7 @@ public:
 	CLexemeDescription& Add(CLexemeDescription description);
 
 	const std::deque<CLexemeDescription>& All() const { return lexemes; }
+	std::deque<CLexemeDescription>& All() { return lexemes; }
 	// In the order of their numbers.
 	const std::vector<CLexemeDescription*>& Numbered() const { return numbered; }
 
@@ -59,6 +80,9 @@ public:
 	CLabel AddPatternTable(CImage& image) const;
 	// The table that finds some of a lexeme's meanings. No label if no lexeme has such.
 	CLabel AddVariantTable(CImage& image, std::vector<const CClassDescription*> CLexemeDescription::*variants) const;
+	// Maps from the number of a lexeme to its rules. No label if no lexeme has any.
+	CLabel AddNextWordRules(CDictionary& dictionary) const;
+	CLabel AddConversionRules(CImage& image) const;
 	// Words that have a single form, which may be any text.
 	CLabel AddRigidForms(CImage& image, std::uint16_t language) const;
 	CLabel AddUserWords(CImage& image, std::uint16_t language) const;

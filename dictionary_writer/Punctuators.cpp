@@ -31,8 +31,10 @@ void CPunctuators::Write(CDictionary& dictionary)
 		record.Int32(punctuator.Number);
 		record.Reference(image.AddText(punctuator.Name), 16).Reference(image.Add(ListOf(forms)), 16);
 		record.Int16(0).Flag(punctuator.IsVirtual).Flag(false).Flag(punctuator.IsIgnorable).Flag(false);
-		record.Flag(punctuator.IsAfterSeparator).Flag(punctuator.IsBeforeSpace).Bits(10, 0);
-		records.push_back(image.Add(record.Int32(0).Bits(32, punctuator.ImpliedPunctuators)));
+		record.Flag(punctuator.IsAfterSeparator).Flag(punctuator.IsBeforeSpace);
+		record.Flag(punctuator.IsWithoutSourceText).Bits(9, 0);
+		record.Int32(punctuator.Forms.empty() ? -1 : 0).Bits(32, punctuator.ImpliedPunctuators);
+		records.push_back(image.Add(record));
 		toolIds.Add(dictionary.Name(TDictionaryObjectType::Punctuator, records.back(), punctuator.Name),
 		            punctuator.Number);
 	}

@@ -11,12 +11,13 @@ class CDictionary;
 // What stands between words. A punctuator has a number below 32, so that sets of them fit into one word.
 struct CPunctuatorDescription {
 	std::u16string Name;
-	std::vector<std::u16string> Forms = {}; // how it is written
+	std::vector<std::u16string> Forms = {}; // how it is written; the first one is the default in translations
 
 	bool IsVirtual = false;               // never found by its forms
 	bool IsIgnorable = false;             // its position counts for nothing
 	bool IsAfterSeparator = false;        // one expects a separator before it
 	bool IsBeforeSpace = false;           // one expects a space or a line end behind it
+	bool IsWithoutSourceText = false;     // a translation writes the default form, whatever the source text has
 	std::uint32_t ImpliedPunctuators = 0; // a set
 
 	// Found by the writer.

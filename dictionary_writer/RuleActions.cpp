@@ -93,30 +93,33 @@ CAction SetSurfaceSlotInvariant(std::int32_t invariant)
 
 // The other language.
 
-CAction SetSemanticClassDstLang(std::int32_t semanticClass)
+CAction SetSemanticClassDstLang(std::u16string_view name)
 {
-	return CAction(TRuleItemKind::ROC_SetSemanticClassDstLang, {COperand::Word(semanticClass)});
+	return CAction(TRuleItemKind::ROC_SetSemanticClassDstLang,
+	               {COperand::ForeignObject(TDictionaryObjectType::SemanticClass, name)});
 }
 
-CAction SetGrammemeDstLang(std::int32_t grammeme)
+CAction SetGrammemeDstLang(std::u16string_view name)
 {
-	return CAction(TRuleItemKind::SetGrammemeDstLang, {COperand::Word(grammeme)});
+	return CAction(TRuleItemKind::SetGrammemeDstLang,
+	               {COperand::ForeignObject(TDictionaryObjectType::GrammemeInfo, name)});
 }
 
-CAction SetGrammarCategoryDstLang(std::int32_t category, const std::vector<bool>& grammemes)
+CAction SetGrammarCategoryDstLang(std::u16string_view category, const std::vector<bool>& grammemes)
 {
 	const int count = static_cast<int>(grammemes.size());
 	COperand::TWords mask((count + 31) / 32);
 	for (int bit = 0; bit < count; ++bit)
 		mask[bit / 32] |= static_cast<std::int32_t>(grammemes[bit] ? 1u << bit % 32 : 0);
 	return CAction(TRuleItemKind::SetGrammarCategoryDstLang,
-	               {COperand::Word(category), COperand::Word(count),
-	                COperand::Words([mask](const CDictionary&) { return mask; })});
+	               {COperand::ForeignObject(TDictionaryObjectType::GrammarCategoryInfo, category),
+	                COperand::Word(count), COperand::Words([mask](const CDictionary&) { return mask; })});
 }
 
-CAction SetSurfaceSlotDstLang(std::int32_t slot)
+CAction SetSurfaceSlotDstLang(std::u16string_view name)
 {
-	return CAction(TRuleItemKind::SetSurfaceSlotDstLang, {COperand::Word(slot)});
+	return CAction(TRuleItemKind::SetSurfaceSlotDstLang,
+	               {COperand::ForeignObject(TDictionaryObjectType::SurfaceSlotInfo, name)});
 }
 
 // The tree.

@@ -39,14 +39,14 @@ CAction SetSlotFromSlotClassOfVariable(CVariable source);
 CAction SetSurfaceSlot(std::u16string_view name);
 CAction SetSurfaceSlotInvariant(std::int32_t invariant);
 
-// ---- What the node is to have once it is translated, by the numbers of the other language
+// ---- What the node is to have once it is translated, by the names that the other language has for it
 
-CAction SetSemanticClassDstLang(std::int32_t semanticClass);
-CAction SetGrammemeDstLang(std::int32_t grammeme);
+CAction SetSemanticClassDstLang(std::u16string_view name);
+CAction SetGrammemeDstLang(std::u16string_view name);
 // For each grammeme of the category, whether it is allowed.
-CAction SetGrammarCategoryDstLang(std::int32_t category, const std::vector<bool>& grammemes);
+CAction SetGrammarCategoryDstLang(std::u16string_view category, const std::vector<bool>& grammemes);
 // The parent need not allow the semantic slot of the node then.
-CAction SetSurfaceSlotDstLang(std::int32_t slot);
+CAction SetSurfaceSlotDstLang(std::u16string_view name);
 
 // ---- The tree. A node that moves for the second time stays, and a childless copy of it goes.
 

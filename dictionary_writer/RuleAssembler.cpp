@@ -177,6 +177,11 @@ COperand COperand::SurfaceSlotClass(std::u16string_view name)
 	return namedOperand(name, &CDictionary::SurfaceSlots, &CSurfaceSlots::SlotClass);
 }
 
+COperand COperand::ForeignObject(TDictionaryObjectType type, std::u16string_view name)
+{
+	return Word(CDebugInformation::IdOfName(type, name));
+}
+
 CRule Production(const CCondition& condition, const CAction& action)
 {
 	constexpr auto Kind = TRuleItemKind::Production;

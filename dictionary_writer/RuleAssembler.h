@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Base.h"
+#include "dictionary/file/ObjectTypes.h"
 #include "dictionary/rules/RuleItems.h"
 
 #include <functional>
@@ -60,6 +61,8 @@ public:
 	static COperand SemanticSlotClass(std::u16string_view name);
 	static COperand SurfaceSlot(std::u16string_view name); // likewise
 	static COperand SurfaceSlotClass(std::u16string_view name);
+	// In the dictionary of another language, by the identifier that it keeps when that is written anew.
+	static COperand ForeignObject(TDictionaryObjectType type, std::u16string_view name);
 
 	void WriteTo(CAssembly& assembly) const { write(assembly); }
 

@@ -1,7 +1,5 @@
 #include "dictionary_writer/RuleConditions.h"
 
-#include "dictionary_writer/DictionaryFile.h"
-
 namespace DictionaryWriter::Rules {
 
 namespace {
@@ -10,11 +8,6 @@ CCondition checkFunctionOf(TRuleFunction function, const COperand& argument)
 {
 	constexpr int ArgumentCount = 1;
 	return CCondition(TRuleItemKind::CheckFunction, {function, COperand::Word(ArgumentCount), argument});
-}
-
-COperand grammemeOfAnyLanguage(std::u16string_view name)
-{
-	return COperand::Word(CDebugInformation::IdOfName(TDictionaryObjectType::GrammemeInfo, name));
 }
 
 } // namespace
@@ -116,12 +109,14 @@ CCondition CheckProperty(std::u16string_view text)
 
 CCondition DstLangHasLexemeWithGrammeme(std::u16string_view grammeme)
 {
-	return checkFunctionOf(TRuleFunction::DstLangHasLexemeWithGrammeme, grammemeOfAnyLanguage(grammeme));
+	return checkFunctionOf(TRuleFunction::DstLangHasLexemeWithGrammeme,
+	                       COperand::ForeignObject(TDictionaryObjectType::GrammemeInfo, grammeme));
 }
 
 CCondition DstLangHasLexemeWithNoGrammeme(std::u16string_view grammeme)
 {
-	return checkFunctionOf(TRuleFunction::DstLangHasLexemeWithNoGrammeme, grammemeOfAnyLanguage(grammeme));
+	return checkFunctionOf(TRuleFunction::DstLangHasLexemeWithNoGrammeme,
+	                       COperand::ForeignObject(TDictionaryObjectType::GrammemeInfo, grammeme));
 }
 
 CCondition CheckChild(CVariable variable, const CCondition& condition, TPresence presence)

@@ -200,7 +200,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	record.Flag(slot.KeepsToLeftEdge).Flag(slot.KeepsToRightEdge).Flag(slot.IsNeverCommonInConjunction);
 	record.Flag(slot.LooksPastBrackets).Flag(slot.AllowsIgnorablePunctuators).Flag(slot.IsReduplication);
 	record.Flag(slot.IsInner).Flag(false).Flag(slot.CanCoordinateOwnFillers).Flag(false).Flag(slot.ContinuesChain);
-	record.Bits(10, 0);
+	record.Flag(slot.KeepsSourcePunctuation).Bits(9, 0);
 
 	record.Int16(slot.Class.empty() ? CSurfaceSlot::NoClass : static_cast<int>(slotClass - classes.begin()));
 	record.Int16(slot.Category.empty() ? uses[number].Level : categoryOf(slot.Category));

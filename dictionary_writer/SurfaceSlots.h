@@ -66,6 +66,7 @@ struct CSurfaceSlotDescription {
 	bool LooksPastBrackets = false;
 	bool AllowsIgnorablePunctuators = false;
 	bool ContinuesChain = false;
+	bool KeepsSourcePunctuation = false; // in a translation
 
 	CLabel ControlRule = {};
 	CLabel ControlForEllipsisRule = {};

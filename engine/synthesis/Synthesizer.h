@@ -1,10 +1,11 @@
 #pragma once
 
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
-#include "synthesis/hypotheses/ConstituentHypothesis.h"
+#include "synthesis/hypotheses/HypothesisCache.h"
 
+class CGrammarValueConstraintChain;
 class CTranslation;
-struct CAnalysisTranslations;
+struct CSourceSentenceInfo;
 
 // Turns the meaning of one sentence, translated into the target dictionary, into its syntax: the class, the forms and
 // the order of all words, those that the language wants besides, and those that stay unsaid.
@@ -13,8 +14,7 @@ struct CAnalysisTranslations;
 // structure complete what it found. A synthesizer serves one structure once.
 class CSynthesizer {
 public:
-	// What the analysis has left for the translation may be missing.
-	CSynthesizer(CSemanticStructure& structure, const CAnalysisTranslations* source,
+	CSynthesizer(CSemanticStructure& structure, const CSourceSentenceInfo& source,
 	             const CGrammarValueConvertor& convertor);
 	CSynthesizer(const CSynthesizer&) = delete;
 	CSynthesizer& operator=(const CSynthesizer&) = delete;
@@ -68,16 +68,56 @@ public:
 
 private:
 	CSemanticStructure* structure;
-	const CAnalysisTranslations* const source;
+	const CSourceSentenceInfo& source;
 	const CGrammarValueConvertor& convertor;
 	const CSemanticDictionary& dictionary;
 	bool hasFailed = false;
 	CConstituentSet omittedConstituents;
 
+	// ---- The search: Synthesizer.cpp
+
 	int constituentHypothesisCount = 0;
 	int diathesisHypothesisCount = 0;
 	int maximalChangeCount = 0;
 	CArray<int> budgets; // the first is that of the sentence
+	CHypothesisCache cache;
+
+	CConstituentHypothesis* FindBestHypothesis();
+	void CreateInitialHypotheses(CConstituentHypotheses& hypotheses);
+	void expandWithinBudget(const CConstituentHypothesis& hypothesis, CConstituentHypotheses& results);
+	void ExpandHypothesis(const CConstituentHypothesis& hypothesis, CConstituentHypotheses& results);
+	void DescendHypothesis(const CConstituentHypothesis& hypothesis, CConstituentHypotheses& results);
+
+	// ---- Steps over the whole structure: SynthesizerCompletion.cpp. Each answers whether all went well; the structure
+	// can be used in any case.
+
+	bool completeStructure(CConstituentHypothesis& best);
+	void refitClassReplicatingProforms();
+	bool RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots);
+	void descendConjunctions(CConstituentHypothesis*& best);
+	void removeLooseConjunctionLinks();
+	void MoveCommonChildLinksToNonTreeLinks();
+	bool FixSlotKindGrammemes(CConstituent& node);
+	enum class TPositionGrammemes : bool { Without, With };
+	bool SynthesizeOrderRecursively(CConstituent& node, TPositionGrammemes positions);
+	bool CheckLinks();
+	bool isStableUnderRules(CConstituent& proform);
+	bool chooseForms();
+	bool InsertRequiredChildren(CConstituent& node, const CGrammarValueConstraintChain& parent, int depth);
+	CConstituent* createRequiredChild(const CSurfaceSlotInstance& slot, CSynthesisModel& parentModel,
+	                                  const CGrammarValueConstraintChain& parent, int depth);
+	void synthesizeEllipsis(const CConstituentHypothesis& best);
+	void omitSubtree(const CConstituent& node) { node.AddSubtreeToSet(omittedConstituents); }
+	void CollectEllipsisTemplateConstituents(const CConstituent& node);
+	void CollectRequiredFillingConstituents(const CConstituent& node);
+	void SelectEdgeGrammemes(CConstituent& node);
+	bool ResolvePresenceGrammeme(CConstituent& node);
+	bool canBeOmitted(const CConstituent& node) const;
+	void reportUse() const;
+
+	void ApplyModelGrammarValues(CConstituent& node);
+
+	// ---- What was looked up
 
 	struct CModelsKey {
 		const CSemanticClass* LexicalClass;
@@ -90,5 +130,6 @@ private:
 	};
 	CHashMap<CModelsKey, CArray<CSynthesisModel*>, CModelsKeyHash> models;
 	std::optional<CArray<std::uint16_t>> movementSlots;
-	CArray<CGrammarValueSet> paradigmRuleGrammarValues; // empty until they are asked for
+	CArray<CGrammarValueSet> paradigmRuleGrammarValues; // by the paradigm's number; empty until they are asked for
+	void CalculateParadigmRuleGrammarValues();
 };

@@ -86,6 +86,7 @@ constexpr std::string_view usage =
   --trees N         the N best trees, with their qualities
   --words           every way to read each word, in the place of trees
   --markup          follow the debug markup of a text that begins with "#"
+  --to LANGUAGE     the translation as well
   --settings FILE   options for the engine
   --log             the debug log as well
 )";
@@ -104,6 +105,8 @@ std::optional<CSentenceDisplay> readOptions(std::span<const std::string_view> op
 			display.ShowsDebugLog = true;
 		else if (options[i] == "--trees" && hasValue)
 			display.TreeCount = std::atoi(options[++i].data());
+		else if (options[i] == "--to" && hasValue)
+			display.TargetLanguage = Languages::GetId(UnicodeStr(std::string(options[++i])));
 		else if (options[i] == "--settings" && hasValue)
 			display.SettingsFile = UnicodeStr(std::filesystem::canonical(options[++i]).string());
 		else

@@ -115,6 +115,14 @@ void printMeaning(const AnalysisResultItem& tree, const CAnalysisResults& meanin
 		std::cout << "  meaning\n" << DescribeMeaning(*meaning->Sentence, meanings);
 }
 
+void printTranslation(const AnalysisResultItem& tree, const CAnalysisResults& translations)
+{
+	const auto offsetOf = [](const AnalysisResultItem& result) { return result.BeginPosition->GetOffset(); };
+	const auto found = std::ranges::find(translations, offsetOf(tree), offsetOf);
+	const bool exists = found != translations.end() && found->Translation != nullptr;
+	std::cout << "  translation\n\t" << (exists ? Utf8Str(found->Translation->GetText()) : "(none)") << "\n";
+}
+
 AnalysisParameters getParameters(const CSentenceDisplay& display)
 {
 	if (display.ShowsWords)
@@ -157,6 +165,9 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 	const CAnalysisResults results = analyse(getParameters(display));
 	engine->SetOpenLogInViewer(false);
 	const CAnalysisResults meanings = display.ShowsWords ? CAnalysisResults() : analyse({.ExportSemantemes = true});
+	const CAnalysisResults translations =
+		display.TargetLanguage == 0 ? CAnalysisResults()
+									: analyse({.Translate = true, .TargetLanguage = display.TargetLanguage});
 	if (results.empty())
 		std::cout << "There is no sentence in this text.\n";
 	for (const AnalysisResultItem& result : results) {
@@ -166,5 +177,7 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 		else
 			printTrees(*result.Sentence, display.TreeCount, results);
 		printMeaning(result, meanings);
+		if (display.TargetLanguage != 0)
+			printTranslation(result, translations);
 	}
 }

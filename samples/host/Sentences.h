@@ -9,6 +9,7 @@ struct CSentenceDisplay {
 	bool FollowsMarkup = false; // of a text that begins with "#"
 	bool ShowsDebugLog = false;
 	CUnicodeString SettingsFile;
+	std::uint16_t TargetLanguage = 0; // none: no translation
 };
 
 // Prints what the engine makes of a text.

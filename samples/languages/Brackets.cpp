@@ -17,12 +17,12 @@ void DescribeBrackets(CLanguage& language)
 {
 	using SembraEngine::TC_FirstCap;
 
-	const auto name = [&language](std::u16string_view lemma, std::u16string_view type) {
-		return &language.Words({u"Noun", type}).Rigid(lemma, {u"Phrase"});
+	const auto name = [&language](std::u16string_view lemma, std::u16string_view type, std::u16string_view meaning) {
+		return &language.Words({u"Noun", type}).Rigid(lemma, {meaning});
 	};
-	const auto* const sentence = name(u"#Sentence", u"WholeSentence");
-	const auto* const quotation = name(u"#Quotation", u"Quotation");
-	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis");
+	const auto* const sentence = name(u"#Sentence", u"WholeSentence", u"Sentence");
+	const auto* const quotation = name(u"#Quotation", u"Quotation", u"Quotation");
+	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	const auto addSentence = [&](std::u16string name, std::u16string content, std::u16string end) -> auto&
@@ -42,9 +42,11 @@ void DescribeBrackets(CLanguage& language)
 	                              u" Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
 	                              u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
 	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
-	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop");
+	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop").ShouldUseInSynthesis = true;
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
-	addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd").MaxWordCount = 100;
+	auto& openSentence = addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd");
+	openSentence.MaxWordCount = 100;
+	openSentence.ShouldUseInSynthesis = true;
 	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
 	const std::u16string pause =
 		u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | CryInParentheses)";
@@ -69,12 +71,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .Content = words,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotation});
+	                   .Lexeme = quotation,
+	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"Parenthesis",
 	                   .Content = excerpt,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
-	                   .Lexeme = parenthesis});
+	                   .Lexeme = parenthesis,
+	                   .ShouldUseInSynthesis = true});
 	const std::u16string cry = u" [QuestionMark ExclamationMark]";
 	constructions.Add({.Name = u"QuotedCry",
 	                   .Content = words + cry,
@@ -115,12 +119,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation,
+	                   .ShouldUseInSynthesis = true,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
 	constructions.Add({.Name = u"SentencesInParentheses",
 	                   .Content = sentences,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
 	                   .Lexeme = parenthesis,
+	                   .ShouldUseInSynthesis = true,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
 
 	// Names have no brackets: capitals or another type set them off.
@@ -128,12 +134,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .Content = u"[Word Hyphen]+",
 	                   .Lexeme = &language.Word(u"#UnbracketedProperName"),
 	                   .Capitalization = SembraEngine::TC_AllFirstCap,
-	                   .IsAllowedWithNormalLexeme = true});
+	                   .IsAllowedWithNormalLexeme = true,
+	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"FormattedName",
 	                   .Content = u"[Word Hyphen]+",
 	                   .Lexeme = &language.Word(u"#FormattedProperName"),
 	                   .Capitalization = SembraEngine::TC_AllFirstCap,
-	                   .IsAllowedWithNormalLexeme = true});
+	                   .IsAllowedWithNormalLexeme = true,
+	                   .ShouldUseInSynthesis = true});
 
 	describeSentenceBreaks(language);
 }

@@ -30,7 +30,7 @@ TAgreement AgreementWithSubject()
 		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},
 		{.Categories = {u"Number", u"Person"},
 	     .HeadCondition = u"Finite",
-	     .DependentCondition = u"#Coordinated",
+	     .DependentCondition = u"#Coordinated, ~AfterAnd, ~AfterBoth",
 	     .IsRare = true}};
 	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
 	return variants;
@@ -51,7 +51,10 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .AgreementRule = clauses.Subject,
 	                .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
-	addParticipant({.Name = u"Object", .SemanticSlots = {u"Object"}, .FillerCondition = u"AsObject"});
+	addParticipant({.Name = u"Object",
+	                .SemanticSlots = {u"Object"},
+	                .FillerCondition = u"AsObject",
+	                .AgreementRule = clauses.Object});
 	addParticipant(
 		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
@@ -62,16 +65,23 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                           .FillerCondition = u"AsInfinitive, Statement",
 	                           .ControlRule = AddControlOfInfinitives(language)});
 
+	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
+	slots.Add({.Name = u"ContentClause",
+	           .SemanticSlots = {u"Content"},
+	           .FillerCondition = u"Predicate, Statement, AfterThat",
+	           .CanBeLeft = false,
+	           .RightPunctuators = clauses.AroundContentClause});
+
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
-	slots.Add(
-		{.Name = u"Speech",
-	     .SemanticSlots = {u"Content"},
-	     .FillerCondition = u"Quotation",
-	     .LeftPunctuators = {between(u"Space", u"Comma"), between(u"Space", u"Dash"),
-	                         between(u"Space", u"SentenceStop"), between(u"Space", u"Space")},
-	     .RightPunctuators = {between(u"Colon", u"Space"), between(u"Comma", u"Space"), between(u"Space", u"Space")}});
+	slots.Add({.Name = u"Speech",
+	           .SemanticSlots = {u"Content"},
+	           .FillerCondition = u"Quotation",
+	           .LeftPunctuators = {between(u"Space", u"Comma"), OnlyRead(between(u"Space", u"Dash")),
+	                               OnlyRead(between(u"Space", u"SentenceStop")), OnlyRead(between(u"Space", u"Space"))},
+	           .RightPunctuators = {between(u"Colon", u"Space"), OnlyRead(between(u"Comma", u"Space")),
+	                                OnlyRead(between(u"Space", u"Space"))}});
 }
 
 // What verbs want beside them depends on their meaning.
@@ -85,11 +95,20 @@ void describeGovernment(CLanguage& language)
 	const CForm transitive = {.Grammeme = u"Transitive", .Slots = {{u"Object"}}, .Condition = u"Active"};
 	const CForm absolute = {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024};
 	const CForm passive = {.Grammeme = u"Passivized", .Condition = u"Passive"};
+	const CForm reporting = {
+		.Grammeme = u"Reporting", .Slots = {{u"ContentClause"}}, .Condition = u"Active"}; // "says that the dog sleeps"
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Perception", u"Writing", u"Transfer", u"Opening", u"Doing", u"Building", u"Repeating"},
-	       {transitive, absolute, passive});
+	govern({u"Having", u"Transfer", u"Opening", u"Doing", u"Building", u"Repeating"}, {transitive, absolute, passive});
+	govern({u"Perception", u"Writing"}, {transitive, absolute, passive, reporting});
+	// What nobody knows may want anything of this.
+	govern({u"UnknownProcess"},
+	       {transitive,
+	        absolute,
+	        passive,
+	        reporting,
+	        {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active", .Quality = -1024}});
 	// "The cat is in the garden", "the man is a teacher".
 	govern({u"Existence"}, {{.Grammeme = u"Existential", .Condition = u"Active"},
 	                        {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}});
@@ -102,13 +121,21 @@ void describeGovernment(CLanguage& language)
 	                     passive,
 	                     quoting});
 	// "'The dog sleeps,' said the girl".
-	govern({u"Saying"}, {quoting, transitive, absolute, passive});
+	govern({u"Saying"}, {quoting, reporting, transitive, absolute, passive});
 
 	// "The boy gives the girl a flower".
 	const CParadigmLevel addressee =
 		language.SyntParadigms.AddOptional({{u"IndirectObject"}}, TGrammarCategoryKind::LexicalSyntactic);
-	for (const std::u16string_view meaning : {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying"})
+	for (const std::u16string_view meaning :
+	     {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying", u"UnknownProcess"})
 		language.Meaning(meaning).PrivateParadigmLevels.push_back(addressee);
+}
+
+CParadigmLevel addSubordination(CLanguage& language, const CMarkedForm& contentClause)
+{
+	std::vector<CForm> forms = MarkedForms(language, u"Subordinator", {contentClause});
+	forms.insert(forms.begin(), {u"Unsubordinated"});
+	return language.SyntParadigms.AddLevel(u"Subordination", forms);
 }
 
 std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
@@ -118,7 +145,8 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 	return categories;
 }
 
-void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPredicates& verbs)
+void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
+                   const CPredicates& verbs)
 {
 	describeGovernment(language);
 	CSyntParadigms& paradigms = language.SyntParadigms;
@@ -129,7 +157,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
 		             .Condition = std::move(condition)};
 	};
-	CForm command = withSubject(u"Command", u"#DefaultFiller", u"Imperative, NoAuxiliary, Statement");
+	CForm command = withSubject(u"Command", u"#DefaultFiller",
+	                            u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated), Statement");
 	command.Quality = -1024;
 	const CParadigmLevel predication =
 		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
@@ -145,7 +174,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 		{.Name = u"Verbs",
 	     .Categories = categories,
 	     .Condition = u"Verb, Independent",
-	     .UniversalLevels = {common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries),
+	     .UniversalLevels = {common.Conjunction, subordination, predication,
+	                         paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
 	                         performer, AddCircumstances(language, 0), common.Remark, AddFronting(language)},
 	     .LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 	     .Order = verbs.Order});
@@ -156,7 +186,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPred
 }
 
 // In "the book is old" the adjective is the head, since a language may do without the copula.
-void describeAdjectives(CLanguage& language, const CCommonLevels& common, const CPredicates& adjectives)
+void describeAdjectives(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
+                        const CPredicates& adjectives)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	const CParadigmLevel predication =
@@ -165,12 +196,13 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                         .Slots = {{u"Subject"}},
 	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                         .Condition = adjectives.WithSubject}});
-	paradigms.Add(
-		{.Name = u"Adjectives",
-	     .Categories = categoriesOf(adjectives),
-	     .Condition = u"Adjective",
-	     .UniversalLevels = {common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries)},
-	     .Order = adjectives.Order});
+	paradigms.Add({.Name = u"Adjectives",
+	               .Categories = categoriesOf(adjectives),
+	               .Condition = u"Adjective",
+	               .UniversalLevels = {common.Conjunction, subordination, predication,
+	                                   paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
+	                                   AddNegation(language, adjectives.Negation)},
+	               .Order = adjectives.Order});
 }
 
 } // namespace
@@ -178,6 +210,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses)
 {
 	describeSlotsOfClauses(language, clauses);
-	describeVerbs(language, common, clauses.Verbs);
-	describeAdjectives(language, common, clauses.Adjectives);
+	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
+	describeVerbs(language, common, subordination, clauses.Verbs);
+	describeAdjectives(language, common, subordination, clauses.Adjectives);
 }

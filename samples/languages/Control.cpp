@@ -27,7 +27,7 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 {
 	return language.ControlRules.Add(u"Relative pronoun",
-	                                 {{.Path = u"RelativeClause (Subject | Fronted)",
+	                                 {{.Path = u"RelativeClause (Subject | Fronted) RelativeOwner?",
 	                                   .ProformType = CControlVariantDescription::TProformType::Pronoun,
 	                                   .ProformClass = &language.Meaning(u"Relating"),
 	                                   .ProformCondition = u"Relative",
@@ -63,7 +63,7 @@ CParadigmLevel AddFronting(CLanguage& language)
 	                  movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false)});
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,
-	                           .FillerCondition = u"Nominal | Adverb, Asking | Relative",
+	                           .FillerCondition = u"Nominal | Adverb, Asking | Relating",
 	                           .MovementSources = sources,
 	                           .CanBeRight = false,
 	                           .ControlRule = movement});

@@ -8,38 +8,53 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
-	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject",
-	                                       u"Preposition", u"Attribute"});
+	sharedSlots.insert(sharedSlots.end(),
+	                   {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition", u"Pointer",
+	                    u"QuestionWord", u"Possessor", u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
 	     .Quality = CQuality(2048)}); // more than the link costs: what conjuncts can share, they mostly do
+	// "He does not read but writes a letter": nobody reads it.
+	const CLabel sharedBySides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
+	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
+	                                                      .Quality = CQuality(2048)});
+	// "Does not buy and read", but "was not written but read".
+	const CLabel negation = rules.AddCommonSlotRule(
+		{.Name = u"Shared negation", .SurfaceSlots = {u"ClauseNegation"}, .Quality = CQuality(2048)});
+	// In "wants to buy and read" the second verb is no past tense.
 	const CLabel alike = language.AgreementRules.Add(
-		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}}});
+		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
+	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense"}}, {.Categories = {}, .IsRare = true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
 		rules.Add(std::move(rule));
 	};
 
 	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma");
-	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form) {
+	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form,
+	                           const std::vector<CLabel>& sharing) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
 		     .ConjunctCondition = std::move(form),
-		     .AllowedCommonSlotRules = {shared},
+		     .AllowedCommonSlotRules = sharing,
 		     .Punctuators = {{space}, {comma, true, CQuality(-256)}}});
 	};
-	addSimple(u"And", u"Addition", u"AfterAnd");
-	addSimple(u"Or", u"Alternative", u"AfterOr");
-	addSimple(u"But", u"Contrast", u"AfterBut");
+	addSimple(u"And", u"Addition", u"AfterAnd", {shared, negation});
+	addSimple(u"Or", u"Alternative", u"AfterOr", {shared, negation});
+	addSimple(u"But", u"Contrast", u"AfterBut", {shared});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
-	add({.Name = u"Unlike circumstances",
-	     .Type = u"Addition",
-	     .IsHomogeneous = false,
-	     .ConjunctCondition = u"AfterAnd",
-	     .SurfaceSlots = GetCircumstanceSlots(),
-	     .Punctuators = {{space}}});
+	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form) {
+		add({.Name = std::move(name),
+		     .Type = std::move(type),
+		     .IsHomogeneous = false,
+		     .ConjunctCondition = std::move(form),
+		     .SurfaceSlots = GetCircumstanceSlots(),
+		     .Punctuators = {{space}}});
+	};
+	addUnlike(u"Unlike circumstances", u"Addition", u"AfterAnd");
+	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr");
 
 	// "Both the boy and the girl".
 	add({.Name = u"Both … and",
@@ -54,12 +69,13 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .Type = u"Comparison",
 	     .ConjunctCondition = coordination.Comparing,
 	     .CommonCondition = u"Predicate",
+	     .AllowedCommonSlotRules = {sharedBySides},
 	     .Punctuators = {{comma}}});
 	// "Cats, dogs and boys", "(1) cats; (2) dogs".
 	add({.Name = u"Series",
 	     .Type = u"Addition",
 	     .Quality = CQuality(-256),
 	     .ConjunctCondition = u"NoConjunction",
-	     .AllowedCommonSlotRules = {shared},
+	     .AllowedCommonSlotRules = {shared, negation},
 	     .Punctuators = {{comma}, {language.Punctuator(u"Semicolon")}}});
 }

@@ -27,7 +27,8 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 	                 .SurfaceSlots = {u"Conjunction"},
 	                 .CanBeRight = false},
 	                {.SurfaceSlots = {u"Subject"}, .CanBeRight = false},
-	                {.SurfaceSlots = {u"Object"}, .CanBeLeft = false}},
+	                // "The boy reads, and the girl letters": that would be the boy's, too.
+	                {.Condition = u"#Unshared", .SurfaceSlots = {u"Object"}, .CanBeLeft = false}},
 		.Centre = 2,
 		.Punctuators = punctuators};
 	language.EllipsisTemplates.Add({.Name = u"Gapping", .Items = {full, gapped}});

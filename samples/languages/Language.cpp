@@ -5,6 +5,7 @@ CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDic
 	SetVersion(version);
 	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
 	SetFamily(Format(u"Samples, version %0", {version}));
+	QualityParameters.emplace_back(u"BadLexemeForSynthesisPenalty", CQuality::FromReal(-2).Units());
 	DescribeMeanings(*this);
 	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);
@@ -32,7 +33,7 @@ std::int32_t CLanguage::Punctuator(std::u16string_view name) const
 
 CWords CLanguage::Words(TNames grammemes) { return {*this, Grammar.Grammemes(grammemes)}; }
 
-const DictionaryWriter::CLexemeDescription& CLanguage::Word(std::u16string_view lemma) const
+DictionaryWriter::CLexemeDescription& CLanguage::Word(std::u16string_view lemma)
 {
 	const auto found = std::ranges::find(Lexemes.All(), lemma, &DictionaryWriter::CLexemeDescription::Lemma);
 	Verify(found != Lexemes.All().end(), "no such word: " + Utf8Str(lemma));
@@ -58,6 +59,13 @@ CLanguage::CClass& CLanguage::findClass(std::u16string_view name, CClass::TType 
 	return *found->second;
 }
 
+CWords CWords::Unusual() const
+{
+	CWords words = *this;
+	words.isUsual = false;
+	return words;
+}
+
 CWords CWords::UsedAs(std::u16string_view grammeme) const
 {
 	CWords words = *this;
@@ -76,16 +84,29 @@ DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lem
 		                    .Grammemes = use,
 		                    .Hyperonym = meaning.Hyperonym,
 		                    .HyperonymScope = meaning.HyperonymScope,
+		                    .IsRepresentative = isUsual,
+		                    .IsTranslationViaParentAllowed = true,
 		                    .IsPronoun = meaning.IsPronoun});
 	}
 	return add(lemma, std::move(variants));
+}
+
+DictionaryWriter::CLexemeDescription& CWords::Another(std::u16string_view lemma, std::u16string_view lexicalClass) const
+{
+	CLanguage::CClass* const meaning = &language.LexicalClass(lexicalClass);
+	return language.Lexemes.Add({.Lemma = std::u16string(lemma),
+	                             .Grammemes = grammemes,
+	                             .LexicalVariants = {meaning},
+	                             .BadVariantsForSynthesis = {meaning},
+	                             .IsFlective = true});
 }
 
 DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const
 {
 	return add(lemma, {{.Name = std::u16string(lexicalClass),
 	                    .Parent = &language.LexicalClass(lexicalClass),
-	                    .Type = CLanguage::CClass::TType::Derivate}});
+	                    .Type = CLanguage::CClass::TType::Derivate,
+	                    .IsTranslationViaParentAllowed = true}});
 }
 
 DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,

@@ -25,7 +25,7 @@ public:
 	// Words with a part of speech and other grammemes in common.
 	CWords Words(TNames grammemes);
 	// The first one with this lemma.
-	const DictionaryWriter::CLexemeDescription& Word(std::u16string_view lemma) const;
+	DictionaryWriter::CLexemeDescription& Word(std::u16string_view lemma);
 	// One meaning of a word, called like both: "bank/Riverside". What the language does with a word in this meaning
 	// belongs to it.
 	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }
@@ -51,6 +51,8 @@ public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
 	// The same words with a grammeme of the category Use, which no form shows.
 	CWords UsedAs(std::u16string_view grammeme) const;
+	// Words that a translation leaves to others with the same meaning, unless only these fit: "Dr." beside "doctor".
+	CWords Unusual() const;
 	// A word with one form, which the morphology need not know: "e.g.".
 	DictionaryWriter::CLexemeDescription& Rigid(std::u16string_view lemma, CLanguage::TNames meanings) const
 	{
@@ -70,6 +72,8 @@ public:
 		lexeme.IsWaitingForMorphology = true;
 		return lexeme;
 	}
+	// For a meaning that has a word already, which a translation takes unless a rule prefers this one: "an" beside "a".
+	DictionaryWriter::CLexemeDescription& Another(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 
@@ -82,6 +86,7 @@ private:
 	CLanguage& language;
 	const std::vector<TGrammeme> grammemes;
 	std::vector<TGrammeme> use;
+	bool isUsual = true;
 
 	DictionaryWriter::CLexemeDescription& add(std::u16string_view lemma, std::vector<CLanguage::CClass> meanings) const;
 };
@@ -92,4 +97,7 @@ void DescribeRoles(CLanguage& language);
 void DescribeCommonPunctuation(CLanguage& language);
 void DescribeWordTypes(CLanguage& language); // categories for the grammar
 void DescribeWordKinds(CLanguage& language); // needs the grammar
-void DescribeBrackets(CLanguage& language);  // needs the grammar and the punctuation
+// How the language writes numbers: the signs before a fraction and between thousands.
+void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFraction,
+                            std::u16string_view betweenThousands);
+void DescribeBrackets(CLanguage& language); // needs the grammar and the punctuation

@@ -14,6 +14,7 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
+	language.AddMeanings(u"Phrase", {u"Sentence", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 
@@ -28,7 +29,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Entity", {u"Measure", u"Period"});
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
-	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting"});
+	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting", u"Having"});
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
 	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing", u"Speaking"});
 	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
@@ -46,7 +47,11 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
 	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}});
+	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
+	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
+	language.Semantemes.AddCategory(u"Intention", {{u"Question"}, {u"Command"}}); // mostly something is just stated
+	language.Semantemes.AddCategory(u"Degree", {{u"Comparative"}, {u"Superlative"}});
 
 	// What may stand for any of a kind.
 	using enum CLanguage::CClass::THyperonym;
@@ -62,13 +67,18 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");
-	language.AddMeanings(u"Process", {u"Repeating"});
+	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
+	language.AddMeanings(u"Quality", {u"UnknownQuality"});
+	language.AddMeanings(u"How", {u"UnknownManner"});
 	standFor(u"Repeating", Pronoun, u"Process");
+	standFor(u"UnknownProcess", UnknownWord, u"Process");
+	standFor(u"UnknownQuality", UnknownWord, u"Quality");
+	standFor(u"UnknownManner", UnknownWord, u"How");
 
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
 	language.Meaning(u"Grammar").IsGrammatical = true;
-	language.AddMeanings(u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"Auxiliary"});
+	language.AddMeanings(u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
 	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
 	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});

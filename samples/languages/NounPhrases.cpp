@@ -28,7 +28,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .AgreementRule = phrases.Possessor});
 	add({.Name = u"Quantity",
 	     .SemanticSlots = {u"Quantity"},
-	     .FillerCondition = u"Numeral, NoPreposition",
+	     .FillerCondition = u"Cardinal, NoPreposition",
 	     .AgreementRule = phrases.Numeral});
 	add({.Name = u"Attribute",
 	     .SemanticSlots = {u"Quality"},
@@ -54,6 +54,11 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	                           .SemanticSlots = {u"Possessor", u"Whole"},
 	                           .FillerCondition = u"AsOwner",
 	                           .CanBeLeft = false});
+	slots.Add({.Name = u"RelativeOwner",
+	           .SemanticSlots = {u"Possessor", u"Whole"},
+	           .FillerCondition = u"Relative, NoPreposition, " + phrases.RelativeOwner,
+	           .CanBeLeft = !phrases.RelativeOwnerIsBehind,
+	           .CanBeRight = phrases.RelativeOwnerIsBehind});
 	slots.Add({.Name = u"RelativeClause",
 	           .SemanticSlots = {u"Description"},
 	           .FillerCondition = u"Predicate, RelativeClause",
@@ -61,11 +66,12 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .RightPunctuators = phrases.AroundRelativeClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
 	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
-	slots.Add({.Name = u"Item",
-	           .SemanticSlots = {u"Example"},
-	           .FillerCondition = u"Listed",
-	           .CanBeLeft = false,
-	           .RightPunctuators = {Between(language, u"Space", u"Space"), Between(language, u"Colon", u"Space")}});
+	slots.Add(
+		{.Name = u"Item",
+	     .SemanticSlots = {u"Example"},
+	     .FillerCondition = u"Listed",
+	     .CanBeLeft = false,
+	     .RightPunctuators = {Between(language, u"Space", u"Space"), OnlyRead(Between(language, u"Colon", u"Space"))}});
 }
 
 // The mark of an item stands where a preposition would: "(1) cats" is no subject and no object.
@@ -83,8 +89,20 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	forms.insert(forms.begin(), {{u"Undetermined"},
 	                             {u"WithPointer", {{u"Pointer"}}},
 	                             {u"WithQuestionWord", {{u"QuestionWord"}}},
-	                             {u"WithPossessor", {{u"Possessor"}}}});
+	                             {u"WithPossessor", {{u"Possessor"}}},
+	                             {u"WithRelativeOwner", {{u"RelativeOwner"}}}});
 	return language.SyntParadigms.AddLevel(u"Determination", forms);
+}
+
+// "Doctor Brown". A title that nobody knows is less likely, and titles have none themselves: rows of words are no
+// names.
+CParadigmLevel addTitles(CLanguage& language)
+{
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
+	return language.SyntParadigms.AddLevel(
+		u"Title", {{u"Untitled"},
+	               {u"Titled", {{u"Title", u"BeforeName"}}},
+	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
 }
 
 CParadigmLevel addWording(CLanguage& language)
@@ -112,8 +130,12 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	std::vector<std::u16string> categories = phrases.Categories;
 	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Use"});
 	const CParadigmLevel preposition = addPrepositions(language, phrases);
-	const std::u16string opening = u"Conjunction, (ItemMark | Preposition), ";
+	// "Not in the garden". Where the verb can be denied instead, it is.
+	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
+	const std::u16string opening = u"Conjunction, Negation, (ItemMark | Preposition), ";
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
+	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
+	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
 	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
@@ -122,14 +144,14 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.Name = u"Nouns",
 		.Categories = categories,
 		.Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
-		.UniversalLevels = {common.Conjunction, preposition, addDetermination(language, phrases),
+		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
-	                        paradigms.AddOptional({{u"Title"}}), paradigms.AddOptional({{u"Owner"}}), circumstances,
+	                        addTitles(language), paradigms.AddOptional({{u"Owner"}}), circumstances,
 	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
 	                        paradigms.AddOptional({{u"Item"}})},
-		.Order = {{u"Phrase", opening + u"(" + article +
-	                              u"Pointer | QuestionWord | Possessor), Quantity, Attribute, Title, " + modifier +
-	                              u"core, Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
+	                              u"), Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
+	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
 	paradigms.Add(nouns);
@@ -144,6 +166,6 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add({.Name = u"Pronouns and numerals",
 	               .Categories = categories,
 	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, preposition, uncounted},
+	               .UniversalLevels = {common.Conjunction, negation, preposition, uncounted},
 	               .Order = {{u"Phrase", opening + u"core"}}});
 }

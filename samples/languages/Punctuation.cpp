@@ -1,3 +1,4 @@
+#include "dictionary/forms/Punctuator.h"
 #include "languages/Language.h"
 
 // What is written alike in all languages. Quotation marks are not.
@@ -10,6 +11,8 @@ void DescribeCommonPunctuation(CLanguage& language)
 
 	language.Header.CommaPunctuator =
 		punctuators.Add({.Name = u"Comma", .Forms = {u","}, .IsBeforeSpace = true}).Number;
+	// A noun's clause ends with a comma, which its head must look past: "the cat, which sleeps, in the garden".
+	language.Header.SkipPunctuators[0] = GetPunctuatorSet(language.Header.CommaPunctuator);
 	std::vector<std::u16string> stops;
 	const auto addStop = [&](std::u16string name, std::vector<std::u16string> forms) {
 		stops.insert(stops.end(), forms.begin(), forms.end());

@@ -19,15 +19,18 @@ static void describeFillers(CLanguage& language)
 	fill(u"Existence", u"Agent", {u"Entity"});
 	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
+	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
 	fill(u"Reading", u"Object", {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
 	fill(u"Saying", u"Object", {u"Text", u"Answer"});
 	fill(u"Asking", u"Object", {u"Being"});
-	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading"})
+	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"UnknownProcess"})
 		fill(owner, u"Addressee", {u"Being"});
-	fill(u"Communication", u"Content", {u"Process", u"Phrase"});
+	fill(u"Communication", u"Content", {u"Process", u"Quality", u"Phrase"});
+	fill(u"Perception", u"Content", {u"Process", u"Quality"});
 	fill(u"Wanting", u"Content", {u"Process"});
+	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	fill(u"Existence", u"Identity", {u"Entity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
@@ -40,7 +43,8 @@ static void describeFillers(CLanguage& language)
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
-	fill(u"Process", u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"}) // who sleeps goes nowhere
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
 	fill(u"Coming", u"Aim", {u"Entity", u"Whither"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});

@@ -9,12 +9,13 @@ void DescribeSentences(CLanguage& language)
 	const auto addInner = [&](CSurfaceSlotDescription slot) {
 		slot.Class = u"Contents";
 		slot.IsInner = true;
-		slot.RightPunctuators = {Between(language, u"Space", u"Space"), Between(language, u"Space", u"SentenceStop")};
+		slot.RightPunctuators = {Between(language, u"Space", u"Space"),
+		                         OnlyRead(Between(language, u"Space", u"SentenceStop"))};
 		slots.Add(std::move(slot));
 	};
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"Predicate | Command, Statement | Question"});
+	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated"});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed"});
@@ -27,8 +28,10 @@ void DescribeSentences(CLanguage& language)
 	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
+	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
 	const CParadigmLevel contents =
-		paradigms.AddLevel(u"Contents", {{u"Filled", {{u"Clause"}, {u"Heading"}, {u"Enclosed"}, {u"Fragment"}}}});
+		paradigms.AddLevel(u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}},
+	                                     {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",

@@ -19,6 +19,12 @@ CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_vi
 	return {.Left = language.Punctuator(left), .Right = language.Punctuator(right), .Quality = quality};
 }
 
+CSlotPunctuatorsDescription OnlyRead(CSlotPunctuatorsDescription punctuators)
+{
+	punctuators.ShouldUseInSynthesis = false;
+	return punctuators;
+}
+
 void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 {
 	slot.LooksPastBrackets = true;
@@ -30,16 +36,18 @@ void DescribeSyntacticTerms(CLanguage& language)
 	using enum TGrammarCategoryKind;
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
 	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth"});
+	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat"});
+	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithPointer",
-	                      u"WithQuestionWord", u"WithPossessor"});
+	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner"});
 	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
-	                     {u"NoAuxiliary", u"WithBe", u"WithDo", u"WithWill", u"WithTo"});
+	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Quoting", u"InIdiom"});
+	                      u"Requesting", u"Quoting", u"Reporting", u"InIdiom"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -56,12 +64,13 @@ void DescribeSyntacticTerms(CLanguage& language)
 	CGrammarValueExpressions& terms = language.Conditions;
 	terms.Define(u"Substantive",
 	             u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber | OfSeveralWords");
-	terms.Define(u"Nominal", u"Substantive | (Pronoun, Independent)");
+	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound", u"Adjective | WithBe | WithDo | WithWill");
+	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord");
-	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative");
+	terms.Define(u"Relating", u"Relative | WithRelativeOwner"); // "that", "whose dog"
+	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative, ~WithRelativeOwner");
 }
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays.
@@ -106,6 +115,21 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 
+CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality)
+{
+	std::vector<CForm> forms = {{u"Affirmative"}};
+	const auto add = [&](std::u16string slot, const std::u16string& condition) {
+		forms.push_back({.Grammeme = u"Negated",
+		                 .Slots = {{std::move(slot), {}, &language.LexicalClass(negation.Word)}},
+		                 .Condition = condition,
+		                 .Quality = quality});
+	};
+	add(u"Negation", negation.Condition);
+	if (!negation.AuxiliaryCondition.empty())
+		add(u"ClauseNegation", negation.AuxiliaryCondition);
+	return language.SyntParadigms.AddLevel(u"Negation", forms);
+}
+
 // A conjunction belongs to the conjunct behind it.
 static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedForm> conjunctions)
 {
@@ -120,10 +144,21 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 
+// Of two words that a dependent may belong to it is rather the nearer one's: in "the cat that sleeps in the garden" the
+// cat sleeps there. No distance is too great.
+static void preferNearHeads(CLanguage& language)
+{
+	language.Statistics.LinkDistances.FarthestQuality = CQuality::FromReal(-1);
+	language.Statistics.LinkDistances.LastBucket = 12;
+}
+
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
                                        const TPunctuation& behindOpeningCircumstances)
 {
+	preferNearHeads(language);
 	describeCircumstances(language, behindOpeningCircumstances);
+	for (const std::u16string name : {u"Negation", u"ClauseNegation"})
+		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(
 		{.Name = u"Remark", .SemanticSlots = {u"Remark"}, .FillerCondition = u"Parenthesis", .CanBeLeft = false});
 	return {addConjunctions(language, conjunctions), language.SyntParadigms.AddOptional({{u"Remark"}})};

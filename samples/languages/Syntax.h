@@ -31,6 +31,8 @@ std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, co
 // A dependent between two punctuators, which go by their names.
 DictionaryWriter::CSlotPunctuatorsDescription Between(const CLanguage& language, std::u16string_view left,
                                                       std::u16string_view right, std::int32_t quality = 0);
+// The same, but a translation never writes them.
+DictionaryWriter::CSlotPunctuatorsDescription OnlyRead(DictionaryWriter::CSlotPunctuatorsDescription punctuators);
 
 // A slot whose filler may also stand in quotation marks or parentheses: "the (old) cat", "reads "the book"".
 void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescription slot);
@@ -48,11 +50,23 @@ CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CM
 std::vector<std::u16string> GetCircumstanceSlots();
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
 
+// "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
+// together with that: "does not read and write".
+struct CNegation {
+	std::u16string_view Word;
+	std::u16string Condition = {};
+	std::u16string AuxiliaryCondition = {};
+};
+DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
+
 struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
+	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Counting;
+	std::u16string RelativeOwner; // the form of "whose"
+	bool RelativeOwnerIsBehind = false;
 
 	// How these agree with their noun.
 	DictionaryWriter::CLabel Attribute = {};
@@ -71,6 +85,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 struct CPredicates {
 	std::vector<std::u16string> Categories;
 	std::vector<CForm> Auxiliaries;
+	CNegation Negation;
 	std::u16string WithSubject; // the forms that are said of a subject
 	std::u16string Dependent;   // those that stand without one: infinitives and attributes
 	TOrderRules Order;
@@ -78,7 +93,10 @@ struct CPredicates {
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
+	CMarkedForm ContentClause; // "that the dog sleeps"
+	TPunctuation AroundContentClause;
 	DictionaryWriter::CLabel Subject; // how these agree with the head
+	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
 	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
 };

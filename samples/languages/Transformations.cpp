@@ -9,6 +9,7 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 {
 	const CRule byAuxiliary = FirstOf({Production(CheckGrammeme(u"WithWill"), SetSemanteme(u"Future")),
+	                                   Production(CheckGrammeme(u"WithHave"), SetSemanteme(u"Past")),
 	                                   Production(CheckGrammeme(u"PresentAuxiliary"), SetSemanteme(u"Present")),
 	                                   Production(CheckGrammeme(u"PastAuxiliary"), SetSemanteme(u"Past")),
 	                                   Production(CheckGrammeme(u"FutureAuxiliary"), SetSemanteme(u"Future"))});
@@ -16,6 +17,44 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 	                Provided({CheckGrammeme(u"Predicate"), CheckGrammemeComplement(u"NoAuxiliary")}, byAuxiliary));
 	AddAnalysisRule(language, u"Tense without an auxiliary",
 	                Provided({CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoAuxiliary")}, withoutAuxiliary));
+}
+
+void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
+{
+	// What is only understood has the number of its controller, and none of its own.
+	const auto isOnly = [](std::u16string_view number) {
+		return CCondition{CheckGrammeme(number), CheckNot(CheckGrammemeComplement(number))};
+	};
+	const CCondition canBeCounted = {CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
+	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")})};
+	AddAnalysisRule(language, u"Number",
+	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
+	                                                Production(isOnly(u"Singular"), SetSemanteme(u"Singular")),
+	                                                Production(isOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+}
+
+void AddIntentionRule(CLanguage& language)
+{
+	AddAnalysisRule(
+		language, u"Intention",
+		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
+	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
+}
+
+void AddDegreeRule(CLanguage& language)
+{
+	AddAnalysisRule(language, u"Degree",
+	                FirstOf({Production(CheckGrammeme(u"Comparative"), SetSemanteme(u"Comparative")),
+	                         Production(CheckGrammeme(u"Superlative"), SetSemanteme(u"Superlative"))}));
+}
+
+void AddNegationRule(CLanguage& language)
+{
+	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
+	const CRule denial =
+		Production({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")}, SetSemanteme(u"Negative"));
+	// A word that is only understood may have any form.
+	rules.AddAnalysisRule({.Name = u"Negation", .Body = rules.Body(denial)});
 }
 
 // Conjuncts have one role, so they change it all or none; and the new role must be free.

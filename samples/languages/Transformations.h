@@ -15,5 +15,14 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 // The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 
+// Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
+// has the form that the numeral wants.
+void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
+// What a clause is said for, and the degree of a quality.
+void AddIntentionRule(CLanguage& language);
+void AddDegreeRule(CLanguage& language);
+// "Not" makes what it denies negative.
+void AddNegationRule(CLanguage& language);
+
 // For a preposition that says something else than it usually does, with some nouns below some heads.
 CRule GiveRole(const CCondition& head, const CCondition& noun, std::u16string_view usualRole, std::u16string_view role);

@@ -37,7 +37,7 @@ static void describeAcronyms(CLanguage& language)
 			 consonant + consonant + consonant, // "mgr."
 		 })
 		pattern += u"|" + abbreviation + u"\\.";
-	language.Words({u"Noun", u"CommonNoun"}).Rigid(u"#Acronym", {u"Unknown"}).Patterns = {
+	language.Words({u"Noun", u"CommonNoun"}).Unusual().Rigid(u"#Acronym", {u"Unknown"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, pattern)};
 }
 
@@ -51,21 +51,26 @@ void DescribeWordKinds(CLanguage& language)
 	auto& time = numeral.Rigid(u"#Number", {u"ClockTime"});
 	time.Patterns = {DictionaryWriter::AddRegularExpression(language.Image, u"[0-2]?[0-9]:[0-5][0-9]")};
 	time.IsExclusivePattern = true; // nothing is counted so
-	numeral.Rigid(u"#RomanNumber", {u"AnyNumber"});
+	// Nothing is counted so: "I sleep".
+	language.Words({u"Numeral", u"Ordinal"}).UsedAs(u"InDigits").Unusual().Rigid(u"#RomanNumber", {u"AnyNumber"});
 
 	// The morphology may know such a word and tell its type, which the lexeme must have, too.
-	for (const std::u16string_view lemma : {u"#UnknownWord", u"#ForeignWord"})
-		language.Words({u"Noun", u"CommonNoun"}).Rigid(lemma, {u"Unknown"});
+	const CWords unknown = language.Words({u"Noun", u"CommonNoun"});
+	unknown.Rigid(u"#UnknownWord", {u"Unknown"}).IsTransliterated = true;
+	unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown"});
+	language.Words({u"Verb"}).Rigid(u"#UnknownWord", {u"UnknownProcess"});
+	language.Words({u"Adjective"}).Rigid(u"#UnknownWord", {u"UnknownQuality"});
+	language.Words({u"Adverb"}).Rigid(u"#UnknownWord", {u"UnknownManner"});
 	describeAcronyms(language);
-	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"});
+	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"}).IsTransliterated = true;
 
-	const CWords ofSeveralWords = language.Words({u"Noun", u"OfSeveralWords"});
+	const CWords ofSeveralWords = language.Words({u"Noun", u"OfSeveralWords"}).Unusual();
 	ofSeveralWords.RigidAll({u"#UnbracketedProperName", u"#FormattedProperName"}, u"Name");
 	ofSeveralWords.Rigid(u"#Hyphenoid", {u"Unknown"});
 
 	const CWords noun = language.Words({u"Noun"});
 	noun.Rigid(u"#Expression", {u"Sign"});
-	noun.Rigid(u"#TemplateExpression", {u"Book"}).Patterns = {
+	noun.Unusual().Rigid(u"#TemplateExpression", {u"Book"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(language.Image, u"ISBN [0-9]+(-[0-9]+)+")};
 	// A type of files: ".txt".
 	noun.Rigid(u"#TemplateExpression", {u"Sign"}).Patterns = {
@@ -79,4 +84,28 @@ void DescribeWordKinds(CLanguage& language)
 	// Signs that are read as words.
 	for (const std::u16string_view sign : {u"$", u"€", u"£", u"%"})
 		noun.Rigid(sign, {u"Sign"});
+}
+
+// "3.5" and "1,000" are «3,5» and «1 000». A text is read in the first notation that it fits, so the own one comes
+// first.
+void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFraction,
+                            std::u16string_view betweenThousands)
+{
+	using TSigns = std::pair<std::u16string_view, std::u16string_view>;
+	const auto add = [&](const std::u16string& pattern, const std::u16string& notation) {
+		language.Word(u"#Number")
+			.ConversionRules.push_back({.Pattern = DictionaryWriter::AddRegularExpression(language.Image, pattern),
+		                                .Notation = DictionaryWriter::AddRegularExpression(language.Image, notation)});
+	};
+	const auto fraction = [](std::u16string_view sign) {
+		return u"<whole:[0-9]+>" + std::u16string(sign) + u"<fraction:[0-9]+>";
+	};
+	const auto thousands = [](std::u16string_view sign) {
+		return u"<thousands:[1-9][0-9]?[0-9]?>" + std::u16string(sign) + u"<units:[0-9][0-9][0-9]>";
+	};
+	for (const auto& [point, comma] :
+	     {TSigns(beforeFraction, betweenThousands), TSigns(u".", u","), TSigns(u",", u" ")}) {
+		add(thousands(comma), thousands(betweenThousands));
+		add(fraction(point), fraction(beforeFraction));
+	}
 }

@@ -91,6 +91,15 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		                                   .Lexeme = &g.AddWord(u"#Heading", u"Noun", g.Being),
 		                                   .IsMainSentence = true});
 		 }},
+		{"no word stands for meaning Being in translations",
+	     [](G& g) {
+			 g.BracketedConstructions.Add(
+				 {.Name = u"Translation",
+		          .Content = u"Word+",
+		          .Lexeme = &*std::ranges::find(g.Lexemes.All(), u"#Sentence", &CLexemeDescription::Lemma),
+		          .IsMainSentence = true,
+		          .ShouldUseInSynthesis = true});
+		 }},
 		{"conjunction rule And has a separator that never stands in a text",
 	     [](G& g) {
 			 g.ConjunctionRules.Add(

@@ -28,8 +28,8 @@ const CWordCase knownWords[] = {
 	{ru, u"кошек", 0,
      "кошка: Noun Genitive Plural ThirdPerson Feminine Animate CommonNoun | "
      "Noun Accusative Plural ThirdPerson Feminine Animate CommonNoun"},
-	{ru, u"написано", 0, "написать: Verb Singular Neuter Perfective Participle Past Passive Short"},
-	{ru, u"прочитает", 0, "прочитать: Verb Singular ThirdPerson Perfective Finite Indicative Future"},
+	{ru, u"написано", 0, "написать: Verb ZeroCase Singular Neuter Perfective Participle Past Passive Short"},
+	{ru, u"прочитает", 0, "прочитать: Verb ZeroCase Singular ThirdPerson Perfective Finite Indicative Future"},
 
 	// Capitals and accents: what a writer may leave out or add, and what is marked or refused.
 	{en, u"London", exact, "London: Noun Common Singular ThirdPerson ProperNoun"},
@@ -39,9 +39,9 @@ const CWordCase knownWords[] = {
 	{en, u"london", exact | AF_AnyCase, "London: Noun Common Singular ThirdPerson ProperNoun"},
 	{en, u"london", AF_MarkMisspelled, "London (corrected): Noun Common Singular ThirdPerson ProperNoun"},
 	{en, u"cAt", exact, ""},
-	{ru, u"дает", exact, "давать: Verb Singular ThirdPerson Imperfective Finite Indicative Present"},
+	{ru, u"дает", exact, "давать: Verb ZeroCase Singular ThirdPerson Imperfective Finite Indicative Present"},
 	{ru, u"дает", AF_ExactSpelling, ""},
-	{ru, u"да\u0301ёт", exact, "давать: Verb Singular ThirdPerson Imperfective Finite Indicative Present"},
+	{ru, u"да\u0301ёт", exact, "давать: Verb ZeroCase Singular ThirdPerson Imperfective Finite Indicative Present"},
 
 	// Rare forms are told when they are asked for.
 	{ru, u"кошкою", 0, ""},

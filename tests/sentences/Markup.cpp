@@ -54,7 +54,7 @@ TEST_F(Markup, ForcesWhatTheEngineWouldNotChoose)
 		{"The woman sees the girl, and she sleeps.", "#The woman sees the girl|1|, and she@1 sleeps.",
 	     "she of sleeps -> girl of sees"},
 		{"The book in the garden which is old lies on the table.",
-	     "#The book in the garden|1| which@1 is old lies on the table.", "which of old -> garden of book (controlled)"},
+	     "#The book|1| in the garden which@1 is old lies on the table.", "which of old -> book of lies (controlled)"},
 	};
 	for (const auto& one : cases) {
 		using namespace testing;

@@ -19,6 +19,10 @@ std::string joined(const std::vector<std::string>& parts, std::string_view separ
 	return text;
 }
 
+// Articles say what Russian leaves open, and most things are one.
+constexpr std::string_view shownSemantemes[] = {"Past",    "Present",     "Future",      "Plural",  "Question",
+                                                "Command", "Comparative", "Superlative", "Negative"};
+
 std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDictionaryPtr& dictionary);
 
 // Roles in the order of the alphabet, since that of the words differs. Conjuncts keep theirs.
@@ -46,7 +50,7 @@ std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDict
 	std::string outline = joined(classes, " | ");
 	for (const std::uint16_t semanteme : node.GetCore()->GetNonDefaultSemantemes()) {
 		const std::string name = Utf8Str(dictionary->Semantemes()[semanteme]->GetName());
-		if (name == "Past" || name == "Present" || name == "Future")
+		if (std::ranges::count(shownSemantemes, name) != 0)
 			outline += "." + name;
 	}
 	const std::string children = outlineChildren(node, dictionary);
@@ -105,8 +109,9 @@ TEST(Meanings, KeepWhatArticlesSay)
 	engine.Parameters = {.ExportSemantemes = true};
 	const std::string meaning =
 		DescribeMeaning(*engine.Analyze("The girl buys and reads a book in gardens.").at(0).Sentence);
-	for (const char* const line : {" girl +Animate, Definite\n", " \\[girl] +Animate, Definite\n",
-	                               " book +Indefinite\n", " \\[book] +Indefinite\n", " gardens\n"})
+	for (const char* const line :
+	     {" girl +Animate, Definite, Singular\n", " \\[girl] +Animate, Definite, Singular\n",
+	      " book +Indefinite, Singular\n", " \\[book] +Indefinite, Singular\n", " gardens +Plural\n"})
 		EXPECT_THAT(meaning, testing::ContainsRegex(line));
 }
 

@@ -24,6 +24,16 @@ public:
 	bool IsAfterSeparator() const { return isAfterSeparator; } // one expects a separator before it
 	bool IsBeforeSpace() const { return isBeforeSpace; }       // one expects a space or a line end behind it
 	std::uint32_t GetImpliedPunctuators() const { return impliedPunctuators; }
+	// A translation writes the default form, whatever the source text has there.
+	bool IsWithoutSourceText() const { return isWithoutSourceText; }
+	std::u16string_view GetDefaultForm() const
+	{
+		return defaultForm < 0 ? std::u16string_view() : ZeroTerminatedText(GetForms()[defaultForm]);
+	}
+	bool HasForm(std::u16string_view text) const
+	{
+		return std::ranges::any_of(GetForms(), [text](const char16_t* form) { return IsSameText(form, text); });
+	}
 
 private:
 	std::int32_t number;
@@ -36,8 +46,9 @@ private:
 	std::uint32_t isIgnorableByRule : 1;
 	std::uint32_t isAfterSeparator : 1;
 	std::uint32_t isBeforeSpace : 1;
-	std::uint32_t unused3 : 10;
-	std::int32_t unused4;
+	std::uint32_t isWithoutSourceText : 1;
+	std::uint32_t unused3 : 9;
+	std::int32_t defaultForm; // -1 for a punctuator without forms
 	std::uint32_t impliedPunctuators;
 };
 static_assert(sizeof(CPunctuator) == 20);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumSet.h"
 #include "dictionary/file/MainHeader.h"
 #include "dictionary/file/ObjectList.h"
 #include "foundation/FixedPoint.h"
@@ -88,6 +89,10 @@ private:
 static_assert(sizeof(CSurfaceSlotClassInfo) == 8);
 
 enum class TSurfaceSlotType { Grammar, Lexical, Idiomatic, MovementResult, Core };
+using CSurfaceSlotTypes = CEnumSet<TSurfaceSlotType>;
+inline constexpr CSurfaceSlotTypes AllSurfaceSlotTypes = {TSurfaceSlotType::Grammar, TSurfaceSlotType::Lexical,
+                                                          TSurfaceSlotType::Idiomatic, TSurfaceSlotType::MovementResult,
+                                                          TSurfaceSlotType::Core};
 
 // A syntactic position that a word opens for a dependent, such as its subject or an attribute: what holds for it
 // wherever it occurs.
@@ -138,6 +143,7 @@ public:
 	bool LooksPastBrackets() const { return looksPastBrackets; }
 	bool AllowsIgnorablePunctuators() const { return allowsIgnorablePunctuators; }
 	bool ContinuesChain() const { return continuesChain; }
+	bool KeepsSourcePunctuation() const { return keepsSourcePunctuation; } // in a translation
 	enum class TSide { Right, Left }; // of the core
 	std::span<const CSlotPunctuators> GetPunctuators(TSide side) const
 	{
@@ -229,7 +235,8 @@ private:
 	std::uint32_t canCoordinateOwnFillers : 1;
 	std::uint32_t unused6 : 1;
 	std::uint32_t continuesChain : 1;
-	std::uint32_t unused7 : 10;
+	std::uint32_t keepsSourcePunctuation : 1;
+	std::uint32_t unused7 : 9;
 
 	std::uint16_t classIndex;
 	TGrammarCategory category;

@@ -20,9 +20,9 @@ int CSyntForm::CountSlotsOfClass(std::uint16_t slotClass) const
 	}));
 }
 
-CEnumSet<TSurfaceSlotType> CSyntForm::GetSlotTypeMask() const
+CSurfaceSlotTypes CSyntForm::GetSlotTypeMask() const
 {
-	CEnumSet<TSurfaceSlotType> types;
+	CSurfaceSlotTypes types;
 	for (const CSurfaceSlotInstance* instance : GetSurfaceSlots())
 		types.Add(instance->GetSlot().GetType());
 	return types;

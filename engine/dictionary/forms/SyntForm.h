@@ -73,7 +73,7 @@ public:
 	// An empty form opens nothing and asks for nothing.
 	bool IsEmpty() const;
 	int CountSlotsOfClass(std::uint16_t slotClass) const;
-	CEnumSet<TSurfaceSlotType> GetSlotTypeMask() const;
+	CSurfaceSlotTypes GetSlotTypeMask() const;
 
 	std::span<const CDiathesisRelation> GetDiatheses() const
 	{

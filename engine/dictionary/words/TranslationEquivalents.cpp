@@ -3,6 +3,18 @@
 #include <array>
 #include <ranges>
 
+const CSemanticClass* FindClassByNumber(const CSemanticDictionary& dictionary, std::int32_t number)
+{
+	return number >= 0 && number < dictionary.Classes().Count() ? dictionary.GetClass(number) : nullptr;
+}
+
+const CSemanticClass* FindClassInOtherLanguage(const CSemanticClass* source, const CSemanticDictionary& target)
+{
+	while (source != nullptr && source->IsUserClass())
+		source = source->GetParent();
+	return source != nullptr ? FindClassByNumber(target, source->GetNumber()) : nullptr;
+}
+
 using TEquivalents = CCompiledHashMap<CTranslationEquivalent>;
 
 template <class T>

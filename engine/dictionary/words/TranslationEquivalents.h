@@ -4,6 +4,12 @@
 
 class CCollocation;
 
+// None if the dictionary has no class of this number, which may come from another one.
+const CSemanticClass* FindClassByNumber(const CSemanticDictionary& dictionary, std::int32_t number);
+// Semantic classes have the same numbers in all languages. Only those that a user has added to one are not in the
+// others, where the class above stands for them. None if there is no such class.
+const CSemanticClass* FindClassInOtherLanguage(const CSemanticClass* source, const CSemanticDictionary& target);
+
 // What an object of the source dictionary is called in the target dictionary: classes, and collocations and terms, each
 // in the order of their identifiers.
 void FindTranslationEquivalents(const CSemanticDictionary& source, const void* object,

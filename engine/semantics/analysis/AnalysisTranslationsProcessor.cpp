@@ -100,8 +100,10 @@ void CAnalysisTranslationsProcessor::CreateCollocationTranslations()
 		                           equivalentCollocations);
 		addEquivalents(match);
 		const CSemanticClass* const meaning = sourceDictionary.GetClass(collocation.GetClass());
-		if (meaning != nullptr && isSharedByLanguages(*meaning))
-			addCandidate(match).SetTargetClass(*targetDictionary.GetClass(meaning->GetNumber()));
+		if (meaning == nullptr || !isSharedByLanguages(*meaning))
+			continue;
+		if (const CSemanticClass* const target = FindClassInOtherLanguage(meaning, targetDictionary))
+			addCandidate(match).SetTargetClass(*target);
 	}
 }
 
@@ -160,15 +162,12 @@ void CAnalysisTranslationsProcessor::StoreTranslations(std::span<const CTranslat
 // Translation has nothing to add to an idiom, or to a collocation without equivalents: they have come all their way.
 void CAnalysisTranslationsProcessor::reportFinishedCollocations() const
 {
-	CEngineContext& context = GetCurrentEngineContext();
-	const bool isFromSource = sourceDictionary.GetLanguage() == context.Source().Language;
-	const std::uint16_t otherLanguage = (isFromSource ? context.Target() : context.Source()).Language;
-	for (UsedDictionaryObject& used : context.Statistics.UsedObjects()) {
+	for (UsedDictionaryObject& used : GetCurrentEngineContext().Statistics.UsedObjects()) {
 		if (std::ranges::count(used.Users, variant.ConvertedStructure) == 0)
 			continue;
 		const auto& collocation = *static_cast<const CCollocation*>(used.Object);
 		if (collocation.IsIdiom() || (collocation.GetKind() == CCollocation::TKind::Collocation &&
-		                              !HasTranslationEquivalent(&collocation, otherLanguage)))
+		                              !HasTranslationEquivalent(&collocation, targetDictionary.GetLanguage())))
 			used.Level = OU_Used;
 	}
 }

@@ -152,7 +152,7 @@ public:
 	bool UpdateWorkingModel(TNode& node)
 	{
 		return NarrowWorkingModel(node,
-		                          [&node](TModel& model) { return model.IntersectGrammarValue(node.GrammarValue); });
+		                          [&node](TModel& model) { return TTraits::IntersectModel(model, node.GrammarValue); });
 	}
 
 	// The same for all nodes; those that still have the value of their own model need no copy.

@@ -162,7 +162,7 @@ bool ApplyFormPathRestrictions(CFilteredTree<TNode>& tree, TNode& node)
 		return false;
 	CArray<const CSlotCheckDescendantRule*> rules;
 	CDynamicBitSet uncertain;
-	model->GetDiathesisRestrictions(rules, uncertain);
+	CValueFilterTraits<TNode>::CollectDescendantRules(*model, rules, uncertain);
 
 	CArray<const CSlotCheckDescendantRule*> retained;
 	for (int i = 0; i < std::ssize(rules); ++i) {
@@ -171,7 +171,7 @@ bool ApplyFormPathRestrictions(CFilteredTree<TNode>& tree, TNode& node)
 			retained.push_back(rules[i]);
 	}
 	return retained.size() == rules.size() || tree.NarrowWorkingModel(node, [&](auto& working) {
-		return working.FilterByDiathesisRestrictions(retained);
+		return CValueFilterTraits<TNode>::KeepDescendantRules(working, retained);
 	});
 }
 

@@ -49,6 +49,23 @@ struct CValueFilterTraits<CPreciseConstituent> {
 	static void AgreeWithGrammarValue(const TNode& node, TModel& model, const CGrammarValueSet& value);
 	static void InstallModel(TNode& node, TModel& model) { node.ReplaceModel(model); }
 
+	// These narrow a model, and answer whether anything is left of it.
+	static bool IntersectModel(TModel& model, const CGrammarValueSet& value)
+	{
+		return model.IntersectGrammarValue(value);
+	}
+	using CDescendantRules = std::span<const CSlotCheckDescendantRule* const>;
+	static bool KeepDescendantRules(TModel& model, CDescendantRules rules)
+	{
+		return model.FilterByDiathesisRestrictions(rules);
+	}
+	// All that its forms have, and the indexes of those that it may do without.
+	static void CollectDescendantRules(const TModel& model, CArray<const CSlotCheckDescendantRule*>& rules,
+	                                   CDynamicBitSet& uncertain)
+	{
+		model.GetDiathesisRestrictions(rules, uncertain);
+	}
+
 	static const CQualityParameters& GetQualityParameters(const TNode& root);
 	// For rare agreement in the tree, and in the links outside it.
 	static void ChargeAgreementPenalties(std::span<TNode* const> nodes, std::span<TNonTreeLink* const> links,

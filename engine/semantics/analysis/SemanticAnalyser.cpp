@@ -38,6 +38,19 @@ void CSemanticAnalyser::Analyze()
 		link.Model = nullptr;
 }
 
+CPreciseAnalysisResults RunSemanticAnalysis(std::span<PreciseAnalysisResult* const> syntactic,
+                                            CLeftContext& leftContext, const CSemanticDictionary& targetDictionary)
+{
+	CPreciseAnalysisResults results;
+	results.reserve(syntactic.size());
+	for (const PreciseAnalysisResult* const source : syntactic) {
+		auto* const result = new PreciseAnalysisResult(*source);
+		CSemanticAnalyser(leftContext, *result, targetDictionary).Analyze();
+		results.push_back(result);
+	}
+	return results;
+}
+
 bool CSemanticAnalyser::isTranslated() const
 {
 	return variant.ConvertedStructure->Root->GetDictionary().GetLanguage() != targetDictionary.GetLanguage();

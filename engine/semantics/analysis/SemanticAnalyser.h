@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Containers.h"
 #include "dictionary/file/ObjectList.h"
 
 class CConstituent;
@@ -39,3 +40,8 @@ private:
 	void ApplyTranslationRuleList(CSemanticStructure& structure, CConstituent& node,
 	                              const CObjectList<CTranslationRule>& rules, CRuleInterpreter& interpreter) const;
 };
+
+// Gives the results of a text a meaning, each in a copy of its record.
+CArray<PreciseAnalysisResult*> RunSemanticAnalysis(std::span<PreciseAnalysisResult* const> syntactic,
+                                                   CLeftContext& leftContext,
+                                                   const CSemanticDictionary& targetDictionary);

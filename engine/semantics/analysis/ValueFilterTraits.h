@@ -8,7 +8,7 @@ struct CConjunctionLinkModel;
 //   of a node and of a model   GrammarValue
 //   of a non-tree link         Proform, Controller, Model, IsImproperLink
 //   of an external link        Proform, Model
-// and it copies models and asks them IntersectGrammarValue, GetDiathesisRestrictions and FilterByDiathesisRestrictions.
+// and it copies models.
 template <class TNode>
 struct CValueFilterTraits;
 

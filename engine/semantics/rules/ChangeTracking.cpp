@@ -122,9 +122,14 @@ void CRuleInterpreterState::SaveStructure()
 
 void CRuleInterpreterState::RememberOriginal(CConstituent& node)
 {
-	if (&node != holderNode.get() && !savedConstituents.contains(&node))
-		savedConstituents.Add(&node, {node, node.Children, node.Parent});
+	if (&node == holderNode.get() || savedConstituents.contains(&node))
+		return;
+	if (!isOwnNode(node))
+		Fail({.Code = TRuleFailure::ModificationNotAllowed, .Constituent = &node});
+	savedConstituents.Add(&node, {node, node.Children, node.Parent});
 }
+
+bool CRuleInterpreterState::isOwnNode(const CConstituent& node) const { return IsInTree(node) || IsRemoved(node); }
 
 bool CRuleInterpreterState::HasStructureChanged() const
 {

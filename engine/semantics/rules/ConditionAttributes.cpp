@@ -7,13 +7,9 @@
 #include "dictionary/words/LexicalizedClasses.h"
 #include "dictionary/words/SemanticClass.h"
 #include "dictionary/words/SemanticSlot.h"
+#include "dictionary/words/TranslationEquivalents.h"
 
 namespace {
-
-const CSemanticClass* findClassIfKnown(const CSemanticDictionary& dictionary, std::int32_t number)
-{
-	return number >= 0 && number < dictionary.Classes().Count() ? dictionary.GetClass(number) : nullptr;
-}
 
 const CSemanticClass* skipWordMeanings(const CSemanticClass* semanticClass)
 {
@@ -26,7 +22,7 @@ const CSemanticClass* skipWordMeanings(const CSemanticClass* semanticClass)
 bool isOfExactClass(const CConstituent& node, std::int32_t number)
 {
 	const CSemanticClass* const wanted =
-		node.Class != nullptr ? findClassIfKnown(node.GetDictionary(), number) : nullptr;
+		node.Class != nullptr ? FindClassByNumber(node.GetDictionary(), number) : nullptr;
 	if (wanted == nullptr)
 		return false;
 	return wanted == (wanted->GetType() == CSemanticClass::TType::Lexical ? node.Class : skipWordMeanings(node.Class));
@@ -34,17 +30,13 @@ bool isOfExactClass(const CConstituent& node, std::int32_t number)
 
 bool targetHasLexemeWithGrammeme(const CSemanticDictionary* target, const CConstituent& node, std::int32_t grammemeId)
 {
-	// Only the semantic classes of main dictionaries have the same numbers in all languages.
-	const CSemanticClass* shared = skipWordMeanings(node.Class);
-	while (shared != nullptr && shared->IsUserClass())
-		shared = shared->GetParent();
 	TGrammeme grammeme;
-	if (target == nullptr || shared == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
+	if (target == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
 		return false;
 
 	CReachedClasses variants, visited;
-	if (const CSemanticClass* const inTarget = findClassIfKnown(*target, shared->GetNumber()))
-		CollectLexicalizedClasses(*inTarget, variants, visited);
+	if (const CSemanticClass* const meaning = FindClassInOtherLanguage(skipWordMeanings(node.Class), *target))
+		CollectLexicalizedClasses(*meaning, variants, visited);
 	return std::ranges::any_of(variants, [&](const CSemanticClass* variant) {
 		return std::ranges::any_of(variant->GetLexemes(), [&](std::int32_t lexeme) {
 			return std::ranges::binary_search(target->GetLexeme(lexeme)->GetClassifyingGrammemes(), grammeme);

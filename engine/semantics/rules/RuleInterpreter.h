@@ -8,7 +8,8 @@ class CSemanticStructure;
 
 enum class TTransformationRuleKind { Analysis = 7, Translation, Synthesis, AlternativeRepresentation };
 
-// What a rule wants of a node once it is in the other language. The numbers are those of that language.
+// What a rule wants of a node once it is in the other language. The value is an identifier that the dictionary of that
+// language keeps when it is compiled anew.
 struct CDstLangAssignment {
 	std::int32_t ConstituentID;
 	TRuleItemKind Kind; // of the action

@@ -123,7 +123,8 @@ public:
 	// ==== Removing and undoing: ChangeTracking.cpp
 
 	// Due before any change to a node: to its values, marks, children or parent. A node's slots are part of its parent.
-	// Links need nothing of the kind.
+	// Links need nothing of the kind. Fails for a node of an earlier sentence: conditions may find it through a link,
+	// but what this sentence gave it would not live as long.
 	void RememberOriginal(CConstituent& node);
 
 	// Removed subtrees hang under this node, outside the tree.
@@ -210,4 +211,5 @@ private:
 	void applyProduction();
 	void finishProduction();
 	void detachRemoved();
+	bool isOwnNode(const CConstituent& node) const;
 };

@@ -130,6 +130,20 @@ public:
 	// The same in the whole subtree, as they stood in the source text. Those that didn't stand there come last.
 	void OrderChildrenBySourcePosition();
 
+	// ==== Its model: synthesis/models/ConstituentModel.cpp
+
+	// Its grammar value becomes that of the model, or null.
+	void SetModel(CSynthesisModel* model);
+	// These two need a model. No lexeme where none fits the grammar value.
+	const CSyntParadigm& GetModelParadigm() const;
+	const CLexeme* GetBestLexeme() const;
+	// Whether no node of the subtree needs a word of its own.
+	bool IsSubtreeTriviallyModelled() const;
+	// The surface slots of some types that the model opens and the children leave room for. Each child must stand in
+	// one.
+	void GetFreeModelSurfaceSlots(CEnumSet<TSurfaceSlotType> types,
+	                              CArray<const CSurfaceSlotInstance*>& instances) const;
+
 	// ==== Questions
 
 	const CSemanticDictionary& GetDictionary() const

@@ -2,6 +2,7 @@
 
 #include "context/EngineContext.h"
 #include "dictionary/words/Lexeme.h"
+#include "dictionary/words/TranslationEquivalents.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/precise/PreciseConstituent.h"
 
@@ -36,16 +37,6 @@ CConstituent* withClonedChildren(CConstituentHolder copy, const CConstituent& so
 		copy->Children.push_back(entry);
 	}
 	return copy.release();
-}
-
-// Languages number their classes alike, but for those that a user has added to one of them.
-const CSemanticClass& findClassInOtherLanguage(const CSemanticClass* source, const CSemanticDictionary& target)
-{
-	while (source != nullptr && source->IsUserClass())
-		source = source->GetParent();
-	Verify(source != nullptr && source->GetNumber() < target.Classes().Count(),
-	       "a constituent has no class in the other language");
-	return *target.GetClass(source->GetNumber());
 }
 
 } // namespace
@@ -164,7 +155,8 @@ CConstituent* CConstituent::CloneTreeIntoDictionary(const CSemanticDictionary& t
 {
 	auto copy = std::make_unique<CConstituent>(*this);
 	copy->Dictionary = &target;
-	copy->Class = &findClassInOtherLanguage(Class, target);
+	copy->Class = FindClassInOtherLanguage(Class, target);
+	Verify(copy->Class != nullptr, "a constituent has no class in the other language");
 	copy->SemanticValue = SemanticValue.CopyFor(target);
 	copy->GrammarValue = {};
 	copy->NamedProperties.clear();

@@ -11,6 +11,10 @@
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/translations/Translation.h"
 
+// Synthesis has these, and includes this stage.
+void WriteSynthesisModel(CXmlLog& log, const CSynthesisModel& model);
+void WriteParadigmLevelLink(CXmlLog& log, const CSynthesisModel& model, TGrammarCategory category);
+
 namespace {
 
 // The word of the source says more than the semantic class that it was generalised to.
@@ -45,6 +49,8 @@ void writeMeaningOfConstituent(CXmlLog& log, const CConstituent& node)
 		log.AddStringAttribute(u"PreviewClass", GetDebugInfoOf(preview).Name(),
 		                       XPF_IsInvisible | XPF_UseAttributeInTreePreview);
 	WriteGrammarValueSet(log, node.GrammarValue, u"GrammarValue");
+	if (node.Model != nullptr)
+		WriteSynthesisModel(log, *node.Model);
 }
 
 class CChildEntryWriter {
@@ -66,6 +72,8 @@ public:
 		writeSurfaceSlot();
 		WriteNumberedObject(log, dictionary, TDictionaryObjectType::SurfaceSlotInvariant, entry.SurfaceSlotInvariant,
 		                    u"SurfaceSlotInvariant", XPF_UseAttributeInTreePreview);
+		if (parent.Model != nullptr && entry.SurfaceSlotRef != nullptr)
+			WriteParadigmLevelLink(log, *parent.Model, entry.SurfaceSlotRef->GetSlot().GetCategory());
 		log.AddStringAttribute(u"IsLeft", entry.IsLeft ? u"yes" : u"no", XPF_UseAttributeInTreePreview);
 		log.AddStringAttribute(u"IsRight", entry.IsRight ? u"yes" : u"no", XPF_UseAttributeInTreePreview);
 		WriteConstituent(log, *entry.Child, {}, structure);
@@ -187,13 +195,15 @@ void writeRolesInStructure(CXmlLog& log, const CConstituent& node, const CSemant
 
 CUnicodeString CConstituent::GetDebugName() const
 {
-	Verify(Model == nullptr, "the debug output of synthesis models is not written yet");
 	CUnicodeString name = u"\"";
 	if (Class != nullptr)
 		name += GetDebugInfoOf(Class).Name();
 	else if (Parent == nullptr)
 		name += u"Fake root";
-	return name + u"\"(ID=" + UnicodeStr(ID) + u")";
+	name += u"\"";
+	if (Model != nullptr)
+		((name += u"<") += GetDebugInfoOf(&GetModelParadigm()).Name()) += u">";
+	return name + u"(ID=" + UnicodeStr(ID) + u")";
 }
 
 void WriteConstituent(CXmlLog& log, const CConstituent& node, std::optional<std::u16string_view> title,

@@ -55,7 +55,7 @@ struct CSemanticStructureConjunctionLink {
 	// "Either … or": the first part stands at the head of the link that lies so many before this one.
 	int LeftBracketPosition = CConjunctionLinkModel::NoLeftBracket;
 	std::int32_t Type = NullConjunctionType;
-	const CConjunctionLinkModel* Model = nullptr;
+	CConjunctionLinkModel* Model = nullptr;
 	std::int32_t ID = GetCurrentEngineContext().NextLinkNumber();
 
 	bool IsInsideSubtree(const CConstituent& node) const;

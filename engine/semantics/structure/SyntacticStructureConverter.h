@@ -35,7 +35,7 @@ private:
 
 	CConstituent* nodeOf(const CPreciseConstituent* constituent) const;
 	template <class TModel>
-	const TModel* referenceTo(const TModel* model) const
+	TModel* referenceTo(TModel* model) const
 	{
 		return KeepModelReferences ? model : nullptr;
 	}

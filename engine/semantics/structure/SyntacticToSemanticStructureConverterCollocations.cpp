@@ -119,7 +119,7 @@ bool CSyntacticToSemanticStructureConverter::TakeIdiom(const CCollocationItemMat
 	for (const auto& [node, quality] : best)
 		qualities.push_back(quality);
 	CollocationQuality += calculator.CalculateCollocationsSumQuality(1, qualities);
-	RegisterUsedCollocation(match.Item->GetCollocation(), &structure);
+	RegisterUsedCollocation(match.Item->GetCollocation(), &structure, OU_InNotBestStructure);
 	return true;
 }
 
@@ -145,7 +145,7 @@ void CSyntacticToSemanticStructureConverter::MatchRemainingCollocations(CConstit
 	SelectCollocationMatches(matches, discarded);
 	for (const CMatches* const list : {&matches, &discarded}) {
 		for (const auto& match : *list)
-			RegisterUsedCollocation(match->Item->GetCollocation(), &structure);
+			RegisterUsedCollocation(match->Item->GetCollocation(), &structure, OU_InNotBestStructure);
 	}
 }
 

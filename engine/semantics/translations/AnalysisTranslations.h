@@ -4,7 +4,7 @@
 #include "base/ShortArray.h"
 #include "semantics/translations/Translation.h"
 
-// What a translation rule wants of a node in the target language, by the numbers of that language.
+// What a translation rule wants of a node in the target language, by the persistent identifiers of that language.
 struct CRuleTranslation {
 	enum class TKind : std::uint8_t { SemanticClass, SurfaceSlot, Grammeme, GrammarCategory };
 

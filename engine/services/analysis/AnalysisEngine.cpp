@@ -5,7 +5,6 @@
 #include "context/DictionaryFiles.h"
 #include "context/PageContext.h"
 #include "context/TranslationDebugAttribute.h"
-#include "lexical/models/TopicImpl.h"
 #include "semantics/analysis/LeftContext.h"
 #include "services/analysis/FragmentAnalysis.h"
 #include "services/lexical/TextDocumentSplitter.h"
@@ -31,43 +30,12 @@ void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentatio
 	Verify(language != 0, "an engine has a source language");
 	const CSemanticDictionaryPtr dictionary = GetDictionaryWithUserDictionary(language, userDictionary);
 	segmentationRules = newSegmentationRules;
-	settingsFile = newSettingsFile;
-	userFrequencyStatistics = newUserFrequencyStatistics;
-	setLanguages(language, language);
+	frame.SettingsFile = newSettingsFile;
+	frame.UserFrequencyStatistics = newUserFrequencyStatistics;
+	frame.SetLanguages(language, language);
 	context.PageContext().AreTopicsOn = true;
 	context.PageContext().IsSecondPassOn = true;
 	sourceLanguage = language;
-}
-
-// All of it or nothing.
-void CAnalysisEngine::setLanguages(std::uint16_t source, std::uint16_t target)
-{
-	try {
-		context.SetLanguages(source, target);
-		if (!userFrequencyStatistics.empty())
-			context.SetUserFrequencyStatistics(source, userFrequencyStatistics);
-	} catch (...) {
-		context.ResetLanguages();
-		throw;
-	}
-}
-
-CArray<CPtr<ITopic>> CAnalysisEngine::GetAvailableTopics() const
-{
-	const auto dictionaryOf = [](const CEngineLanguageSlot& slot) {
-		return slot.Dictionary ? &slot.Dictionary.Get() : nullptr;
-	};
-	return CollectAvailableTopics(dictionaryOf(context.Source()), dictionaryOf(context.Target()));
-}
-
-void CAnalysisEngine::SetSelectedTopics(std::span<const CPtr<ITopic>> topics)
-{
-	CArray<std::uint16_t> selected;
-	for (const CPtr<ITopic>& topic : topics) {
-		Verify(static_cast<bool>(topic), "one of the selected topics is missing");
-		selected.push_back(topic->GetId());
-	}
-	selectedTopics = std::move(selected);
 }
 
 // --- Requests
@@ -86,14 +54,28 @@ static CPtr<ITranslationDebugAttribute> createActId()
 	return CTranslationDebugAttribute::InitStringAttribute(u"OneAnalysisActGUID", CreateGuidText());
 }
 
+CAnalysisResults CAnalysisEngine::analyzeWithoutStatistics(const CTextRange& range,
+                                                           const AnalysisParameters& parameters, TPurpose purpose,
+                                                           IProgress* progress)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	context.Statistics.IsOn = false;
+	CArray<SentenceResult> results = AnalyzeTextRange(range, parameters, purpose, progress);
+	return toItems(results);
+}
+
 CAnalysisResults CAnalysisEngine::Analyze(const ITextDocument& document, const ITextPosition& begin,
                                           const ITextPosition& end, const AnalysisParameters& parameters,
                                           IProgress* progress)
 {
-	const CMemoryManagerSwitcher defaultManager;
-	context.Statistics.IsOn = false;
-	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TAttributes::None, progress);
-	return toItems(results);
+	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::Results, progress);
+}
+
+CAnalysisResults CAnalysisEngine::AnalyzeForJob(const ITextDocument& document, const ITextPosition& begin,
+                                                const ITextPosition& end, const AnalysisParameters& parameters,
+                                                IProgress* progress)
+{
+	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::JobResults, progress);
 }
 
 CAnalysisResults CAnalysisEngine::AnalyzeWithDebugAttributes(const ITextDocument& document, const ITextPosition& begin,
@@ -104,7 +86,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithDebugAttributes(const ITextDocument
 	const CMemoryManagerSwitcher defaultManager;
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results =
-		AnalyzeTextRange({document, begin, end}, parameters, TAttributes::OfEachSentence, progress);
+		AnalyzeTextRange({document, begin, end}, parameters, TPurpose::ResultsWithAttributes, progress);
 	const CPtr<ITranslationDebugAttribute> actId = createActId();
 	attributes.clear();
 	for (SentenceResult& result : results) {
@@ -129,7 +111,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& doc
 {
 	const CMemoryManagerSwitcher defaultManager;
 	context.Statistics.IsOn = true;
-	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TAttributes::None, progress);
+	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TPurpose::Results, progress);
 	CSentenceCounts counts = {.Sentences = static_cast<int>(results.size())};
 	for (const SentenceResult& result : results) {
 		counts.Incorrect += !isCorrectlyAnalysed(*result.Sentence);
@@ -145,7 +127,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& doc
 // --- The way through a text
 
 CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
-                                                         TAttributes attributes, IProgress* host)
+                                                         TPurpose purpose, IProgress* host)
 {
 	Verify(GetLanguage() != 0, "the engine is not initialised");
 	const auto& [document, begin, end] = range;
@@ -156,13 +138,14 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 		return results;
 
 	const CEngineContextScope scope(context);
-	startRequest(parameters, isLogOpenedInViewer);
+	startRequest(parameters, frame.IsLogOpenedInViewer);
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 
 	CAnalysisProgressCallbackWrapper progress(host, &document);
 	const CAnalysisRequest request = {.Parameters = parameters,
-	                                  .AreAttributesCollected = attributes == TAttributes::OfEachSentence,
+	                                  .AreAttributesCollected = purpose == TPurpose::ResultsWithAttributes,
+	                                  .AreTranslationsKept = purpose != TPurpose::JobResults,
 	                                  .Stages = stages,
 	                                  .Progress = progress};
 	CArray<CPtr<ITextPosition>> borders = CTextDocumentCutter().FindCuts(begin, end);
@@ -173,7 +156,8 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 		const ITextPosition& fragmentEnd = *borders[i];
 		const CProgressShare share = {.Begin = static_cast<double>(begin.GetDistanceTo(fragmentBegin)) / length,
 		                              .End = static_cast<double>(begin.GetDistanceTo(fragmentEnd)) / length};
-		startPage(i == 1);
+		// Each fragment is a page of its own.
+		frame.StartPage(i == 1 ? nullptr : &context.PageContext());
 		CArray<SentenceResult> fragmentResults;
 		{
 			const CFragmentLexicalAnalysis words(fragmentBegin, fragmentEnd, GetLanguage(), progress, parameters,
@@ -195,37 +179,24 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 void CAnalysisEngine::startRequest(const AnalysisParameters& parameters, bool showLogInViewer)
 {
 	setTargetLanguage(parameters);
-	forgetSentences(); // a request that failed leaves some
-	context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
-	context.Profile.SetRequestedMode(parameters.AnalysisMode);
-	context.LoadSettings(settingsFile, showLogInViewer);
+	frame.StartRequest(parameters, showLogInViewer);
+	stages.ForgetExportedSentences(); // a request that failed leaves some
 }
 
 void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)
 {
 	if (context.Source().Language == 0) // a request blob has let go of them, or memory ran out while they changed
-		setLanguages(sourceLanguage, sourceLanguage);
+		frame.SetLanguages(sourceLanguage, sourceLanguage);
 	const std::uint16_t target = parameters.TargetLanguage != 0 ? parameters.TargetLanguage : sourceLanguage;
 	if (!parameters.Translate || target == context.Target().Language)
 		return;
 	const CSemanticDictionaryPtr keptLoaded = context.Source().Dictionary;
 	try {
-		setLanguages(sourceLanguage, target);
+		frame.SetLanguages(sourceLanguage, target);
 	} catch (...) {
-		setLanguages(sourceLanguage, sourceLanguage); // the engine still has its topics
+		frame.SetLanguages(sourceLanguage, sourceLanguage); // the engine still has its topics
 		throw;
 	}
-}
-
-// Each fragment is a page of its own, which knows what the text was about so far.
-void CAnalysisEngine::startPage(bool isFirst)
-{
-	CPageContext& page = context.PageContext();
-	if (isFirst)
-		page.Initialize(context.Options, context.Source().Dictionary.Get(), nullptr, selectedTopics);
-	else
-		page.CopyWeightsFrom(page);
-	page.IsCollecting = true;
 }
 
 // A pronoun finds its noun in the left context, so nobody asks where the sentences that have left it were exported.

@@ -2,6 +2,7 @@
 
 #include "services/analysis/AnalysisEnginePrivate.h"
 #include "services/analysis/AnalysisStages.h"
+#include "services/analysis/RequestFrame.h"
 
 class CAnalysisEngine : public IAnalysisEnginePrivate {
 public:
@@ -22,9 +23,9 @@ public:
 	                std::u16string_view newSettingsFile, std::u16string_view userDictionary,
 	                std::u16string_view newUserFrequencyStatistics) override;
 	std::uint16_t GetLanguage() const override { return sourceLanguage; }
-	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override;
-	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override;
-	void SetOpenLogInViewer(bool isOn) override { isLogOpenedInViewer = isOn; }
+	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const override { return frame.GetAvailableTopics(); }
+	void SetSelectedTopics(std::span<const CPtr<SembraEngine::ITopic>> topics) override { frame.SelectTopics(topics); }
+	void SetOpenLogInViewer(bool isOn) override { frame.IsLogOpenedInViewer = isOn; }
 
 	// Defined in services/tasks/.
 	CPtr<SembraEngine::IAnalysisTaskManager> CreateTaskManager(const CPtr<Text::ITextDocument>& document,
@@ -36,6 +37,9 @@ public:
 	                                                               const AnalysisParameters& parameters,
 	                                                               const CPtr<Text::ITextRange>& range) override;
 	void ProcessRequestBlob(CPtr<CMemoryBlob>& blob) override;
+	CAnalysisResults AnalyzeForJob(const Text::ITextDocument& document, const Text::ITextPosition& begin,
+	                               const Text::ITextPosition& end, const AnalysisParameters& parameters,
+	                               IProgress* progress) override;
 	void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                     const Text::ITextPosition& end, const AnalysisParameters& parameters,
 	                     ILexicalStageReceiver& receiver) override;
@@ -68,22 +72,19 @@ private:
 
 	CAnalysisStages ownStages;
 	ISentenceStages& stages;
-	CEngineContext context;
+	CRequestFrame frame;
+	CEngineContext& context = frame.Context;
 	std::uint16_t sourceLanguage = 0; // once it is initialised
 	CPtr<SembraEngine::ISegmentationRules> segmentationRules;
-	CUnicodeString settingsFile;
-	CUnicodeString userFrequencyStatistics; // a file
-	CArray<std::uint16_t> selectedTopics;
-	bool isLogOpenedInViewer = false;
 
-	enum class TAttributes { None, OfEachSentence };
+	enum class TPurpose { Results, ResultsWithAttributes, JobResults };
+	CAnalysisResults analyzeWithoutStatistics(const CTextRange& range, const AnalysisParameters& parameters,
+	                                          TPurpose purpose, IProgress* progress);
 	CArray<SentenceResult> AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
-	                                        TAttributes attributes, IProgress* host);
+	                                        TPurpose purpose, IProgress* host);
 	// Within the scope of the context. They make the engine forget all earlier requests.
 	void startRequest(const AnalysisParameters& parameters, bool showLogInViewer);
 	void PrepareStagedRequest(const AnalysisParameters& parameters, bool showLogInViewer);
-	void setLanguages(std::uint16_t source, std::uint16_t target);
 	void setTargetLanguage(const AnalysisParameters& parameters);
-	void startPage(bool isFirst);
 	void forgetSentences();
 };

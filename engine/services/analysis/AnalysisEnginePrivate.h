@@ -15,9 +15,15 @@ protected:
 	~ILexicalStageReceiver() = default;
 };
 
-// The two halves of an analysis, for tasks that run them in different places.
+// What tasks need: an analysis for a job, whose results keep no translations, and its two halves, which may run in
+// different places.
 class IAnalysisEnginePrivate : public SembraEngine::IAnalysisEngine {
 public:
+	virtual SembraEngine::CAnalysisResults AnalyzeForJob(const Text::ITextDocument& document,
+	                                                     const Text::ITextPosition& begin,
+	                                                     const Text::ITextPosition& end,
+	                                                     const SembraEngine::AnalysisParameters& parameters,
+	                                                     SembraEngine::IEngineProgressCallback* progress) = 0;
 	virtual void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                             const Text::ITextPosition& end, const SembraEngine::AnalysisParameters& parameters,
 	                             ILexicalStageReceiver& receiver) = 0;

@@ -23,9 +23,6 @@ void ShowWordsToPage(const CFragmentLexicalResults& fragment);
 void AnalyzeSentences(const CAnalysisRequest& request, const CFragmentLexicalResults& fragment,
                       CArray<SentenceResult>& results);
 
-// Where the first sentence begins, then where each one ends.
-CArray<int> FindSentenceBorders(const SembraEngine::ILexicalGLD& graph);
-
 // Puts what a second pass has found in the place of earlier results; both come in the order of the text.
 void ReplaceResults(CArray<SentenceResult>& results, CArray<SentenceResult> newResults,
                     std::span<const CSentenceRange> ranges, const CTextPositionMap& positionMap);

@@ -3,6 +3,7 @@
 #include "context/TranslationDebugAttribute.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "results/sentence/SemanticSentenceImpl.h"
+#include "services/analysis/AnalysisHeap.h"
 #include "syntax/rough/LogCoordSystem.h"
 
 using namespace SembraEngine;
@@ -189,6 +190,8 @@ private:
 	void translateSentences(int meaningCount)
 	{
 		Verify(std::ssize(results) == meaningCount, "a syntactic graph can't be translated");
+		if (!request.AreTranslationsKept)
+			return;
 		const CTextPositionMap& positionMap = piece.Fragment.Markup.PositionMap();
 		request.Progress.NotifySentencePosition(positionMap.GetOldBegin(piece.Begin), positionMap.GetOldEnd(end),
 		                                        TEngineStage::Translation);
@@ -211,17 +214,6 @@ private:
 
 } // namespace
 
-static void analyzeOnOwnHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
-                             CArray<SentenceResult>& results, int& end)
-{
-	CEngineContext& context = GetCurrentEngineContext();
-	CSembraHeap heap(&request.Progress);
-	heap.ReadLimits(context.Options);
-	const CMemoryManagerSwitcher sentenceHeap(&heap);
-	const CallDepthScope call(context);
-	CSentenceAnalysis(request, piece, results, end).AnalyzeSentence();
-}
-
 std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
                                          CArray<SentenceResult>& results)
 {
@@ -233,21 +225,12 @@ std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const 
 
 	int end = piece.End;
 	CArray<SentenceResult> ownResults;
-	IEngineProgressCallback* const host = request.Progress.GetHost();
-	try {
-		analyzeOnOwnHeap(request, piece, ownResults, end);
-		if (request.Progress.IsCancelled())
-			return {};
-	} catch (const CException& exception) {
-		if (host == nullptr || !host->OnError(exception))
-			throw;
-	} catch (const std::bad_alloc&) {
-		if (host == nullptr || !host->OnError(CMemoryException()))
-			throw;
-	} catch (...) {
-		if (host == nullptr || !host->OnUnexpectedError())
-			throw;
-	}
+	const bool isDone = RunUnlessHostAcceptsFailure(request.Progress.GetHost(), [&] {
+		const CAnalysisHeapScope heap(request.Progress);
+		CSentenceAnalysis(request, piece, ownResults, end).AnalyzeSentence();
+	});
+	if (isDone && request.Progress.IsCancelled())
+		return {};
 
 	if (ownResults.empty()) {
 		if (auto words = BuildLexicalOnlyResult(piece.Fragment, piece.Begin, end, request.Parameters))

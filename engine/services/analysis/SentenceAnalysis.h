@@ -6,6 +6,7 @@
 struct CAnalysisRequest {
 	const SembraEngine::AnalysisParameters& Parameters;
 	const bool AreAttributesCollected; // for each sentence
+	const bool AreTranslationsKept;    // otherwise none are made, though the analysis is that for a translation
 	ISentenceStages& Stages;
 	CAnalysisProgressCallbackWrapper& Progress;
 };

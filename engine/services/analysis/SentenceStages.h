@@ -1,21 +1,12 @@
 #pragma once
 
 #include "sembra/AnalysisEngine.h"
-#include "services/analysis/FragmentLexicalAnalysis.h"
+#include "services/analysis/SentenceWalk.h"
 
 // What the analysis of a request keeps of a sentence.
 struct SentenceResult : SembraEngine::AnalysisResultItem {
 	int BeginOffset = 0;                            // in the document
 	SembraEngine::CDebugAttributes DebugAttributes; // if the request collects them
-};
-
-// A stretch of a lexical structure that is analysed at once: a sentence, or a part of one that is too long.
-struct CSentencePiece {
-	const CFragmentLexicalResults& Fragment;
-	int SentenceBegin; // -1: the piece is a sentence of its own, and stays whole
-	int Begin;
-	int End;
-	bool IsSecondPass;
 };
 
 // The sentences that were found in a piece.

@@ -17,9 +17,9 @@ CPtr<IAnalysisSplitter> CAnalysisEngine::CreateSplitter(const CPtr<Text::ITextDo
 	const CMemoryManagerSwitcher defaultManager;
 	Verify(GetLanguage() != 0, "the engine is not initialised");
 	return MakeObject<CAnalysisSplitterImpl>(
-		CSharedRequest{sourceLanguage, parameters, segmentationRules, document, selectedTopics},
-		CRequestFileNames{settingsFile, ISenseStore::Instance().GetUserDictionaryPath(sourceLanguage),
-	                      userFrequencyStatistics},
+		CSharedRequest{sourceLanguage, parameters, segmentationRules, document, frame.SelectedTopics},
+		CRequestFileNames{frame.SettingsFile, ISenseStore::Instance().GetUserDictionaryPath(sourceLanguage),
+	                      frame.UserFrequencyStatistics},
 		range);
 }
 
@@ -28,15 +28,15 @@ CPtr<IAnalysisSplitter> CAnalysisEngine::CreateSplitter(const CPtr<Text::ITextDo
 class CAnalysisEngine::CRequestScope {
 public:
 	CRequestScope(CAnalysisEngine& engine, CArray<std::uint16_t> topics)
-		: engine(engine), ownTopics(std::exchange(engine.selectedTopics, std::move(topics)))
+		: engine(engine), ownTopics(std::exchange(engine.frame.SelectedTopics, std::move(topics)))
 	{
 	}
 	~CRequestScope()
 	{
 		engine.context.ResetSettings();
-		engine.settingsFile.clear();
-		engine.userFrequencyStatistics.clear();
-		engine.selectedTopics = std::move(ownTopics);
+		engine.frame.SettingsFile.clear();
+		engine.frame.UserFrequencyStatistics.clear();
+		engine.frame.SelectedTopics = std::move(ownTopics);
 	}
 	CRequestScope(const CRequestScope&) = delete;
 	CRequestScope& operator=(const CRequestScope&) = delete;

@@ -60,11 +60,11 @@ void CAnalysisEngine::RunLexicalStage(const ITextDocument& document, const IText
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineContextScope scope(context);
-	PrepareStagedRequest(parameters, isLogOpenedInViewer);
+	PrepareStagedRequest(parameters, frame.IsLogOpenedInViewer);
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 
-	startPage(true);
+	frame.StartPage(nullptr);
 	CAnalysisProgressCallbackWrapper progress(nullptr, &document);
 	const CFragmentLexicalAnalysis words(begin, end, GetLanguage(), progress, parameters, segmentationRules);
 	ShowWordsToPage(words.Results());
@@ -84,9 +84,12 @@ void CAnalysisEngine::RunSyntacticAndSemanticStages(const AnalysisParameters& pa
 	const CFragmentLexicalAnalysis subtask(
 		progress, [&](CFragmentLexicalResults& fragment) { ReadSubtaskPayload(words, textOffset, fragment, page); });
 	CArray<SentenceResult> sentences;
-	AnalyzeSentences(
-		{.Parameters = parameters, .AreAttributesCollected = false, .Stages = stages, .Progress = progress},
-		subtask.Results(), sentences);
+	AnalyzeSentences({.Parameters = parameters,
+	                  .AreAttributesCollected = false,
+	                  .AreTranslationsKept = false,
+	                  .Stages = stages,
+	                  .Progress = progress},
+	                 subtask.Results(), sentences);
 	forgetSentences();
 
 	CTaskResultItems items;

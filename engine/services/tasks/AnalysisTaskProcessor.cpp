@@ -23,7 +23,7 @@ CPtr<CMemoryBlob> CAnalysisTaskProcessor::WriteFragmentResult(const CAnalysisTas
 {
 	CTaskResultItems items;
 	for (AnalysisResultItem& result :
-	     engine->Analyze(*job.Document, *range.GetBegin(), *range.GetEnd(), job.Parameters, progress)) {
+	     engine->AnalyzeForJob(*job.Document, *range.GetBegin(), *range.GetEnd(), job.Parameters, progress)) {
 		Verify(static_cast<bool>(result.BeginPosition), "a result without a place in its document");
 		items.push_back({std::move(result.Sentence), result.BeginPosition->GetOffset(), std::move(result.Translation)});
 	}

@@ -44,3 +44,20 @@ bool CAgreementPair::CheckRegularAgreement(const CGrammarValueSet& parent) const
 	const CAgreementRule* rule = findAgreementWithRareVariants(*Slot);
 	return rule == nullptr || rule->IsSatisfiedByRegularVariants(parent, ChildValue);
 }
+
+bool NarrowByRelatives(const CGrammarValueConstraintChain& parents, std::span<const CAgreementPair> children,
+                       CGrammarValueSet& value)
+{
+	return parents.Check(value) && std::ranges::all_of(children, [&](const CAgreementPair& child) {
+			   return child.Slot->FilterParentGrammarValueByFiller(child.ChildValue, value);
+		   });
+}
+
+void NarrowAgreeingCategories(const CGrammarValueSet& other, CGrammarCategoryKinds untouched, CGrammarValueSet& value)
+{
+	const CGrammarCategoryTable& table = other.GetCategoryTable();
+	for (const TGrammarCategory category : table.GetCategories()) {
+		if (!untouched.Contains(table.GetRun(category).GetKind()) && value.CategoriesIntersect(category, other))
+			value.IntersectCategory(category, other);
+	}
+}

@@ -44,3 +44,9 @@ struct CAgreementPair {
 	// False where a rule with rare variants has no regular one for the two.
 	bool CheckRegularAgreement(const CGrammarValueSet& parent) const;
 };
+
+// Narrows the value of a word to what suits its ancestors and its children; in part also where the answer is false.
+bool NarrowByRelatives(const CGrammarValueConstraintChain& parents, std::span<const CAgreementPair> children,
+                       CGrammarValueSet& value);
+// Narrows it only in the categories where it has something in common with another value.
+void NarrowAgreeingCategories(const CGrammarValueSet& other, CGrammarCategoryKinds untouched, CGrammarValueSet& value);

@@ -44,7 +44,7 @@ public:
 				idiomRoots.insert(&word);
 		}
 		if (checker.DoRegisterUsedCollocations)
-			RegisterUsedCollocation(root.GetCollocation(), nullptr);
+			RegisterUsedCollocation(root.GetCollocation(), nullptr, OU_InNotBestStructure);
 	}
 
 	// After all matches.

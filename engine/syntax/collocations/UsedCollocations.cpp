@@ -16,9 +16,9 @@ static TUsedObjectKind getUsedObjectKind(const CCollocation& collocation)
 	GenerateInternalError("a collocation of an unknown kind");
 }
 
-void RegisterUsedCollocation(const CCollocation& collocation, const void* user)
+void RegisterUsedCollocation(const CCollocation& collocation, const void* user, TObjectUse use)
 {
 	CEngineContext& context = GetCurrentEngineContext();
 	if (context.Switches.UsedObjectsToReport.Contains(getUsedObjectKind(collocation)))
-		context.Statistics.RegisterUsedDictionaryObject(&collocation, user, OU_InNotBestStructure);
+		context.Statistics.RegisterUsedDictionaryObject(&collocation, user, use);
 }

@@ -42,8 +42,8 @@ struct CGenericParadigmLevel {
 	int FirstFormIndex = 0;                // the forms of all levels of a model are numbered through
 	bool HasQuality = true;                // some form has a quality other than 0
 	bool HasDescendantRule = true;
-	bool IsGrammemeDetermined = false;       // its grammeme says all that a form asks for
-	CEnumSet<TSurfaceSlotType> SlotTypeMask; // of the slots that the forms open
+	bool IsGrammemeDetermined = false; // its grammeme says all that a form asks for
+	CSurfaceSlotTypes SlotTypeMask;    // of the slots that the forms open
 
 	int FormCount() const { return static_cast<int>(Forms.size()); }
 	TGrammarCategory GetCategory() const

@@ -10,10 +10,6 @@ struct CAgreementPair;
 struct CFormHypothesis;
 
 using CFillerCondition = CRestrictionPair;
-using CSurfaceSlotTypes = CEnumSet<TSurfaceSlotType>;
-inline constexpr CSurfaceSlotTypes AllSurfaceSlotTypes = {TSurfaceSlotType::Grammar, TSurfaceSlotType::Lexical,
-                                                          TSurfaceSlotType::Idiomatic, TSurfaceSlotType::MovementResult,
-                                                          TSurfaceSlotType::Core};
 
 // What is still open of a generic model for one precise constituent, once its words, children and links are taken into
 // account: some of the classes, lexemes, arcs, forms and order rules, and a narrower grammar value.

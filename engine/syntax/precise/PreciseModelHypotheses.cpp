@@ -17,14 +17,6 @@ using CFormHypotheses = CArray<CFormHypothesis>;
 
 constexpr int FormHypothesisLimit = 15;
 
-bool narrowByRelatives(const CGrammarValueConstraintChain& chain, std::span<const CAgreementPair> items,
-                       CGrammarValueSet& value)
-{
-	return chain.Check(value) && std::ranges::all_of(items, [&](const CAgreementPair& item) {
-			   return item.Slot->FilterParentGrammarValueByFiller(item.ChildValue, value);
-		   });
-}
-
 // Unlike the predicate of erase_if, this one may change what it keeps. It sees the hypotheses in their order.
 template <class TKeep>
 bool keepHypotheses(CFormHypotheses& list, TKeep keep)
@@ -61,7 +53,7 @@ CFormHypotheses seedHypotheses(const CPreciseModel& model, const CGrammarValueCo
 			continue;
 		if (hasSeveralLexemes)
 			model.AddLexemeHypotheses(chain, items, seed, model.CoreSet & generic.GrammarValueArcMasks[variant], list);
-		else if (narrowByRelatives(chain, items, seed.GrammarValue))
+		else if (NarrowByRelatives(chain, items, seed.GrammarValue))
 			list.push_back(std::move(seed));
 	}
 	return list;
@@ -147,7 +139,7 @@ bool CPreciseModel::SelectGrammarValueByHypotheses(const CGrammarValueConstraint
 	wantsMore = false;
 	if (IsProform())
 		return true;
-	if (CGrammarValueSet value = GrammarValue; !narrowByRelatives(chain, items, value) || !IntersectGrammarValue(value))
+	if (CGrammarValueSet value = GrammarValue; !NarrowByRelatives(chain, items, value) || !IntersectGrammarValue(value))
 		return false;
 
 	CFormHypotheses list = seedHypotheses(*this, chain, items);
@@ -160,7 +152,7 @@ bool CPreciseModel::SelectGrammarValueByHypotheses(const CGrammarValueConstraint
 			mergeHypothesesBeyond(list, limit);
 		}
 	}
-	if (!keepHypotheses(list, [&](CFormHypothesis& one) { return narrowByRelatives(chain, items, one.GrammarValue); }))
+	if (!keepHypotheses(list, [&](CFormHypothesis& one) { return NarrowByRelatives(chain, items, one.GrammarValue); }))
 		return false;
 
 	rankHypotheses(*this, chain, items, list);
@@ -181,7 +173,7 @@ void CPreciseModel::AddLexemeHypotheses(const CGrammarValueConstraintChain& chai
 		CFormHypothesis hypothesis = seed;
 		if (!generic.Paradigm->SelectGrammemesWithDefaults(generic.Lexemes[index]->GetClassifyingGrammemes(),
 		                                                   hypothesis.GrammarValue) ||
-		    !narrowByRelatives(chain, items, hypothesis.GrammarValue))
+		    !NarrowByRelatives(chain, items, hypothesis.GrammarValue))
 			continue;
 		hypothesis.Quality += getLexemeLoss(generic, index);
 		list.push_back(std::move(hypothesis));
@@ -266,13 +258,8 @@ void CPreciseModel::SelectDefaultGrammemes()
 
 void CPreciseModel::AgreeWithGrammarValue(const CGrammarValueSet& value)
 {
-	const CGrammarCategoryTable& table = value.GetCategoryTable();
 	CGrammarValueSet agreed = GrammarValue;
-	for (const TGrammarCategory category : table.GetCategories()) {
-		if (table.GetRun(category).GetKind() != TGrammarCategoryKind::Predefined &&
-		    value.CategoriesIntersect(category, agreed))
-			agreed.IntersectCategory(category, value);
-	}
+	NarrowAgreeingCategories(value, {TGrammarCategoryKind::Predefined}, agreed);
 	if (agreed == GrammarValue)
 		return;
 	if (CPreciseModel narrowed = *this; narrowed.IntersectGrammarValue(agreed))

@@ -1,5 +1,6 @@
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/words/Lexeme.h"
+#include "foundation/GenericListLog.h"
 #include "syntax/precise/PreciseModel.h"
 
 namespace {
@@ -10,25 +11,12 @@ void writeFormLink(CXmlLog& log, const CSyntForm& form, std::u16string_view name
 	                           GetObjectId(&form, &form), name);
 }
 
-// Unlike the lists of dictionary objects, these are generic nodes.
-template <class TElements, class TWrite>
-void writeModelList(CXmlLog& log, std::u16string_view title, const TElements& elements, TWrite write)
-{
-	const auto count = std::ranges::distance(elements);
-	if (count == 0)
-		return;
-	log.OpenGenericNode(title);
-	log.AddIntAttribute(u"Size", static_cast<std::int32_t>(count));
-	std::ranges::for_each(elements, write);
-	log.CloseNode();
-}
-
 void writeModelWords(CXmlLog& log, const CPreciseModel& model)
 {
 	const CGenericModel& generic = *model.GenericModel;
 	if (generic.Arcs.size() > 1)
 		WriteNumberSetAttribute(log, model.CoreSet, u"CoreSet");
-	writeModelList(log, u"LexicalClasses", model.LexicalClasses, [&](int index) {
+	WriteGenericList(log, u"LexicalClasses", model.LexicalClasses, [&](int index) {
 		WriteLexicalClassAttribute(log, model.GetDictionary(), generic.GetClass(index).GetNumber());
 	});
 	WriteObjectNodes(log, u"Lexemes", model.Lexemes, [&](int index) { WriteLexeme(log, generic.Lexemes[index]); });
@@ -58,7 +46,7 @@ void writeOpenSlots(CXmlLog& log, const CPreciseModel& model)
 {
 	CArray<const CSurfaceSlotInstance*> instances;
 	model.GetSlotInstancesOfKinds(AllSurfaceSlotTypes, instances);
-	writeModelList(log, u"SurfaceSlots", instances, [&](const CSurfaceSlotInstance* instance) {
+	WriteGenericList(log, u"SurfaceSlots", instances, [&](const CSurfaceSlotInstance* instance) {
 		WriteDictionaryObjectToXML(log, model.GetDictionary(), TDictionaryObjectType::SurfaceSlot,
 		                           GetObjectId(instance, instance));
 	});

@@ -19,4 +19,14 @@ public:
 	CConstituent* FindCoveredConstituents(CArray<CTranslationCoverage>& coverage);
 	// The links between the words of a translation that has been applied.
 	bool ApplyItemLinks(const CTranslation& translation);
+
+private:
+	CConstituentHypothesis* const hypothesis; // missing for a node without one
+	CSemanticStructure& structure;
+	const CConstituent& scope;
+	CConstituent& constituent;
+	const std::span<CTranslation* const> translations;
+
+	CSynthesisModel* applyToModel(const CSynthesisModel& model);
+	CQuality applyTranslations();
 };

@@ -33,4 +33,9 @@ private:
 	CConstituentHypothesis& hypothesis;
 	CSemanticStructure& structure;
 	CStructureLinksEraser eraser;
+
+	bool hasLinks() const;
+	void realizeReferentialControl();
+	bool realizeModelLessLinks();
+	bool realizeStructuralControl();
 };

@@ -17,4 +17,8 @@ public:
 
 private:
 	CConstituentHypothesis& hypothesis;
+
+	bool hasConjuncts() const;
+	void arrangeCommonChildren();
+	void reduceRepetitions(CArray<CConstituent*>& unrealized);
 };

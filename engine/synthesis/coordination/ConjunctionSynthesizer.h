@@ -15,4 +15,8 @@ public:
 
 private:
 	CConstituentHypothesis& hypothesis;
+
+	bool hasConjuncts() const;
+	bool realizeChildChains();
+	bool descendChain(bool& isChainFound);
 };

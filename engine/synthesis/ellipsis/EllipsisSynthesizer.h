@@ -17,4 +17,6 @@ private:
 	CSemanticStructure& structure;
 	const CConstituentSet& excluded;
 	const CQualityCalculator& calculator;
+
+	void applyTemplates();
 };

@@ -5,13 +5,11 @@
 #include "synthesis/control/ControlSynthesisItem.h"
 
 class CQualityCalculator;
-class CRuleInterpreter;
+class CSynthesisRulesApplier;
 class CSynthesizer;
 class CTranslation;
-struct CChildDiathesisEvaluation;
 struct CChildDiathesisVariant;
-struct CFormsQuality;
-struct CLexicalClassVariant;
+struct CSlotVariant;
 
 // What speaks for a hypothesis and against it.
 struct CHypothesisQuality {
@@ -38,53 +36,46 @@ struct CHypothesisQuality {
 class CConstituentHypothesis;
 // Each producer leaves its list sorted: the best total first, equal ones in the order in which they were made.
 using CConstituentHypotheses = CArray<CConstituentHypothesis*>;
+void SortHypotheses(CConstituentHypotheses& hypotheses);
 
-// One way to realise a node of the translated meaning in the target language: its class, its paradigm and model, the
-// slot through which it hangs on its parent, and what became of its subtree.
-//
-// The search grows hypotheses from the root down. Alternatives are copies, which share tree and links until one of them
-// is about to change these: then it is cloned into a structure of its own, whose root is a private copy of the parent
-// with this node as its only child. Hypotheses, their nodes and models live on the heap of their sentence. One that is
-// dropped is forgotten; what nobody else knows yet is freed at once.
-class CConstituentHypothesis : public CManaged {
-public:
-	static constexpr int MaxTransformationCount = 4; // with so many, nothing more is made of a hypothesis
-	static constexpr int MaxSubstitutionCount = 6;
+// A clone that may still be dropped: it takes its structure along.
+struct CHypothesisTrialDeleter {
+	void operator()(CConstituentHypothesis* hypothesis) const;
+};
+using CHypothesisTrial = std::unique_ptr<CConstituentHypothesis, CHypothesisTrialDeleter>;
+
+struct CStructuralControlRequirement {
+	const CDictionaryRecord* Rule;
+	std::int32_t ControlledID;
+	std::int32_t ControllerID;
+
+	bool operator==(const CStructuralControlRequirement&) const = default;
+};
+struct CNodeInSlot {
+	std::int32_t NodeID;
+	const CSurfaceSlotInstance* Slot;
+
+	bool operator==(const CNodeInSlot&) const = default;
+};
+
+// What a copy of a hypothesis begins with.
+struct CHypothesisState {
 	static constexpr std::int32_t NoNode = -1;
-
-	struct CStructuralControlRequirement {
-		const CDictionaryRecord* Rule;
-		std::int32_t ControlledID;
-		std::int32_t ControllerID;
-
-		bool operator==(const CStructuralControlRequirement&) const = default;
-	};
-	struct CNodeInSlot {
-		std::int32_t NodeID;
-		const CSurfaceSlotInstance* Slot;
-
-		bool operator==(const CNodeInSlot&) const = default;
-	};
 
 	CConstituent* Constituent;
 	CSemanticStructure* Structure;
-	bool OwnsStructure = false; // it was cloned for this hypothesis
 
-	// Models that control gives to nodes outside of this hypothesis's tree: at most one for a node.
-	CArray<std::unique_ptr<CControlSynthesisItem>> PendingControlItems;
 	// What only an ancestor can decide; it travels up with the hypothesis.
-	CArray<CStructuralControlRequirement> StructuralControlRequirements;
-	CArray<CNodeInSlot> PendingDescendantSlots;
-	// Children whose slot has a structural controller. A copy begins without.
-	CArray<CNodeInSlot> StructurallyControlledChildren;
+	CArray<CStructuralControlRequirement> StructuralControlRequirements = {};
+	CArray<CNodeInSlot> PendingDescendantSlots = {};
 
 	// ---- Quality. Whoever changes a part uses AddQuality, so that the sum stays right.
 
-	CQuality Quality; // the sum of the parts
-	CHypothesisQuality Parts;
-	CQuality ChildrenQuality;    // of the attached hypotheses, with their children
-	CQuality ChildrenOwnQuality; // the same, but for what the choice of their slots cost
-	CQuality DiathesisNormalization;
+	CQuality Quality = {}; // the sum of the parts
+	CHypothesisQuality Parts = {};
+	CQuality ChildrenQuality = {};    // of the attached hypotheses, with their children
+	CQuality ChildrenOwnQuality = {}; // the same, but for what the choice of their slots cost
+	CQuality DiathesisNormalization = {};
 
 	CQuality GetTotalQuality() const { return Quality + ChildrenQuality; }
 	void AddQuality(CQuality CHypothesisQuality::*part, CQuality quality)
@@ -97,10 +88,10 @@ public:
 	// ---- What was chosen
 
 	const CSemanticClass* Class = nullptr;
-	CGrammarValueSet GrammarValue;
-	CGrammarValueSet RequiredGrammarValue; // what rules of the source language want; may be null
+	CGrammarValueSet GrammarValue = {};
+	CGrammarValueSet RequiredGrammarValue = {}; // what rules of the source language want; may be null
 	const CSyntParadigm* SyntParadigm = nullptr;
-	CArray<CTranslation*> Translations;
+	CArray<CTranslation*> Translations = {};
 	bool IsClassFromTranslation = false;
 	bool IsEmergency = false;
 	bool HasStructuralControl = false;
@@ -123,13 +114,33 @@ public:
 	int TransformationCount = 0; // rules that reshaped the tree, from the root down to here
 	int SubstitutionCount = 0;   // nodes that rules or collocations have put there
 	// Sets of translations that were applied in the subtree, and the node for which they were made.
-	CArray<CTranslation*> TranslationHypotheses;
+	CArray<CTranslation*> TranslationHypotheses = {};
 	std::int32_t TranslationHypothesesNodeID = NoNode;
+};
+
+// One way to realise a node of the translated meaning in the target language: its class, its paradigm and model, the
+// slot through which it hangs on its parent, and what became of its subtree.
+//
+// The search grows hypotheses from the root down. Alternatives are copies, which share tree and links until one of them
+// is about to change these: then it is cloned into a structure of its own, whose root is a private copy of the parent
+// with this node as its only child. Hypotheses, their nodes and models live on the heap of their sentence. One that is
+// dropped is forgotten; what nobody else knows yet is freed at once.
+class CConstituentHypothesis : public CManaged, public CHypothesisState {
+public:
+	static constexpr int MaxTransformationCount = 4; // with so many, nothing more is made of a hypothesis
+	static constexpr int MaxSubstitutionCount = 6;
+
+	bool OwnsStructure = false; // it was cloned for this hypothesis
+	// Models that control gives to nodes outside of this hypothesis's tree: at most one for a node.
+	CArray<std::unique_ptr<CControlSynthesisItem>> PendingControlItems;
+	// Children whose slot has a structural controller.
+	CArray<CNodeInSlot> StructurallyControlledChildren;
 
 	// ==== Making and copying: ConstituentHypothesis.cpp
 
 	CConstituentHypothesis(CConstituent& constituent, CSemanticStructure& structure,
 	                       const CConstituentHypothesis* parentHypothesis, CSynthesizer& synthesizer);
+	// It owns no structure, and has no controlled children yet.
 	CConstituentHypothesis(const CConstituentHypothesis& other);
 	CConstituentHypothesis& operator=(const CConstituentHypothesis&) = delete;
 
@@ -140,10 +151,15 @@ public:
 	// With the node alone.
 	CConstituentHypothesis* CloneIntoOwnStructure() const;
 
+	// Whether more may be made of it.
+	bool CanBeExpanded() const;
+	std::uint16_t GetSemanticSlotNumber() const;
+	void RecalculateFormsQuality(); // after a change of the node's model
+
 	// ==== Children
 
 	// The hypothesis of a child in the slot that a diathesis gives it. Its links are the parent's, with what the child
-	// changed in those from which both began.
+	// changed in those from which both began. Its structure has the child itself as its root.
 	CConstituentHypothesis* CreateChildHypothesisForItem(const CChildDiathesisVariant& item,
 	                                                     const CSemanticStructure& base) const;
 	void AttachChild(CConstituentHypothesis& child);
@@ -153,7 +169,7 @@ public:
 	const CGrammarValueSet& GetPendingGrammarValue(const CConstituent& node) const;
 	void AddTranslationHypothesis(CTranslation& translation, CQuality quality);
 
-	// ==== After a rule has changed the tree
+	// ==== After a rule has changed the tree: HypothesisReshaping.cpp, and HypothesisLinks.cpp for what concerns links
 
 	bool RefreshAttachment();
 	bool IsAttachmentUnchanged(const CConstituent* previousParent) const;
@@ -161,6 +177,7 @@ public:
 	bool ChainReachesLinkedNode(const CConstituent& node) const;
 	void CollectNodeIds(CConstituentIdMap& nodes) const;
 	void RemoveLinksOfDroppedNodes(const CConstituent& oldNode);
+	bool HasInsertedParent() const;
 	void AdoptInsertedParent();
 	void AdoptChangedClass();
 
@@ -170,14 +187,14 @@ public:
 	// takes over the class of its controller.
 	enum class TPass { First, Later };
 	void GenerateHypotheses(TPass pass, CConstituentHypotheses& hypotheses) const;
-	// One for each paradigm.
+	// One for each paradigm: HypothesisParadigms.cpp.
 	void GenerateParadigmHypotheses(CConstituentHypotheses& hypotheses) const;
 	void CollectParadigms(const CSurfaceSlotInstance* slot, CArray<const CSyntParadigm*>& paradigms) const;
 	// For an idiom that its class is used in; may be missing.
 	CConstituentHypothesis* CreateLexemeObjectHypothesis(const CCollocationItem& lexemeObject) const;
 	void GenerateAlternativeRepresentations(CConstituentHypotheses& hypotheses) const;
 
-	// ==== The model: HypothesisModels.cpp
+	// ==== The model: HypothesisModels.cpp, and HypothesisSlots.cpp for what the filled slots ask of it
 
 	// Gives the node its model and applies the rules of the language. The result may be a reshaped hypothesis, for
 	// which all alternatives must be tried anew, or missing.
@@ -186,9 +203,13 @@ public:
 	bool RefitModelForFilledSlots();
 	bool FilterGrammarValues();
 	CSynthesisModel* FitModelToChildren(std::span<const CChildDiathesisVariant* const> items) const;
-	// For a node that stands in a slot of its parent; may be missing. To refit counts the slots of movement too.
+	// For a node that stands in a slot of its parent; may be missing. At first slots may still be filled by movement;
+	// when a finished node is fitted again, that has been done.
 	enum class TFit { First, Again };
 	CSynthesisModel* CreateModelForSlot(const CConstituent& node, TFit fit) const;
+	// Whether movement can fill a slot that no child fills.
+	bool IsSlotRealisable(std::uint16_t slot, const CGrammarValueSet& value) const;
+	void ApplyChildGrammemePenalty();
 
 	// ==== The children's places: HypothesisEvaluation.cpp
 
@@ -196,5 +217,48 @@ public:
 	CConstituentHypothesis* SearchDiatheses() const;
 
 private:
-	void resetForChangedNode();
+	// A class that the node may take, with the share that its children have in the quality.
+	struct CClassVariant {
+		const CSemanticClass* Class;
+		CQuality Quality;
+		CQuality ChildrenQuality = {};
+	};
+
+	void takePlaceInParent();
+	CConstituentHypothesis* cloneWith(CConstituent& node, const CConstituent* parent) const;
+	void applyClassTo(CConstituent& node) const;
+	void hangUnder(CConstituent& parent, CConstituent& node) const;
+	void takePendingControlItems(CConstituentHypothesis& child);
+
+	const CSemanticClass* findReplicatedClass() const;
+	const CSyntParadigm* findCommonChildParadigm() const;
+
+	void beginAnew();
+	// By a rule that was found to move or reclass the node; null if it doesn't fit the place.
+	CConstituentHypothesis* reshape(CHypothesisTrial clone, const CSynthesisRulesApplier& found) const;
+
+	void collectClassVariants(TPass pass, CArray<CClassVariant>& variants) const;
+	CConstituentHypothesis* applyClassRules(const CClassVariant& variant, bool& isReshaped) const;
+	void generateAlternatives(CConstituentHypotheses& hypotheses) const;
+	void generateForTerms(const CSemanticClass& semanticClass, CConstituentHypotheses& hypotheses) const;
+	void generateForTranslation(CTranslation& translation, CConstituentHypotheses& hypotheses) const;
+	void addTranslation(CTranslation& translation);
+	// What a term means into which something is translated; missing for anything else.
+	static const CSemanticClass* findTermClass(const CTranslation& translation);
+	void applyAlternativeRepresentation(int rule, CConstituentHypotheses& hypotheses) const;
+
+	void collectParadigmsByGrammarValue(const CSurfaceSlotInstance* slot,
+	                                    CArray<const CSyntParadigm*>& paradigms) const;
+
+	std::unique_ptr<CSynthesisModel> getOrCreateModel() const;
+	std::unique_ptr<CSynthesisModel> createModel() const;
+	bool fitToSlot(CSynthesisModel& model, CGrammarValueSet& value) const;
+	bool restrictByTranslations(std::unique_ptr<CSynthesisModel>& model, std::span<CTranslation* const> translations);
+	bool installModel(std::unique_ptr<CSynthesisModel> model);
+	CHypothesisTrial reshapeWithModel(const CSynthesisModel& model, const CSynthesisRulesApplier& found) const;
+	void chargeEmergency();
+
+	// The children of a node with the slots in which they stand, or may stand.
+	using CSlotVariants = std::span<const CSlotVariant* const>;
+	bool fitSlots(CSynthesisModel& model, const CConstituent& node, CSlotVariants children, TFit fit) const;
 };

@@ -17,6 +17,7 @@ public:
 	const CAlternativeImplementationRule* MovingAlternativeRule = nullptr;
 	const CGrammemeSynthesisRule* ReclassingSynthesisRule = nullptr;
 	const CAlternativeImplementationRule* ReclassingAlternativeRule = nullptr;
+	bool HasReshapedNode() const { return MovingSynthesisRule != nullptr || ReclassingSynthesisRule != nullptr; }
 
 	enum class TStage { DuringStructure, AfterStructure };
 	// Those of the language, or of the node's class, in their order. The first that moves or reclasses the node ends

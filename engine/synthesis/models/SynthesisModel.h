@@ -1,7 +1,11 @@
 #pragma once
 
+#include "base/Object.h"
+#include "dictionary/SemanticDictionary.h"
 #include "dictionary/forms/SyntParadigm.h"
 #include "synthesis/models/SlotVariant.h"
+
+#include <ranges>
 
 class CConstituent;
 class CEllipsisTemplateItem;
@@ -11,8 +15,19 @@ class CRequiredFillingRuleVariant;
 class CXmlLog;
 struct CAgreementPair;
 
-using CSurfaceSlotTypes = CEnumSet<TSurfaceSlotType>;
-using CParadigmLevelList = CArray<const CSyntParadigmLevel*>;
+// Levels of a paradigm. Their forms are numbered through.
+class CParadigmLevelList : public CThreadObject<CParadigmLevelList>, public CArray<const CSyntParadigmLevel*> {
+public:
+	// The number of a level's first form; behind the last level, how many forms there are.
+	int GetFirstForm(std::size_t level) const
+	{
+		int first = 0;
+		for (std::size_t i = 0; i < level; ++i)
+			first += (*this)[i]->Count();
+		return first;
+	}
+	int CountForms() const { return GetFirstForm(size()); }
+};
 
 struct CFormsQuality {
 	CQuality Total;
@@ -27,6 +42,8 @@ struct CFormsQuality {
 // left. What can fail is tried on a copy, whose state the model takes over (TakeStateFrom); an operation that answers
 // false may leave the model narrowed in part, unless it says otherwise. A model whose grammar value has no values is
 // impossible. Models live on the heap of their sentence; copies share the lists of levels, which nobody changes.
+//
+// A level whose form is chosen allows no other one, so the allowed forms of a level are always those that count.
 class CSynthesisModel : public CManaged {
 public:
 	enum class TLexemes : bool { Without, With };
@@ -46,11 +63,11 @@ public:
 	const CRequiredFillingRuleVariant* RequiredFillingRuleVariant = nullptr;
 	const CEllipsisTemplateItem* const EllipsisTemplateItem;
 	const CSyntParadigm* const SyntParadigm;
-	const CParadigmLevelList* AllLevels = nullptr;  // as the model began
-	const CParadigmLevelList* OpenLevels = nullptr; // without those that have been settled since
-	CArray<const CSyntForm*> ChosenForms;           // for each open level; null while there are several
-	CDynamicBitSet AllowedForms;                    // of all open levels, numbered through
-	CQuality FixedFormsQuality;                     // of the forms of settled levels
+	CPtr<const CParadigmLevelList> AllLevels;  // as the model began
+	CPtr<const CParadigmLevelList> OpenLevels; // without those that have been settled since
+	CArray<const CSyntForm*> ChosenForms;      // for each open level; null while there are several
+	CDynamicBitSet AllowedForms;               // of all open levels, numbered through
+	CQuality FixedFormsQuality;                // of the forms of settled levels
 	const CLexeme* PreferredLexeme = nullptr;
 
 	// ==== Making and copying: SynthesisModelCreation.cpp. Answers may be null: nothing can be realised so.
@@ -61,6 +78,7 @@ public:
 	                const CSyntParadigm& paradigm, const CGrammarValueSet& value, TLexemes lexemesWanted,
 	                TProform proform, TEmergency emergency);
 	CSynthesisModel(const CSynthesisModel&) = default;
+	CSynthesisModel(CSynthesisModel&&) = default;
 	CSynthesisModel& operator=(const CSynthesisModel&) = delete;
 
 	static std::unique_ptr<CSynthesisModel> CreateForClass(const CSemanticClass& lexicalClass,
@@ -79,11 +97,12 @@ public:
 	// Of a trial that was made on a copy.
 	void TakeStateFrom(CSynthesisModel&& other);
 
-	// Null when the class can't stand in the paradigm.
+	// Null when the class can't stand in the paradigm. A model that wants no lexemes is one of a proform.
 	static CGrammarValueSet CalculateInitialGrammarValue(const CSyntParadigm& paradigm,
 	                                                     const CSemanticClass& lexicalClass,
-	                                                     std::span<const CLexeme* const> lexemes, TProform proformClass,
-	                                                     TEmergency emergency);
+	                                                     std::span<const CLexeme* const> lexemes,
+	                                                     TLexemes lexemesWanted, TEmergency emergency);
+	// Those that the paradigm, if there is one, can take. Poor ones only where the class has no others.
 	static void CollectClassLexemes(const CSemanticClass& lexicalClass, const CSyntParadigm* paradigm,
 	                                CArray<const CLexeme*>& lexemes);
 
@@ -93,6 +112,45 @@ public:
 	bool IsImpossible() const { return GrammarValue.IsNullOrClear(); }
 	// It has no word of its own, for good.
 	bool IsProform() const { return Lexemes.empty() && !CanBeProform; }
+	// The allowed forms of an open level, in their order.
+	auto GetAllowedForms(std::size_t level) const
+	{
+		const CSyntParadigmLevel* const forms = (*OpenLevels)[level];
+		const int first = OpenLevels->GetFirstForm(level);
+		return std::views::iota(0, forms->Count()) |
+		       std::views::filter([this, first](int form) { return AllowedForms.Contains(first + form); }) |
+		       std::views::transform([forms](int form) { return (*forms)[form]; });
+	}
+	// The open level of a category; CSlotVariant::NoLevel if there is none.
+	int FindLevel(TGrammarCategory category) const;
+	// Keeps the allowed forms of an open level that pass a test; an only one is chosen. If none does, nothing changes
+	// and the answer is false.
+	template <class TKeep>
+	bool KeepForms(std::size_t level, TKeep keep)
+	{
+		const CSyntParadigmLevel& forms = *(*OpenLevels)[level];
+		const int first = OpenLevels->GetFirstForm(level);
+		CDynamicBitSet kept = AllowedForms;
+		const CSyntForm* lastKept = nullptr;
+		int keptCount = 0;
+		for (int i = 0; i < forms.Count(); ++i) {
+			if (!AllowedForms.Contains(first + i))
+				continue;
+			if (keep(*forms[i])) {
+				lastKept = forms[i];
+				++keptCount;
+			} else {
+				kept.Remove(first + i);
+			}
+		}
+		if (keptCount == 0)
+			return false;
+		IsApplied = IsApplied && kept == AllowedForms;
+		AllowedForms = std::move(kept);
+		if (keptCount == 1)
+			SetLevelForm(static_cast<int>(level), *lastKept);
+		return true;
+	}
 	// For a dump of the model in the debug log, see SynthesisModelLog.cpp.
 	std::uint32_t GetCommunicativeForms() const;
 
@@ -176,7 +234,20 @@ public:
 	bool RestrictToSlotVariants(std::span<const CSlotVariant* const> variants);
 
 private:
+	enum class TAgreement { Held, Refused, Impossible };
+
 	CQualityCalculator& qualityCalculator() const;
+	TLexemes wantedLexemes() const { return IsProform() ? TLexemes::Without : TLexemes::With; }
+	TEmergency emergency() const { return IsEmergency ? TEmergency::Yes : TEmergency::No; }
+
+	void collectLexemes(std::span<const CLexeme* const> lexemes);
+	void openLevels();
+	bool closeTrivialLevel(const CSyntParadigmLevel& level);
+
+	int findLevelOfSlot(std::uint16_t slot) const;
+	TAgreement agreeWithRelatives(const CGrammarValueConstraintChain& parent, std::span<const CAgreementPair> children);
+	void chooseBestForm(int level, const CGrammarValueConstraintChain& parent, std::span<const CAgreementPair> children,
+	                    TDefaultGrammemes defaults);
 };
 
 // Narrows a value to what some lexemes allow together, and drops those that allow nothing. If none is left the value
@@ -184,8 +255,24 @@ private:
 bool RestrictGrammarValueByLexemeList(CGrammarValueSet& value, CArray<const CLexeme*>& lexemes,
                                       const CSyntParadigm* paradigm);
 
+// Appends the objects that the array lacks.
+template <class T>
+void AppendMissingObjects(const CObjectList<T>& list, CArray<const T*>& objects)
+{
+	for (const T* const object : list) {
+		if (std::ranges::find(objects, object) == objects.end())
+			objects.push_back(object);
+	}
+}
+// The place of a slot's first instance among those of a form, as diatheses name it; -1 when the form lacks the slot.
+int FindListEntryByKey(const CObjectList<CSurfaceSlotInstance>& instances, std::uint16_t slot);
+// The best first.
+void SortRequiredFillingVariantsByQuality(std::span<const CRequiredFillingRuleVariant*> variants);
+
 // How well the words of a paradigm, and those of a class in its best paradigm, can have a value.
 CQuality EstimateParadigmFormsQuality(const CSyntParadigm& paradigm, const CGrammarValueSet& value);
 CQuality EstimateClassQuality(const CSemanticClass& lexicalClass, const CGrammarValueSet& value);
 
 void WriteSynthesisModel(CXmlLog& log, const CSynthesisModel& model);
+// To what a dump of the model says of the open level of a category.
+void WriteParadigmLevelLink(CXmlLog& log, const CSynthesisModel& model, TGrammarCategory category);

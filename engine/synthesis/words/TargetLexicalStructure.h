@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary/grammar_values/GrammarValueSet.h"
+#include "modules/morphology/Morphology.h"
 
 class CConstituent;
 class CLexeme;
@@ -31,15 +32,6 @@ struct CTargetLexicalSegment : CManaged {
 	virtual CUnicodeString GetDisplayText() const;
 };
 
-enum TWordCaseType {
-	WCT_Native,
-	WCT_Proper,
-	WCT_Upper,
-	WCT_OccasionalProper,
-	WCT_ProperAndOccasionalProper,
-	WCT_Lower
-};
-
 struct CTargetWord : CTargetLexicalSegment {
 	// Another translation of the source word, which a user may choose.
 	struct CVariant {
@@ -51,7 +43,7 @@ struct CTargetWord : CTargetLexicalSegment {
 	const CConstituent* Constituent = nullptr;
 	const CConstituent* TemplateConstituent = nullptr;
 	const CLexeme* Lexeme = nullptr; // missing where none could be selected
-	TWordCaseType CaseType = WCT_Native;
+	Morphology::TWordCaseType CaseType = Morphology::WCT_Native;
 	CGrammarValueSet GrammarValueSet;
 	// Written together with the word, before and behind it.
 	CArray<std::unique_ptr<CTargetWord>> LeftCompositeParts;

@@ -20,7 +20,7 @@ void English::DescribeAbbreviations(CLanguage& english)
 	english.Words({u"Noun", u"AfterNumber"})
 		.RigidAll({u"ft.", u"lb.", u"lbs.", u"oz.", u"sq.", u"min.", u"hr.", u"hrs.", u"m.p.h."}, u"Measure");
 	// Only with its number can "No." be told from the answer.
-	english.Words({u"Noun"}).Rigid(u"#TemplateExpression", {u"Section"}).Patterns = {
+	english.Words({u"Noun"}).Unusual().Rigid(u"#TemplateExpression", {u"Section"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(english.Image, u"Nos?\\. [0-9]+")};
 	const CWords beforeNumber = english.Words({u"Noun", u"BeforeNumber"});
 	beforeNumber.RigidAll({u"Jan.", u"Feb.", u"Apr.", u"Aug.", u"Sep.", u"Sept.", u"Oct.", u"Nov.", u"Dec."},

@@ -11,10 +11,12 @@ void English::Describe(CLanguage& english)
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
+	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
 	DescribeSyntax(english);
 	DescribeFixedExpressions(english);
 	DescribeReference(english);
 	DescribeTransformations(english);
+	DescribeWording(english);
 	DescribeTypicalSentences(english);
 }

@@ -19,6 +19,7 @@ void DescribeSyntax(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);
 void DescribeReference(CLanguage& english);
 void DescribeTransformations(CLanguage& english);
+void DescribeWording(CLanguage& english);
 void DescribeTypicalSentences(CLanguage& english);
 
 } // namespace English

@@ -1,16 +1,32 @@
+#include "dictionary_writer/RegularExpressions.h"
 #include "languages/english/English.h"
+
+// "An old boat", "an hour", but "a university" and "a one".
+static DictionaryWriter::CNextWordRuleDescription beforeVowel(CLanguage& english)
+{
+	const std::u16string rest = u"[ -\u052F\u2010-\u2026]*", notN = u"[ -mo-\u052F\u2010-\u2026]";
+	std::vector<DictionaryWriter::CLabel> patterns;
+	for (const std::u16string& sound : std::initializer_list<std::u16string>{
+			 u"[AIai]" + rest, u"[Ee]([ -tv-z]" + rest + u")?",
+			 u"[Oo](" + notN + rest + u"|n([ -bdf-z]" + rest + u")?)?", u"[Uu]([a-mo-rt-z]|n[a-hj-z])" + rest,
+			 u"[Hh](our|onest|onou?r|eir)" + rest, u"8" + rest, u"1[18]"})
+		patterns.push_back(DictionaryWriter::AddRegularExpression(english.Image, sound));
+	return {.Patterns = std::move(patterns)};
+}
 
 void English::DescribeFunctionWords(CLanguage& english)
 {
 	const CWords article = english.Words({u"Article"});
 	article(u"the", {u"Definite"});
 	article(u"a", {u"Indefinite"});
-	article(u"an", {u"Indefinite"});
+	article.Another(u"an", u"a/Indefinite").NextWordRule = beforeVowel(english);
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
-	for (const std::u16string_view lemma : {u"be", u"do", u"will"})
+	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
+	english.Words({u"Particle"})(u"not", {u"Negation"});
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -38,6 +54,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"both", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+	conjunction(u"that", {u"Connection"});
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
 	preposition.RigidAll({u"for", u"with", u"after", u"before", u"about", u"under", u"during", u"despite"},
@@ -45,5 +62,4 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.RigidAll(
 		{u"if", u"as", u"since", u"although", u"while", u"because", u"so", u"yet", u"then", u"however", u"meanwhile"},
 		u"Connection");
-	english.Words({u"Particle"}).Rigid(u"there", {u"Auxiliary"});
 }

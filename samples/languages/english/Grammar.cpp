@@ -18,6 +18,7 @@ void English::DescribeGrammar(CLanguage& english)
 	english.AddCategory(Morphological, u"Number", {u"NoNumber", u"Singular", u"Plural"});
 	english.AddCategory(Morphological, u"Person", {u"NoPerson", u"FirstPerson", u"SecondPerson", u"ThirdPerson"});
 	english.AddCategory(Morphological, u"Gender", {u"NoGender", u"Masculine", u"Feminine", u"Neuter"});
+	english.AddCategory(Morphological, u"Animacy", {u"NoAnimacy", u"Animate", u"Inanimate"});
 	english.AddCategory(Morphological, u"VerbForm",
 	                    {u"NoVerbForm", u"Finite", u"Infinitive", u"Participle", u"Gerund"});
 	english.AddCategory(Morphological, u"Mood", {u"NoMood", u"Indicative", u"Imperative"});

@@ -40,6 +40,6 @@ void English::DescribeNouns(CLanguage& english)
 	english.LexicalClass(u"umbrage/Event").IsNormal = false;
 
 	const CWords name = english.Words({u"Noun", u"ProperNoun"});
-	name.UsedAs(u"BeforeName")(u"Dr.", {u"Doctor"});
+	name.Unusual().UsedAs(u"BeforeName")(u"Dr.", {u"Doctor"});
 	name(u"Brown", {u"Brown"});
 }

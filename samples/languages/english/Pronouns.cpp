@@ -19,11 +19,13 @@ void English::DescribePronouns(CLanguage& english)
 		belonging(lemma, {u"Mentioned"});
 
 	const CWords demonstrative = english.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
-	for (const std::u16string_view lemma : {u"this", u"these", u"that", u"those"})
+	for (const std::u16string_view lemma : {u"this", u"these"})
 		demonstrative(lemma, {u"Pointing"});
+	for (const std::u16string_view lemma : {u"that", u"those"})
+		demonstrative.Unusual()(lemma, {u"Pointing"});
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
-	for (const std::u16string_view lemma : {u"that", u"which", u"who"})
+	for (const std::u16string_view lemma : {u"that", u"which", u"who", u"whose"})
 		relative(lemma, {u"Relating"});
 
 	const CWords interrogative = english.Words({u"Pronoun", u"Interrogative"});

@@ -30,6 +30,6 @@ void English::DescribeReference(CLanguage& english)
 		{.Agreement = {{{}, u"CalledHe", u"Masculine"},
 	                   {{}, u"CalledShe", u"Feminine"},
 	                   {{}, u"CalledIt", u"Neuter"},
-	                   {{}, u"Plural", u"Plural"}},
+	                   {{}, u"Plural | (#Coordinated, #NoPreviousConjunct)", u"Plural"}},
 	     .Possessives = {{u"his", u"CalledHe"}, {u"her", u"CalledShe"}, {u"its", u"CalledIt"}, {u"their", u"Plural"}}});
 }

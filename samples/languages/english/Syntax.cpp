@@ -20,7 +20,7 @@ void describeEnglishTerms(CLanguage& english)
 
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
 	terms.Define(u"AsObject", u"Bare, InObjectCase");
-	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To");
+	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, ~Neuter | To");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
@@ -42,7 +42,8 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 {
 	const std::u16string objective = u"InObjectCase";
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Sex"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
+	        .Negation = {u"not/Negation"},
 	        .Prepositions = {{u"In", u"in/Inside", objective},
 	                         {u"On", u"on/Surface", objective},
 	                         {u"At", u"at/Nearness", objective},
@@ -51,13 +52,18 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	                         {u"Of", u"of/Belonging", objective},
 	                         {u"By", u"by/Agent", objective}},
 	        .Articles = {{u"WithDefiniteArticle", u"the/Definite"},
-	                     {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
-	                     {u"WithIndefiniteArticle", u"an/Indefinite", u"~Plural"}},
+	                     {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"}},
 	        .Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
+	        .RelativeOwner = u"Possessive",
 	        .Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown}}),
 	        .Numeral = english.AgreementRules.Add(u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}}}),
-	        .AroundRelativeClause = {Between(english, u"Space", u"Space"), Between(english, u"Comma", u"Comma"),
-	                                 Between(english, u"Comma", u"Space", -256)},
+	        .RelativePronoun = english.AgreementRules.Add(
+				u"Noun and relative pronoun",
+				{{inNumber, {{}, u"#Coordinated", u"Plural"}, unknown},
+	             {{{}, u"~Sexless", u"Animate"}, {{}, u"Sexless | AnySex", u"Inanimate"}, {{}, {}, u"NoAnimacy"}}}),
+	        .AroundRelativeClause = {Between(english, u"Space", u"Space"),
+	                                 OnlyRead(Between(english, u"Comma", u"Comma")),
+	                                 OnlyRead(Between(english, u"Comma", u"Space", -256))},
 	        .AroundModifier = {Between(english, u"Space", u"Hyphen")}};
 }
 
@@ -66,6 +72,7 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
 	                                       {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
+	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
@@ -73,62 +80,92 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
-	// "Will be written", "to be written": where an infinitive is asked for, "be" is one.
-	english.SurfaceSlots.Add({.Name = u"PassiveMarker", .FillerCondition = u"Infinitive", .CanBeRight = false});
-	for (CForm form : {MarkedForms(english, u"Auxiliary", {{u"WithWill", u"will/Auxiliary"}}).front(), forms.back()}) {
-		form.Slots.push_back({u"PassiveMarker", {}, &english.LexicalClass(u"be/Auxiliary")});
+	// "Will be written", "to be written", "has been written": "be" has the form that is asked for.
+	english.SurfaceSlots.Add({.Name = u"PassiveMarker", .CanBeRight = false});
+	const auto addPassive = [&](CForm form, const std::u16string& formOfBe) {
+		form.Slots.push_back({u"PassiveMarker", formOfBe, &english.LexicalClass(u"be/Auxiliary")});
 		form.Condition = u"Participle, Past, Passive";
-		forms.push_back(form);
-	}
+		forms.push_back(std::move(form));
+	};
+	addPassive(forms.back(), u"Infinitive");
+	addPassive(MarkedForms(english, u"Auxiliary", {{u"WithWill", u"will/Auxiliary"}}).front(), u"Infinitive");
+	addPassive(MarkedForms(english, u"Auxiliary", {{u"WithHave", u"have/Auxiliary"}}).front(), u"Participle, Past");
 	return forms;
 }
 
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
 TOrderRules englishOrderOfVerbs()
 {
-	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
-								u"(Object | IdiomaticObject | Predicative)[Plain], "
-								u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, Remark";
-	const std::u16string predicate = u"PassiveMarker, core, " + rest;
+	const std::u16string rest =
+		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
+		u"(Object | IdiomaticObject | Predicative)[Plain], "
+		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, ContentClause, Remark";
+	// "Does not read", "not to be read", but "is not in the garden".
+	const std::u16string predicate = u"ClauseNegation, Negation if[WithTo], InfinitiveMarker, PassiveMarker, "
+	                                 u"Manner[Adverb, Plain], core, Negation if[Finite], " +
+	                                 rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Speech, Circumstances[Plain] -512, Subject[Plain], (Auxiliary | InfinitiveMarker), " +
-	         predicate,
+	     u"Conjunction, Subordinator, Speech, Circumstances[Plain] -512, Subject[Plain], Auxiliary, " + predicate,
 	     u"Statement"},
 		// "'The dog sleeps,' said the girl".
 		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
+		{u"There is",
+	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
+	     u"Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Statement, Existential"},
+		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate, u"Question"},
 		// "Does the girl read?", "which book does the girl read?"
 		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], " + predicate, u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, " + rest,
+		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential"},
 		// "That reads the book", "that the girl reads".
-		{u"Relative subject", u"Conjunction, Subject[Relative]!, Auxiliary, " + predicate, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Fronted[Relative]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
+		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
+}
+
+// "There is a cat in the garden".
+void addThereIs(CLanguage& english)
+{
+	english.SurfaceSlots.Add({.Name = u"There"});
+	const std::vector<CSlotInstanceDescription> there = {{u"There", {}, &english.LexicalClass(u"there/Auxiliary")}};
+	english.Meaning(u"Existence")
+		.PrivateParadigmLevels.push_back(
+			english.SyntParadigms.AddOptional(there, TGrammarCategoryKind::LexicalSyntactic));
 }
 
 CClauses englishClauses(CLanguage& english)
 {
+	addThereIs(english);
 	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
-	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice"},
+	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?"},
 	                  .Auxiliaries = englishAuxiliaries(english),
+	                  .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
 	                  .WithSubject = u"Indicative | Compound",
 	                  .Dependent = u"WithTo",
 	                  .Order = englishOrderOfVerbs()},
-	        .Adjectives = {.Categories = {u"Degree"},
-	                       .Auxiliaries = copula,
-	                       .WithSubject = u"WithBe",
-	                       .Dependent = u"NoAuxiliary",
-	                       .Order = {{u"Statement", u"Conjunction, Subject[Plain], Auxiliary, core", u"Statement"},
-	                                 {u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, core",
-	                                  u"Question"},
-	                                 {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], core", u"Question"},
-	                                 {u"Relative", u"Conjunction, Subject[Relative]!, Auxiliary, core",
-	                                  u"RelativeClause"}}},
+	        .Adjectives =
+	            {.Categories = {u"Degree"},
+	             .Auxiliaries = copula,
+	             .Negation = {u"not/Negation", u"Dependent", u"WithBe"},
+	             .WithSubject = u"WithBe",
+	             .Dependent = u"NoAuxiliary",
+	             .Order = {{u"Statement",
+	                        u"Conjunction, Subordinator, Subject[Plain], Auxiliary, ClauseNegation, Negation, core",
+	                        u"Statement"},
+	                       {u"Question about the subject",
+	                        u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, core", u"Question"},
+	                       {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, core", u"Question"},
+	                       {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, core",
+	                        u"RelativeClause"}}},
+	        .ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
+	        .AroundContentClause = {Between(english, u"Space", u"Space")},
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
@@ -140,16 +177,18 @@ CClauses englishClauses(CLanguage& english)
 void English::DescribeSyntax(CLanguage& english)
 {
 	describeEnglishTerms(english);
-	const CCommonLevels common =
-		DescribeCommonDependents(english,
-	                             {{u"AfterAnd", u"and/Addition"},
-	                              {u"AfterOr", u"or/Alternative"},
-	                              {u"AfterBut", u"but/Contrast"},
-	                              {u"AfterBoth", u"both/Addition"}},
-	                             {Between(english, u"Space", u"Space"), Between(english, u"Space", u"Comma")});
+	const CCommonLevels common = DescribeCommonDependents(
+		english,
+		{{u"AfterAnd", u"and/Addition"},
+	     {u"AfterOr", u"or/Alternative"},
+	     {u"AfterBut", u"but/Contrast"},
+	     {u"AfterBoth", u"both/Addition"}},
+		{Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))});
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
 	DescribeSentences(english);
-	DescribeCoordination(english, {.InsidePair = u"Space", .Comparing = u"AfterAnd", .Shared = {u"PassiveMarker"}});
+	DescribeCoordination(english, {.InsidePair = u"Space",
+	                               .Comparing = u"AfterAnd",
+	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});
 }

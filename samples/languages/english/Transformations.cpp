@@ -8,6 +8,10 @@ void English::DescribeTransformations(CLanguage& english)
 	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
+	AddNumberRule(english, CheckNot({}));
+	AddIntentionRule(english);
+	AddDegreeRule(english);
+	AddNegationRule(english);
 	AddAnalysisRule(english, u"Articles",
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));

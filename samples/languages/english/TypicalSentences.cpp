@@ -14,6 +14,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Noun.Common^",
 		u"Noun.Common^ Noun.Common^",
 		u"Article# Noun.Common Conjunction# Article# Noun.Common",
+		u"Article# Noun.Possessive Adjective Noun.Common",
 	};
 	const CLanguage::TVariants predicate = {
 		u"Verb",
@@ -26,6 +27,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Article# Noun.Common Article# Noun.Common",
 		u"Verb Particle# Verb Article# Noun.Common",
 		u"Verb Article# Noun.Common Particle# Verb",
+		u"Verb# Particle# Verb",
+		u"Verb# Particle# Verb Article# Noun.Common",
+		u"Verb# Particle# Adjective",
+		u"Verb Particle#",
 		u"Verb Verb",
 		u"Verb# Verb",
 		u"Verb# Verb# Verb",
@@ -49,17 +54,25 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             end});
 	english.AddTypicalSentences(
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
-	// Questions and relative clauses.
+	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
-	                             {u"Verb", u"Verb#"},
+	                             {u"Verb#"},
 	                             subject,
-	                             {u"Verb", u"Verb Particle# Verb"},
+	                             {u"Verb", u"Verb Particle# Verb", u"Verb Article# Noun.Common", u"Particle# Verb"},
+	                             {u"QuestionMark"}});
+	english.AddTypicalSentences({{u"", u"Adverb", u"Pronoun.Nominative"},
+	                             {u"Verb"},
+	                             subject,
+	                             {u"", u"Article# Noun.Common", u"Preposition# Article# Noun.Common"},
 	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
-	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"},
-	                             subject,
-	                             {u"Verb"},
-	                             {u"Verb", u"Verb# Adjective"},
-	                             {u"FullStop"}});
+	english.AddTypicalSentences(
+		{{u"Pronoun.Nominative", u"Pronoun.Nominative Noun.Common"}, predicate, {u"QuestionMark"}});
+	// Relative clauses.
+	english.AddTypicalSentences(
+		{{u"Article# Noun.Common Pronoun.Objective"}, subject, {u"Verb"}, predicate, {u"FullStop"}});
+	// "Says that …".
+	english.AddTypicalSentences(
+		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"}, predicate, predicate, {u"FullStop"}});
 }

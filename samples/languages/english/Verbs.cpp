@@ -7,6 +7,7 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"sleep", {u"Sleeping"});
 	verb(u"lie", {u"Lying"});
 	verb(u"want", {u"Wanting"});
+	verb(u"have", {u"Having"});
 	verb(u"come", {u"Coming"});
 	verb(u"do", {u"Doing"});
 

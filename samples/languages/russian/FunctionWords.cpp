@@ -17,6 +17,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"десять", {u"Ten"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
+	russian.Words({u"Particle"})(u"не", {u"Negation"});
 
 	const CWords preposition = russian.Words({u"Preposition"});
 	preposition(u"в", {u"Inside"});
@@ -30,6 +31,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
+	conjunction(u"что", {u"Connection"});
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
 	preposition.RigidAll({u"по", u"с", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},

@@ -22,7 +22,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
-	demonstrative(u"тот", {u"Pointing"});
+	demonstrative.Unusual()(u"тот", {u"Pointing"});
 
 	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
 

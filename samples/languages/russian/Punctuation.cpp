@@ -2,9 +2,14 @@
 
 void Russian::DescribePunctuation(CLanguage& russian)
 {
-	russian.Punctuators.Add(
-		{.Name = u"OpeningQuote", .Forms = {u"«", u"„", u"“", u"\"", u"'"}, .IsAfterSeparator = true});
-	russian.Punctuators.Add({.Name = u"ClosingQuote", .Forms = {u"»", u"“", u"”", u"\"", u"'"}, .IsBeforeSpace = true});
+	russian.Punctuators.Add({.Name = u"OpeningQuote",
+	                         .Forms = {u"«", u"„", u"“", u"\"", u"'"},
+	                         .IsAfterSeparator = true,
+	                         .IsWithoutSourceText = true});
+	russian.Punctuators.Add({.Name = u"ClosingQuote",
+	                         .Forms = {u"»", u"“", u"”", u"\"", u"'"},
+	                         .IsBeforeSpace = true,
+	                         .IsWithoutSourceText = true});
 	russian.Punctuators.Add({.Name = u"Apostrophe", .Forms = {u"'"}});
 	russian.Separators += u"«»„“”'‘’";
 }

@@ -6,7 +6,9 @@
 void Russian::DescribeReference(CLanguage& russian)
 {
 	::DescribeReference(russian, {.Agreement = {{{u"Gender"}, u"Singular", u"Singular"},
-	                                            {{}, u"Plural | Governed", u"Plural"}, // «две книги» are «они»
+	                                            {{},
+	                                             u"Plural | Governed | (#Coordinated, #NoPreviousConjunct)",
+	                                             u"Plural"}, // «две книги» are «они»
 	                                            {{}, u"Uninflected"}},
 	                              .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected"},
 	                                              {u"её", u"(Singular, Feminine) | Uninflected"},

@@ -11,10 +11,12 @@ void Russian::Describe(CLanguage& russian)
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
+	DescribeNumberNotation(russian, u",", u" ");
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
 	DescribeFixedExpressions(russian);
 	DescribeReference(russian);
 	DescribeTransformations(russian);
+	DescribeWording(russian);
 	DescribeTypicalSentences(russian);
 }

@@ -19,6 +19,7 @@ void DescribeSyntax(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);
 void DescribeTransformations(CLanguage& russian);
+void DescribeWording(CLanguage& russian);
 void DescribeTypicalSentences(CLanguage& russian);
 
 } // namespace Russian

@@ -26,7 +26,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
 
 	terms.Define(u"AsSubject", u"Bare, InNominative");
-	terms.Define(u"AsObject", u"Bare, InAccusative");
+	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
 	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
@@ -37,10 +37,11 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 
-	terms.Define(u"AsInside", u"Nominal, In");
+	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
+	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
 	terms.Define(u"AsSurface", u"Nominal, On");
 	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From");
+	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
 	terms.Define(u"AsTime", u"Numeral, Into");
 }
@@ -71,6 +72,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy"},
+	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
 	                         {u"Into", u"в/Inside", u"InAccusative"},
 	                         {u"On", u"на/Surface", u"InPrepositional"},
@@ -82,6 +84,8 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
 	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	        .RelativeOwner = u"Genitive", // «собака которого»
+	        .RelativeOwnerIsBehind = true,
 	        .Attribute = inForm,
 	        .Pointer = inForm,
 	        .Possessor = inForm,
@@ -93,18 +97,28 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 				u"Noun and relative pronoun",
 				{{{{u"Number", u"Gender", u"Animacy"}}, {{}, u"Governed | #Coordinated", u"Plural"}, unknown}}),
 	        // The end of the sentence takes the place of the second comma.
-	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)}};
+	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
+	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};
 }
 
-// Any order is right, though the subject rather comes first. What asks or relates opens its clause.
-TOrderRules russianOrder(const std::u16string& first, const std::u16string& others, const std::u16string& closing)
+// Any order is right, though the subject rather comes first; a translation has the plainest one. What asks or relates
+// opens its clause.
+TOrderRules russianOrder(const std::u16string& first, const std::u16string& others, const std::u16string& circumstances,
+                         const std::u16string& closing, const std::u16string& plain)
 {
-	const std::u16string before = u"{Subject, Auxiliary" + others + u"}[Plain]";
-	const std::u16string behind = u"{Subject -256, Auxiliary -256" + others + u"}[Plain]" + closing;
+	// «Не читает», «не будет читать».
+	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
+	const std::u16string before = u"{Subject, " + auxiliary + others +
+	                              (circumstances.empty() ? u"" : circumstances + u" -1024") + u"}[Plain], Negation";
+	const std::u16string behind =
+		u"{Subject -256, (" + auxiliary + u") -256" + others + circumstances + u"}[Plain]" + closing;
 	const std::u16string opening = u"Conjunction, " + first;
-	return {{u"Statement", u"Conjunction, " + before + u", core, " + behind, u"Statement"},
+	return {{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
+	        {u"Plain statement",
+	         u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, core" + plain,
+	         u"Statement, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-	        {u"Relative", opening + u"[Relative]!, " + before + u", core, " + behind, u"RelativeClause"}};
+	        {u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
 // The past, participles and adjectives show gender and number.
@@ -136,25 +150,34 @@ CClauses russianClauses(CLanguage& russian)
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
 
-	return {.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense",
-	                                 u"Voice", u"AdjectiveForm"},
-	                  .Auxiliaries = auxiliaries,
-	                  .WithSubject = u"Indicative | WithWill | (" + passive + u")",
-	                  .Dependent = u"Infinitive, NoAuxiliary",
-	                  .Order = russianOrder(
-						  u"(Subject | Fronted)",
-						  u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
-						  u"Circumstances",
-						  u", Remark")},
-	        .Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
-	                       .Auxiliaries = copula,
-	                       .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
-	                       .Dependent = u"Full, NoAuxiliary",
-	                       .Order = russianOrder(u"Subject", {}, {})},
-	        .Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
-	        .Auxiliary = russian.AgreementRules.Add(
-				u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
-	        .Listeners = {u"ты/Listener", u"вы/Listener"}};
+	return {
+		.Verbs =
+			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
+	                        u"AdjectiveForm"},
+	         .Auxiliaries = auxiliaries,
+	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
+	         .WithSubject = u"Indicative | WithWill | (" + passive + u")",
+	         .Dependent = u"Infinitive, NoAuxiliary",
+	         .Order = russianOrder(
+				 u"(Subject | Fronted)",
+				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
+				 u", Circumstances", u", ContentClause, Remark",
+				 u", IndirectObject, (Object | IdiomaticObject | Predicative), Performer, Infinitive, Circumstances, "
+				 u"Speech, ContentClause, Remark")},
+		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
+	                   .Auxiliaries = copula,
+	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
+	                   .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
+	                   .Dependent = u"Full, NoAuxiliary",
+	                   .Order = russianOrder(u"Subject", {}, {}, {}, {})},
+		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
+		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
+		.Object =
+			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
+		.Auxiliary = russian.AgreementRules.Add(
+			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
+		.Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 
 } // namespace

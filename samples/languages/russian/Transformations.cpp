@@ -11,6 +11,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production({}, SetSemanteme(u"Present"))}));
 
+	const CCondition isGoverned = {
+		CheckNot(CheckGrammeme(u"Uncounted")),
+		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
+	// «Кошки» in a list could be a genitive, but hardly is.
+	AddNumberRule(russian, CheckOr({isGoverned,
+	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddIntentionRule(russian);
+	AddDegreeRule(russian);
+	AddNegationRule(russian);
+
 	// Who speaks «на собрании» is in it, not on top of it.
 	AddAnalysisRule(russian, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));

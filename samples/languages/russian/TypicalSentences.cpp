@@ -24,7 +24,8 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	// Headings and notes have no stop. They tell where to cut a text that has none.
 	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
 	                                  u"QuestionMark", u"",         u""};
-	russian.AddTypicalSentences({nounPhrase(u"Nominative"), {u"Verb"}, object, circumstance, end});
+	russian.AddTypicalSentences(
+		{nounPhrase(u"Nominative"), {u"Verb", u"Verb", u"Particle# Verb"}, object, circumstance, end});
 	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
 	                             {u"Verb"},
 	                             nounPhrase(u"Accusative"),
@@ -32,7 +33,18 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             nounPhrase(u"Nominative"),
 	                             {u"Verb"},
 	                             end});
-	russian.AddTypicalSentences({{u"Numeral.Nominative Noun.Genitive"}, {u"Verb"}, circumstance, end});
+	// Behind a genitive a conjunction may follow, too.
+	russian.AddTypicalSentences({{u"Numeral.Nominative Noun.Genitive", u"Noun.Nominative Noun.Genitive"},
+	                             {u"", u"Conjunction# Numeral.Nominative Noun.Genitive"},
+	                             {u"Verb"},
+	                             circumstance,
+	                             end});
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
+	                             {u"Verb"},
+	                             {u"Numeral.Accusative Noun.Genitive", u"Noun.Accusative Noun.Genitive"},
+	                             {u"", u"Conjunction# Numeral.Accusative Noun.Genitive"},
+	                             circumstance,
+	                             end});
 	// Questions, relative clauses, and adjectives as predicates.
 	russian.AddTypicalSentences({{u"Pronoun.Accusative", u"Pronoun.Accusative Noun.Accusative", u"Adverb"},
 	                             {u"Verb"},

@@ -4,9 +4,11 @@ void Russian::DescribeVerbs(CLanguage& russian)
 {
 	const CWords imperfective = russian.Words({u"Verb", u"Imperfective"});
 	imperfective(u"быть", {u"Existence"});
+	imperfective.Unusual()(u"находиться", {u"Existence"});
 	imperfective(u"спать", {u"Sleeping"});
 	imperfective(u"лежать", {u"Lying"});
 	imperfective(u"хотеть", {u"Wanting"});
+	imperfective(u"иметь", {u"Having"});
 	imperfective(u"видеть", {u"Seeing"});
 	imperfective(u"читать", {u"Reading"});
 	imperfective(u"писать", {u"Writing"});
@@ -20,7 +22,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"открывать", {u"Opening"});
 	imperfective(u"делать", {u"Doing"});
 
-	const CWords perfective = russian.Words({u"Verb", u"Perfective"});
+	const CWords perfective = russian.Words({u"Verb", u"Perfective"}).Unusual();
 	perfective(u"прийти", {u"Coming"});
 	perfective(u"увидеть", {u"Seeing"});
 	perfective(u"прочитать", {u"Reading"});
@@ -33,6 +35,12 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"принять", {u"Taking"});
 	perfective(u"попросить", {u"Asking"});
 	perfective(u"сделать", {u"Doing"});
+
+	// They are «брать» and «взять» before they are these.
+	for (const std::u16string_view lemma : {u"принимать", u"принять"}) {
+		DictionaryWriter::CLexemeDescription& verb = russian.Word(lemma);
+		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
+	}
 
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Derive(u"сон", u"спать/Sleeping");
 }

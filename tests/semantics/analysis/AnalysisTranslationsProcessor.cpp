@@ -110,12 +110,15 @@ TEST_F(AnalysisTranslations, OfACollocationAreItsEquivalentsAndOfATermItsMeaning
 	const auto collocation = addOldCat(u"old cat");
 	const auto veteran = addOldCat(u"veteran", &classOf(english, u"Veteran"));
 	const auto pet = addOldCat(u"pet", &classOf(english, u"Pet"));
+	for (int i = 0; i < 10; ++i) // more than the other language has
+		english.Classes.Add({.Name = u"Stranger" + std::u16string(i, u'+'), .Parent = &english.Being});
+	const auto stranger = addOldCat(u"stranger", &english.Classes.All().back());
 	equivalents.Add(collocation, {Russian, Collocation, u"phrase"});
 	equivalents.Add(collocation, {Russian, Class, u"kot"});
 	equivalents.Add(veteran, {Russian, Class, u"koshka"});
 
 	begin("Text(Content:sleep(Agent:cat(Quality:old)))");
-	for (const auto label : {collocation, veteran, pet})
+	for (const auto label : {collocation, veteran, pet, stranger})
 		processor->CollocationMatches.push_back(match(label, {"cat", "old"}));
 	// No word could say Veteran.
 	EXPECT_THAT(candidates(), ElementsAre("old cat -> kot *", "old cat -> phrase *", "veteran -> koshka *",

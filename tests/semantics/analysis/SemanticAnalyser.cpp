@@ -107,14 +107,14 @@ TEST_F(SemanticAnalyser, RunsTranslationRulesOfTheClassAndThenOfTheLanguage)
 {
 	const CCondition isBeing = CheckSemanticClass(u"Being");
 	classOf(english, u"cat").Rules = AddClassRules(
-		english,
-		{.Translations = {{u"OfClass", {Russian}, body({}, {AddProperty(u"class"), SetSemanticClassDstLang(7)})}}});
+		english, {.Translations = {
+					  {u"OfClass", {Russian}, body({}, {AddProperty(u"class"), SetSemanticClassDstLang(u"кошка")})}}});
 	english.TransformationRules.AddTranslationRule({u"Elsewhere", {Japanese}, body(isBeing, AddProperty(u"japanese"))});
 	english.TransformationRules.AddTranslationRule(
 		{u"OfLanguage",
 	     {English, Russian},
-	     body(isBeing, {AddProperty(u"language"), SetSurfaceSlotDstLang(8), SetGrammemeDstLang(9),
-	                    SetGrammarCategoryDstLang(10, {false, true})})});
+	     body(isBeing, {AddProperty(u"language"), SetSurfaceSlotDstLang(u"Owner"), SetGrammemeDstLang(u"Dual"),
+	                    SetGrammarCategoryDstLang(u"Case", {false, true})})});
 
 	make("Text(Content:sleep(Agent:cat))");
 	const auto analyseAndLog = [&](std::uint16_t language) {
@@ -140,7 +140,11 @@ TEST_F(SemanticAnalyser, RunsTranslationRulesOfTheClassAndThenOfTheLanguage)
 		requests.insert(requests.end(), {static_cast<int>(request.Kind), request.Value});
 		requests.insert(requests.end(), request.Mask.begin(), request.Mask.end());
 	}
-	EXPECT_EQ(requests, (std::vector<std::int64_t>{0, 7, 1, 8, 2, 9, 3, 10, 0b10}));
+	using enum TDictionaryObjectType;
+	const auto id = DictionaryWriter::CDebugInformation::IdOfName;
+	EXPECT_EQ(requests,
+	          (std::vector<std::int64_t>{0, id(SemanticClass, u"кошка"), 1, id(SurfaceSlotInfo, u"Owner"), 2,
+	                                     id(GrammemeInfo, u"Dual"), 3, id(GrammarCategoryInfo, u"Case"), 0b10}));
 }
 
 TEST_F(SemanticAnalyser, KeepsTranslatedCollocationsTrueWhileRulesRun)

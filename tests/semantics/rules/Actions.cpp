@@ -159,6 +159,9 @@ TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 	context.LoadSettings({});
 
 	const auto onCats = [](const CAction& action) { return withCats(ModifyVariable("cat", action)); };
+	const auto linkToEarlierCat = [this](CRuleTree& tree, CRuleInterpreter&) {
+		tree.LinkOut("x", *(new CRuleTree(dictionary(), "sleep(cat)"))->Root);
+	};
 	const auto giveModel = [](CRuleTree& tree, CRuleInterpreter&) {
 		tree.Root->Model = reinterpret_cast<CSynthesisModel*>(&tree);
 	};
@@ -181,13 +184,17 @@ TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 		EXPECT_EQ(quality, CQuality(-5));
 	};
 	const TTreeCheck hasAssignments = [](CRuleTree& tree, CRuleInterpreter& interpreter, CQuality) {
+		using enum TDictionaryObjectType;
+		const auto id = DictionaryWriter::CDebugInformation::IdOfName;
 		std::vector<std::int64_t> words;
 		for (const CDstLangAssignment& assignment : interpreter.DstLangAssignments) {
 			EXPECT_EQ(assignment.ConstituentID, tree["cat"].ID);
 			words.insert(words.end(), {static_cast<int>(assignment.Kind), assignment.Value});
 			words.insert(words.end(), assignment.Mask.begin(), assignment.Mask.end());
 		}
-		EXPECT_EQ(words, (std::vector<std::int64_t>{'2', 7, '6', 8, '8', 9, 0xFFFF'FFFF, 1, 'D', 10}));
+		EXPECT_EQ(words, (std::vector<std::int64_t>{'2', id(SemanticClass, u"кошка"), '6', id(GrammemeInfo, u"Dual"),
+		                                            '8', id(GrammarCategoryInfo, u"Case"), 0xFFFF'FFFF, 1, 'D',
+		                                            id(SurfaceSlotInfo, u"Owner")}));
 	};
 	const TTreeCheck keepsInvariant = [](CRuleTree& tree, CRuleInterpreter&, CQuality) {
 		EXPECT_EQ(tree["cat"].GetEntryInParent().SurfaceSlotInvariant, 3);
@@ -207,8 +214,9 @@ TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 	     {},
 	     hasProperties},
 		// A slot of the other language excuses one that isn't allowed here.
-		{onCats({SetSemanticClassDstLang(7), SetGrammemeDstLang(8), SetGrammarCategoryDstLang(9, std::vector(33, true)),
-	             SetSurfaceSlotDstLang(10), SetSlot(u"Quality")}),
+		{onCats({SetSemanticClassDstLang(u"кошка"), SetGrammemeDstLang(u"Dual"),
+	             SetGrammarCategoryDstLang(u"Case", std::vector(33, true)), SetSurfaceSlotDstLang(u"Owner"),
+	             SetSlot(u"Quality")}),
 	     "Text(*sleep(cat))",
 	     "Text(sleep(Quality:cat))",
 	     {},
@@ -284,6 +292,11 @@ TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 		{withCats(AttachChild("cat", SetSemanticClass(u"Being"))), "sleep(cat, old)", "sleep(cat, old) | cat=Being"},
 		{withBoth(ModifyVariable("cat", AttachChild("old"))), "sleep(cat, Agent:old)", SlotNotAllowed},
 		{onCats(AttachChild(This)), "Text(*sleep(cat))", OwnAncestor},
+		{Production(CheckController(NoVariable, child("cat", u"cat")), AttachChild("cat")), "Text(*x)",
+	     ModificationNotAllowed, linkToEarlierCat},
+		{Production(CheckController(NoVariable, child("cat", u"cat")),
+	                ModifyVariable("cat", SetSemanticClass(u"Being"))),
+	     "Text(*x)", ModificationNotAllowed, linkToEarlierCat},
 		{always(NewChild(SetSemanticClass(u"old"), SetSlot(u"Quality"))), "cat(the)", "cat(the, Quality:old')"},
 		{always(NewChild(SetSlot(u"Quality"), SetSemanticClass(u"old"))), "cat", NewNodeWithoutClass},
 		{withCats(DeleteVariable("cat")), "sleep(cat(the), old, cat2)", "sleep(old)"},

@@ -294,7 +294,7 @@ TEST_F(CTransformerTest, AProformHasItsClassFromOneSource)
 
 	// Only the first of the conjuncts that fill one slot hands its class on. Models and their rules may be missing.
 	read("r(a, b, c, d, e, f, p, q, s, t)", "p=>a; p=>b; q=>c; q=>d; s=>e; t=>f; a+b; b+c; c+d; d+e; e+f");
-	const CConjunctionLinkModel same(dictionary().ConjunctionRules()[grammar.ConjunctionRules.Rule(u"And")]),
+	CConjunctionLinkModel same(dictionary().ConjunctionRules()[grammar.ConjunctionRules.Rule(u"And")]),
 		mixed(dictionary().ConjunctionRules()[grammar.ConjunctionRules.Rule(u"Mixed")]), withoutRule;
 	CSemanticStructure::CConjunctionLinks& links = tree->ConjunctionLinks;
 	links[0].Model = links[2].Model = &same;

@@ -1,6 +1,10 @@
 #include "support/TaskJobs.h"
 
+#include "dictionary_writer/RuleActions.h"
+#include "dictionary_writer/RuleConditions.h"
 #include "services/tasks/TaskBlobs.h"
+#include "support/InstalledDictionary.h"
+#include "support/TinyGrammar.h"
 #include "text/DocumentView.h"
 
 #include <gmock/gmock.h>
@@ -177,3 +181,40 @@ TEST_F(TaskJobs, ResultsKeepATranslationWithoutItsSentence)
 }
 
 } // namespace
+
+// Their sentences are those of a translation, which nobody makes. Later requests don't remember it.
+TEST(TaskJobsForATranslation, LeaveTheirEngineAsItWas)
+{
+	using namespace DictionaryWriter::Rules;
+	CTinyGrammar english, russian;
+	russian.Header.Language = Russian;
+	for (CTinyGrammar* const grammar : {&english, &russian})
+		grammar->SetIdentity(u"pair");
+	DictionaryWriter::CTransformationRules& rules = english.TransformationRules;
+	rules.AddAnalysisRule(
+		{.Name = u"Only for a translation",
+	     .Body = rules.Body(Production(CheckChild("old", CheckSemanticClass(u"old")), DeleteVariable("old"))),
+	     .IsUsedWithoutTranslation = false});
+	const CInstalledDictionary installedEnglish(english), installedRussian(russian);
+
+	const CPtr<IAnalysisEngine> engine = CreateEngineFor();
+	const auto document = MakeDocument(u"The old cat sleeps.");
+	const auto meaningsOf = [](const CAnalysisResults& results) {
+		std::vector<std::int32_t> classes;
+		const ISemanticSentence& sentence = *results.at(0).Sentence;
+		for (int i = 0; i < sentence.GetCoresCount(); ++i)
+			std::ranges::copy(sentence.GetCore(i).GetSemanticVariants(), std::back_inserter(classes));
+		return classes;
+	};
+	const auto analyse = [&] {
+		return meaningsOf(engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {}));
+	};
+	const std::vector<std::int32_t> usual = analyse();
+	for (const int subtaskTotal : {WholeFragments, 8}) {
+		const CPtr<IAnalysisTaskManager> job =
+			engine->CreateTaskManager(document, {.Translate = true, .TargetLanguage = Russian}, 60, subtaskTotal);
+		FinishJob(*job, *engine);
+		EXPECT_NE(meaningsOf(ReadAllResults(*job->GetResults(), *document)), usual);
+		EXPECT_EQ(analyse(), usual);
+	}
+}

@@ -1,0 +1,53 @@
+#include "services/analysis/RequestFrame.h"
+
+#include "context/PageContext.h"
+#include "lexical/models/TopicImpl.h"
+
+using namespace SembraEngine;
+
+CArray<CPtr<ITopic>> CRequestFrame::GetAvailableTopics() const
+{
+	const auto dictionaryOf = [](const CEngineLanguageSlot& slot) {
+		return slot.Dictionary ? &slot.Dictionary.Get() : nullptr;
+	};
+	return CollectAvailableTopics(dictionaryOf(Context.Source()), dictionaryOf(Context.Target()));
+}
+
+void CRequestFrame::SelectTopics(std::span<const CPtr<ITopic>> topics)
+{
+	CArray<std::uint16_t> selected;
+	for (const CPtr<ITopic>& topic : topics) {
+		Verify(static_cast<bool>(topic), "one of the selected topics is missing");
+		selected.push_back(topic->GetId());
+	}
+	SelectedTopics = std::move(selected);
+}
+
+void CRequestFrame::SetLanguages(std::uint16_t source, std::uint16_t target)
+{
+	try {
+		Context.SetLanguages(source, target);
+		if (!UserFrequencyStatistics.empty())
+			Context.SetUserFrequencyStatistics(source, UserFrequencyStatistics);
+	} catch (...) {
+		Context.ResetLanguages();
+		throw;
+	}
+}
+
+void CRequestFrame::StartRequest(const AnalysisParameters& parameters, bool showLogInViewer)
+{
+	Context.AreParadigmLevelsKept = parameters.KeepAllLexicalVariants;
+	Context.Profile.SetRequestedMode(parameters.AnalysisMode);
+	Context.LoadSettings(SettingsFile, showLogInViewer); // which also empties the left context
+}
+
+void CRequestFrame::StartPage(const CPageContext* previous)
+{
+	CPageContext& page = Context.PageContext();
+	if (previous != nullptr)
+		page.CopyWeightsFrom(*previous);
+	else
+		page.Initialize(Context.Options, Context.Source().Dictionary.Get(), nullptr, SelectedTopics);
+	page.IsCollecting = true;
+}

@@ -1,0 +1,33 @@
+#include "synthesis/SentenceSynthesis.h"
+
+#include "semantics/structure/SemanticStructureLog.h"
+#include "semantics/structure/SemanticStructureTransformer.h"
+#include "semantics/translations/SemanticStructureTranslator.h"
+#include "syntax/trees/PreciseAnalysisResult.h"
+#include "synthesis/SourceSentenceInfo.h"
+#include "synthesis/Synthesizer.h"
+#include "synthesis/words/LexicalSynthesizer.h"
+
+CSynthesizedSentence SynthesizeSentence(const PreciseAnalysisResult& result, const CSourceSentenceInfo& source)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	const CEngineLanguageSlot& target = context.Target();
+	CSemanticStructure& meaning = TranslateSemanticStructure(*result.SemanticStructure, target.Dictionary.Get(),
+	                                                         source.LeftContext, source.Translations);
+	CSemanticStructureTransformer(meaning).ResolveCommonChildLinks();
+	WriteSemanticStructure(context.DebugLog, meaning, u"TargetSemanticStructure");
+
+	const StageTimerScope timer(context, ST_Synthesis);
+	CSynthesizer synthesizer(meaning, source, *target.Convertor);
+	CSynthesizedSentence sentence;
+	if (synthesizer.Synthesize())
+		sentence.Structure = synthesizer.GetStructure();
+	CLexicalSynthesizer words(sentence.Structure, synthesizer.GetOmittedConstituents(), source, *target.Convertor);
+	const bool areWordsFound = words.Synthesize();
+	sentence.Text = words.TakeResult();
+	words.GetBracketedConstituents(sentence.BracketedConstituents);
+	sentence.Text->IsCorrectlyAnalyzed = result.IsCorrectlyAnalysed();
+	sentence.Text->IsCorrectlySynthesized = areWordsFound && !synthesizer.HasFailed();
+	WriteTargetLexicalStructureToXml(context.DebugLog, *sentence.Text);
+	return sentence;
+}

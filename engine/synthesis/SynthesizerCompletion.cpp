@@ -1,0 +1,470 @@
+// What completes the structure that the search has chosen: order, control, words that the language wants besides, one
+// form for each word, and what stays unsaid.
+
+#include "synthesis/Synthesizer.h"
+
+#include "dictionary/rules/EllipsisTemplate.h"
+#include "semantics/structure/LinkEditing.h"
+#include "syntax/collocations/GrammarValueConstraintChain.h"
+#include "synthesis/control/ControlSynthesizer.h"
+#include "synthesis/coordination/CommonChildHandler.h"
+#include "synthesis/coordination/ConjunctionSynthesizer.h"
+#include "synthesis/ellipsis/EllipsisSynthesizer.h"
+#include "synthesis/hypotheses/SynthesisRules.h"
+#include "synthesis/models/BestFormSelector.h"
+#include "synthesis/models/SynthesisModel.h"
+#include "synthesis/models/SynthesisValueFilter.h"
+#include "synthesis/word_order/OrderSynthesizer.h"
+
+namespace {
+
+// All but those of the grammar, which open function words.
+constexpr CSurfaceSlotTypes ContentSlots = {TSurfaceSlotType::Lexical, TSurfaceSlotType::Idiomatic,
+                                            TSurfaceSlotType::MovementResult, TSurfaceSlotType::Core};
+
+TGrammeme getDefaultGrammeme(const CConstituent& node, TGrammarCategory CMainHeader::*category)
+{
+	return CGrammarCategory::GetDefaultGrammemeOf(&node.GetDictionary().Header(), category);
+}
+
+// On success the node has the narrowed model.
+bool restrictModel(CConstituent& node, const CGrammarValueSet& value)
+{
+	auto model = std::make_unique<CSynthesisModel>(*node.Model);
+	if (!model->RestrictGrammarValue(value))
+		return false;
+	node.SetModel(model.release());
+	return true;
+}
+
+bool isIdiomaticChild(const CConstituentChild& entry)
+{
+	return entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().GetType() == TSurfaceSlotType::Idiomatic;
+}
+
+} // namespace
+
+bool CSynthesizer::completeStructure(CConstituentHypothesis& chosen)
+{
+	CConstituentHypothesis* best = &chosen;
+	refitClassReplicatingProforms();
+	const bool areRulesApplied = CSynthesisRulesApplier::ApplyGrammemeSynthesisAfterStructure(*structure);
+	descendConjunctions(best);
+	removeLooseConjunctionLinks();
+	MoveCommonChildLinksToNonTreeLinks();
+	FixSlotKindGrammemes(*structure->Root);
+	using TOutcome = COrderSynthesizer::TOutcome;
+	COrderSynthesizer(*structure->Root, *structure, COrderSynthesizer::TSharedChildren::MayMove)
+		.SynthesizeOrder(TOutcome::Arranged, COrderSynthesizer::TSearch::Quick);
+	for (const CConstituentChild& entry : structure->Root->Children)
+		SynthesizeOrderRecursively(*entry.Child, TPositionGrammemes::Without);
+
+	if (!structure->CommonChildLinks.empty())
+		CCommonChildHandler(*best).ArrangeSourceCommonChildren();
+	bool isComplete = areRulesApplied;
+	if (!structure->NonTreeLinks.empty() || !structure->CommonChildLinks.empty() ||
+	    !structure->ExternalNonTreeLinks.empty()) {
+		CControlSynthesizer control(*best);
+		control.SynthesizeReferentialControl();
+		isComplete &= control.SynthesizeModelLessLinks();
+	}
+	isComplete &= CheckLinks();
+
+	FixSlotKindGrammemes(*structure->Root);
+	CValueFilterSettings settings;
+	settings.Tolerant = hasFailed;
+	FilterGrammarValues(*structure, *structure->Root, settings);
+	ApplyModelGrammarValues(*structure->Root);
+	isComplete &= chooseForms();
+	isComplete &= SynthesizeOrderRecursively(*structure->Root, TPositionGrammemes::With);
+
+	if (!structure->ConjunctionLinks.empty()) {
+		CArray<CConstituent*> repeated;
+		CCommonChildHandler(*best).ReduceSharedDependents(repeated);
+		for (const CConstituent* const node : repeated)
+			omitSubtree(*node);
+	}
+	synthesizeEllipsis(*best);
+	CollectEllipsisTemplateConstituents(*structure->Root);
+	CollectRequiredFillingConstituents(*structure->Root);
+	SelectEdgeGrammemes(*structure->Root);
+	return ResolvePresenceGrammeme(*structure->Root) && isComplete;
+}
+
+// ==== Proforms that take over a class
+
+// They must offer the slots that the children of either end fill.
+void CSynthesizer::refitClassReplicatingProforms()
+{
+	bool isAnyRefitted = false;
+	bool areAllRefitted = true;
+	for (const CSemanticStructureNonTreeLink& link : structure->NonTreeLinks) {
+		if (!link.IsActiveClassReplicating() || link.Model != nullptr)
+			continue;
+		CArray<std::uint16_t> usedSlots;
+		link.Proform->CollectChildSurfaceSlots(ContentSlots, usedSlots);
+		link.Controller->CollectChildSurfaceSlots(ContentSlots, usedSlots);
+		isAnyRefitted = true;
+		areAllRefitted &= RefitClassReplicatingProform(*link.Proform, usedSlots);
+	}
+	if (isAnyRefitted && areAllRefitted) {
+		CValueFilterSettings settings;
+		settings.Tolerant = hasFailed;
+		FilterGrammarValues(*structure, *structure->Root, settings);
+	}
+}
+
+bool CSynthesizer::RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots)
+{
+	auto model = std::make_unique<CSynthesisModel>(*proform.Model);
+	if (!model->RestrictByFilledSlots(ContentSlots, usedSlots))
+		return false;
+	CArray<std::unique_ptr<CSynthesisModel>> childModels;
+	if (model->GrammarValue != proform.GrammarValue) {
+		for (const CConstituentChild& entry : proform.Children) {
+			CGrammarValueSet value = entry.Child->GrammarValue;
+			childModels.push_back(std::make_unique<CSynthesisModel>(*entry.Child->Model));
+			if (!entry.SurfaceSlotRef->RestrictFillerGrammarValue(value, model->GrammarValue) ||
+			    !childModels.back()->RestrictGrammarValue(value))
+				return false;
+		}
+	}
+	if (proform.Parent != nullptr) {
+		CGrammarValueSet value = model->GrammarValue;
+		CGrammarValueSet parentValue = proform.Parent->GrammarValue;
+		const CSurfaceSlotInstance* const slot = proform.GetEntryInParent().SurfaceSlotRef;
+		if (!slot->RestrictFillerAndParentGrammarValues(value, parentValue) || !model->RestrictGrammarValue(value))
+			return false;
+		proform.Parent->GrammarValue = parentValue;
+	}
+	proform.SetModel(model.release());
+	for (std::size_t i = 0; i < childModels.size(); ++i)
+		proform.Children[i].Child->SetModel(childModels[i].release());
+	return true;
+}
+
+// ==== Coordination and shared dependents
+
+// "Reads books and reads letters" becomes "reads books and letters", one chain at a time.
+void CSynthesizer::descendConjunctions(CConstituentHypothesis*& best)
+{
+	if (structure->ConjunctionLinks.empty())
+		return;
+	bool isAnyFound = false;
+	bool isAnyDescended = false;
+	for (;;) {
+		CConstituentHypothesis* const trial = best->CloneIntoNewStructure(best->Parent);
+		bool isFound = false;
+		const bool isDescended = CConjunctionSynthesizer(*trial).DescendOneChain(isFound);
+		isAnyFound |= isFound;
+		if (!isDescended)
+			break;
+		isAnyDescended = true;
+		best = trial;
+		structure = trial->Structure;
+	}
+	if (isAnyFound && !isAnyDescended)
+		GetCurrentDebugLog().AddStringAttribute(u"Some chains found but none has been descended", {});
+}
+
+void CSynthesizer::removeLooseConjunctionLinks()
+{
+	std::erase_if(structure->ConjunctionLinks, [](const CSemanticStructureConjunctionLink& link) {
+		return link.Model == nullptr || link.Head->Parent != link.Conjunct->Parent;
+	});
+}
+
+// A dependent that fills another slot than its copy is no shared one, but a word of its own.
+void CSynthesizer::MoveCommonChildLinksToNonTreeLinks()
+{
+	const auto getSlot = [](const CConstituent& node) {
+		return node.Parent == nullptr ? UndefinedSurfaceSlot : node.GetEntryInParent().SurfaceSlot;
+	};
+	CConstituentSet moved;
+	for (const CSemanticStructureNonTreeLink& link : structure->CommonChildLinks) {
+		if (link.Model == nullptr && getSlot(*link.Controller) != getSlot(*link.Proform))
+			moved.insert(link.Proform);
+	}
+	CSemanticStructure::CNonTreeLinks& links = structure->CommonChildLinks;
+	for (int i = static_cast<int>(links.size()) - 1; i >= 0; --i) {
+		if (moved.contains(links[i].Proform)) {
+			structure->NonTreeLinks.push_back(links[i]);
+			links.erase(links.begin() + i);
+		}
+	}
+}
+
+// ==== Slots and order
+
+// Whether a word has dependents of its own can decide its form.
+bool CSynthesizer::FixSlotKindGrammemes(CConstituent& node)
+{
+	bool isFixed = true;
+	if (node.Parent != nullptr && !node.Model->CanBeProform) {
+		const auto isContentWord = [](const CConstituentChild& entry) {
+			const CSynthesisModel* const model = entry.Child->Model;
+			return model != nullptr && !model->Lexemes.empty() && !model->CanBeProform &&
+			       entry.SurfaceSlotRef != nullptr &&
+			       entry.SurfaceSlotRef->GetSlot().GetType() != TSurfaceSlotType::Grammar;
+		};
+		CGrammarValueSet value = node.Model->GrammarValue;
+		const TGrammarCategory category = node.GetDictionary().Header().FilledSlotCategory;
+		if (category != UndefinedGrammarCategory && std::ranges::any_of(node.Children, isContentWord)) {
+			value.SetCategoryFull(category);
+			value.SelectGrammeme(getDefaultGrammeme(node, &CMainHeader::FilledSlotCategory));
+		}
+		auto model = std::make_unique<CSynthesisModel>(*node.Model);
+		const CSurfaceSlotInstance* const slot = node.GetEntryInParent().SurfaceSlotRef;
+		isFixed = model->RestrictGrammarValue(value) &&
+		          (slot == nullptr || model->ApplyRequiredFillingRule(*slot, node.Parent->GrammarValue));
+		if (isFixed)
+			node.SetModel(model.release());
+	}
+	for (const CConstituentChild& entry : node.Children)
+		isFixed &= FixSlotKindGrammemes(*entry.Child);
+	return isFixed;
+}
+
+bool CSynthesizer::SynthesizeOrderRecursively(CConstituent& node, TPositionGrammemes positions)
+{
+	// Only the last order counts. Until then shared children may still change sides.
+	using TShared = COrderSynthesizer::TSharedChildren;
+	using TSearch = COrderSynthesizer::TSearch;
+	const bool isLast = positions == TPositionGrammemes::With;
+	const CQuality quality =
+		COrderSynthesizer(node, *structure, isLast ? TShared::KeepSide : TShared::MayMove)
+			.SynthesizeOrder(COrderSynthesizer::TOutcome::Arranged, isLast ? TSearch::Thorough : TSearch::Quick);
+	bool isOrdered = !quality.IsFailed();
+	const CMainHeader& header = node.GetDictionary().Header();
+	for (const CConstituentChild& entry : node.Children) {
+		if (positions == TPositionGrammemes::With) {
+			CGrammarValueSet& value = entry.Child->GrammarValue;
+			if (entry.IsLeft)
+				value.SelectGrammeme(header.LeftChildGrammeme);
+			else if (entry.IsRight)
+				value.SelectGrammeme(header.RightChildGrammeme);
+			else if (entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().IsOfInternalClass())
+				value.SelectGrammeme(getDefaultGrammeme(node, &CMainHeader::OrderPositionCategory));
+		}
+	}
+	for (const CConstituentChild& entry : node.Children)
+		isOrdered &= SynthesizeOrderRecursively(*entry.Child, positions);
+	return isOrdered;
+}
+
+// ==== Links
+
+// A pronoun was chosen for its place; no rule may want something else now.
+bool CSynthesizer::isStableUnderRules(CConstituent& proform)
+{
+	const int childCount = proform.ChildCount();
+	CSynthesisRulesApplier rules;
+	rules.ApplyDictionaryRules(*structure, proform, CSynthesisRulesApplier::TStage::AfterStructure);
+	return rules.MovingSynthesisRule == nullptr && rules.ReclassingSynthesisRule == nullptr &&
+	       proform.ChildCount() == childCount;
+}
+
+bool CSynthesizer::CheckLinks()
+{
+	const auto isAnaphoric = [](const CSemanticStructureNonTreeLink& link) {
+		return link.Model != nullptr && link.Model->GetModelType() == TNonTreeLinkType::Anaphoric;
+	};
+	for (const CSemanticStructureNonTreeLink& link : structure->NonTreeLinks) {
+		if (isAnaphoric(link) && !isStableUnderRules(*link.Proform))
+			return false;
+	}
+	for (const CSemanticStructureExternalNonTreeLink& link : structure->ExternalNonTreeLinks) {
+		if (link.Model != nullptr && !isStableUnderRules(*link.Proform))
+			return false;
+	}
+	bool areModelsRestricted = true;
+	structure->Root->ForEachInSubtree(
+		[&](CConstituent& node) { areModelsRestricted &= restrictModel(node, CGrammarValueSet(node.GrammarValue)); });
+	return areModelsRestricted &&
+	       std::ranges::all_of(structure->NonTreeLinks,
+	                           [&](const CSemanticStructureNonTreeLink& link) {
+								   return !isAnaphoric(link) ||
+		                                  link.Model->RestrictGrammarValuePair(link.Proform->GrammarValue,
+		                                                                       link.Controller->GrammarValue);
+							   }) &&
+	       std::ranges::all_of(structure->ExternalNonTreeLinks, [](const CSemanticStructureExternalNonTreeLink& link) {
+			   return link.Model == nullptr || link.Model->RestrictProformGrammarValue(link.Proform->GrammarValue,
+		                                                                               link.Controller->GrammarValue);
+		   });
+}
+
+// ==== One form for each word
+
+bool CSynthesizer::chooseForms()
+{
+	const auto choose = [this](TModelStep step) {
+		return CBestFormSelector(*structure, step, CBestFormSelector::TRoot::Top).Run();
+	};
+	bool areChosen = choose(TModelStep::GrammaticalSlots);
+	areChosen &= InsertRequiredChildren(*structure->Root, {}, 0);
+	areChosen &= choose(TModelStep::Lexeme);
+	areChosen &= choose(TModelStep::Forms);
+	return areChosen;
+}
+
+// Function words that nobody has said, such as articles. What is inserted may want some too, though not without end.
+bool CSynthesizer::InsertRequiredChildren(CConstituent& node, const CGrammarValueConstraintChain& parent, int depth)
+{
+	bool areInserted = true;
+	if (depth == 0) {
+		for (const CConstituentChild& entry : node.Children) {
+			const CGrammarValueConstraintChain aboveChild(parent, node.GrammarValue, *entry.SurfaceSlotRef);
+			areInserted &= InsertRequiredChildren(*entry.Child, aboveChild, 0);
+		}
+	}
+	if (node.Model->IsProform())
+		return areInserted;
+	CArray<const CSurfaceSlotInstance*> open;
+	node.GetFreeModelSurfaceSlots({TSurfaceSlotType::Grammar}, open);
+	if (open.empty())
+		return areInserted;
+
+	auto model = std::make_unique<CSynthesisModel>(*node.Model);
+	for (const CSurfaceSlotInstance* const slot : open) {
+		CConstituent* const child = createRequiredChild(*slot, *model, parent, depth);
+		CGrammarValueSet value = node.GrammarValue;
+		if (child == nullptr || !slot->FilterParentGrammarValueByFiller(child->GrammarValue, value)) {
+			areInserted = false;
+			continue;
+		}
+		if (value != model->GrammarValue) {
+			areInserted &= model->RestrictGrammarValue(value);
+			value.Intersect(model->GrammarValue);
+		}
+		node.GrammarValue = value;
+		node.InsertChild(*child, UndefinedSemanticSlot, slot, CConstituentChild::NoInvariant, nullptr);
+	}
+	if (!areInserted)
+		model->IsEmergency = true;
+	node.SetModel(model.release());
+	return areInserted;
+}
+
+CConstituent* CSynthesizer::createRequiredChild(const CSurfaceSlotInstance& slot, CSynthesisModel& parentModel,
+                                                const CGrammarValueConstraintChain& parent, int depth)
+{
+	constexpr int maxDepth = 2;
+	const CSemanticClass* const fillerClass = dictionary.GetClass(slot.GetRequiredClass());
+	if (fillerClass == nullptr)
+		return nullptr;
+	std::unique_ptr<CSynthesisModel> model = CSynthesisModel::CreateSlotFillerModel(slot, parentModel);
+	if (model == nullptr)
+		return nullptr;
+	const CGrammarValueConstraintChain aboveChild(parent, parentModel.GrammarValue, slot);
+	model->ChooseGrammaticalSlots(aboveChild, {});
+	CConstituent* const child = CConstituent::ConstructWithClass(fillerClass);
+	child->IsSubstitutedConstituent = true;
+	child->SetModel(model.release());
+	if (depth < maxDepth)
+		InsertRequiredChildren(*child, aboveChild, depth + 1);
+	return child;
+}
+
+// ==== What stays unsaid
+
+void CSynthesizer::synthesizeEllipsis(const CConstituentHypothesis& best)
+{
+	const auto isForSynthesis = [](const CEllipsisTemplate* known) { return known->ShouldUseInSynthesis(); };
+	if (std::ranges::any_of(dictionary.EllipsisTemplates(), isForSynthesis))
+		CEllipsisSynthesizer(*structure, omittedConstituents, best.QualityCalculator).Synthesize();
+}
+
+void CSynthesizer::CollectEllipsisTemplateConstituents(const CConstituent& node)
+{
+	for (const CConstituentChild& entry : node.Children)
+		CollectEllipsisTemplateConstituents(*entry.Child);
+	if (node.Model->EllipsisTemplateItem == nullptr)
+		return;
+	omittedConstituents.insert(&node);
+	for (const CConstituentChild& entry : node.Children) {
+		if (isIdiomaticChild(entry))
+			omitSubtree(*entry.Child);
+	}
+}
+
+void CSynthesizer::CollectRequiredFillingConstituents(const CConstituent& node)
+{
+	if (node.Model->RequiredFillingRuleVariant != nullptr) {
+		omitSubtree(node);
+		return;
+	}
+	for (const CConstituentChild& entry : node.Children)
+		CollectRequiredFillingConstituents(*entry.Child);
+}
+
+// The outermost words on both sides may need another form.
+void CSynthesizer::SelectEdgeGrammemes(CConstituent& node)
+{
+	const CMainHeader& header = node.GetDictionary().Header();
+	const auto isVisible = [this](const CConstituentChild& entry) {
+		return !entry.Child->IsSubstitutedProform && !omittedConstituents.contains(entry.Child);
+	};
+	const auto isVisibleOn = [&](bool CConstituentChild::*side) {
+		return [&isVisible, side](const CConstituentChild& entry) { return entry.*side && isVisible(entry); };
+	};
+	auto& children = node.Children;
+	auto left = std::ranges::find_if(children, isVisibleOn(&CConstituentChild::IsLeft));
+	if (left != children.end())
+		left->Child->GrammarValue.SelectGrammeme(header.LeftEdgeGrammeme);
+	else
+		left = children.begin();
+	const auto fromRight = std::find_if(children.rbegin(), children.rend(), isVisibleOn(&CConstituentChild::IsRight));
+	const auto right = fromRight == children.rend() ? children.end() : std::prev(fromRight.base());
+	if (right != children.end())
+		right->Child->GrammarValue.SelectGrammeme(header.RightEdgeGrammeme);
+	for (auto entry = left; entry < right; ++entry) {
+		if (entry != left && isVisible(*entry)) {
+			entry->Child->GrammarValue.ExcludeGrammeme(header.LeftEdgeGrammeme);
+			entry->Child->GrammarValue.ExcludeGrammeme(header.RightEdgeGrammeme);
+		}
+	}
+	for (const CConstituentChild& entry : children)
+		SelectEdgeGrammemes(*entry.Child);
+}
+
+bool CSynthesizer::canBeOmitted(const CConstituent& node) const
+{
+	using TControllerKind = CNonTreeLinkModel::TControllerKind;
+	const auto isProformOf = [&node](const CSemanticStructureNonTreeLink& link) {
+		return link.Proform == &node && link.Model != nullptr && !link.IsImproperLink;
+	};
+	return node.Model->RequiredFillingRuleVariant != nullptr ||
+	       std::ranges::any_of(structure->NonTreeLinks,
+	                           [&](const CSemanticStructureNonTreeLink& link) {
+								   return isProformOf(link) &&
+		                                  link.Model->GetControllerKind() == TControllerKind::Proform;
+							   }) ||
+	       std::ranges::any_of(structure->CommonChildLinks, isProformOf);
+}
+
+static bool stoodInText(const CConstituent& node) { return node.TextInfo && !node.TextInfo->Word.Text.empty(); }
+
+// Each word is either there or left out.
+bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
+{
+	const TGrammeme present = getDefaultGrammeme(node, &CMainHeader::PresenceCategory);
+	bool isResolved = true;
+	if (node.GrammarValue.GetCategoryTable().GetBit(present) >= 0) {
+		if (node.GrammarValue.AllowsGrammeme(present) && node.GrammarValue.HasOtherValuesInCategory(present)) {
+			CGrammarValueSet withWord = node.GrammarValue;
+			withWord.SelectGrammeme(present);
+			CGrammarValueSet withoutWord = node.GrammarValue;
+			withoutWord.ExcludeGrammeme(present);
+			isResolved = restrictModel(node, withWord) || restrictModel(node, withoutWord);
+		}
+		if (!node.GrammarValue.AllowsGrammeme(present)) {
+			const bool isLegal = canBeOmitted(node);
+			if (isLegal || !stoodInText(node))
+				omittedConstituents.insert(&node);
+			isResolved &= isLegal;
+		}
+	}
+	for (const CConstituentChild& entry : node.Children)
+		isResolved &= ResolvePresenceGrammeme(*entry.Child);
+	return isResolved;
+}

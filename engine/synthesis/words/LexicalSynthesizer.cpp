@@ -1,0 +1,313 @@
+#include "synthesis/words/LexicalSynthesizer.h"
+
+#include "dictionary/forms/Punctuator.h"
+#include "dictionary/words/Lexeme.h"
+#include "syntax/models/QualityCalculator.h"
+#include "synthesis/SourceSentenceInfo.h"
+
+CLexicalSynthesizer::CLexicalSynthesizer(const CSemanticStructure* structure, const CConstituentSet& omitted,
+                                         const CSourceSentenceInfo& source, const CGrammarValueConvertor& convertor)
+	: Text(TText::Sentence),
+	  structure(structure),
+	  omitted(omitted),
+	  source(source),
+	  dictionary(*convertor.GetDictionary()),
+	  calculator(GetCurrentEngineContext().GetQualityCalculator(dictionary.GetLanguage())),
+	  wordForms(convertor, source.Language),
+	  result(std::make_unique<CTargetLexicalStructure>())
+{
+	result->SourceBegin = source.Begin;
+	result->SourceEnd = source.End;
+	if (structure == nullptr)
+		return;
+	Verify(&structure->Root->GetDictionary() == &dictionary, "the structure is one of another language");
+	for (const CBracketedConstruction* const construction : dictionary.BracketedConstructions()) {
+		const CLexeme* const lexeme = dictionary.GetLexeme(construction->GetLexeme());
+		if (lexeme != nullptr && lexeme->HasLemma(u"#IgnorableBrackets"))
+			ignorableBrackets.push_back(construction);
+	}
+}
+
+bool CLexicalSynthesizer::Synthesize()
+{
+	if (structure == nullptr)
+		return false;
+	const CConstituent& root = *structure->Root;
+	const CQuality bracketQuality = CBracketedConstructionSynthesizer(calculator, Text).Synthesize(root, constructions);
+	AttachSourceBrackets();
+	capitalizations.push_back(SembraEngine::TC_Normal);
+	SynthesizeConstituent(root);
+	capitalizations.clear();
+
+	FinishSegments();
+	MarkAbsorbedPunctuators();
+	removeSuppressedPunctuators();
+	removeDoubledFullStops();
+	for (const CSourceTextSpan& separator : source.Separators)
+		PlaceSourceSeparator(separator);
+	MergeDuplicatePunctuators();
+	stripEnds();
+	InsertSpaces();
+	return !bracketQuality.IsFailed() &&
+	       std::ranges::none_of(segments(), [](const auto& segment) { return segment->IsEmergency; });
+}
+
+void CLexicalSynthesizer::GetBracketedConstituents(CArray<const CConstituent*>& nodes) const
+{
+	nodes.clear();
+	for (const auto& [node, construction] : constructions)
+		nodes.push_back(node);
+}
+
+bool CLexicalSynthesizer::isEmptyPunctuator(std::int32_t punctuator) const
+{
+	return punctuator == UndefinedPunctuator || punctuator == dictionary.Header().EmptyPunctuator;
+}
+
+bool CLexicalSynthesizer::isSpace(const CPunctuator* punctuator) const
+{
+	return punctuator != nullptr && punctuator->GetNumber() == dictionary.Header().EmptyPunctuator;
+}
+
+// ==== Texts
+
+void CLexicalSynthesizer::FinishSegments()
+{
+	const CTargetWord* next = nullptr;
+	for (int i = segmentCount() - 1; i >= 0; --i) {
+		if (CTargetWord* const word = wordAt(i)) {
+			wordForms.SynthesizeWordText(*word, next);
+			wordForms.ApplyCapitalization(*word);
+			const CConstituentTextInfo* const info = word->Constituent->TextInfo.Get();
+			if (info != nullptr && word->HasSource() && word->Text == info->Word.Text)
+				word->ShouldCopySourceText = true;
+			if (word->Lexeme != nullptr && !word->Text.empty())
+				next = word;
+			continue;
+		}
+		CTargetPunctuator& punctuator = *punctuatorAt(i);
+		if (punctuator.Punctuator == nullptr || !punctuator.Text.empty())
+			continue;
+		if (!punctuator.Punctuator->GetForms().IsEmpty())
+			punctuator.Text = punctuator.Punctuator->GetDefaultForm();
+		else if (isSpace(punctuator.Punctuator) && !punctuator.IsOpening)
+			punctuator.Text = u" ";
+	}
+}
+
+// ==== Neighbouring punctuators
+
+// A full stop swallows the comma before it.
+void CLexicalSynthesizer::MarkAbsorbedPunctuators()
+{
+	const auto absorb = [](std::uint32_t mask, const CTargetPunctuator& by, CTargetPunctuator& other) {
+		if (other.Punctuator != nullptr && (mask & other.Punctuator->GetBit()) != 0 && !other.IsProtected &&
+		    (!other.IsProtectedExceptByPairs || by.IsOpening || by.IsClosing))
+			other.IsSuppressed = true;
+	};
+	for (int begin = 0, end; begin < segmentCount(); begin = end + 1) {
+		end = begin;
+		while (end < segmentCount() && punctuatorAt(end) != nullptr)
+			++end;
+		for (int i = begin; i < end; ++i) {
+			const CTargetPunctuator& punctuator = *punctuatorAt(i);
+			for (int other = begin; other < i; ++other)
+				absorb(punctuator.SuppressesLeft, punctuator, *punctuatorAt(other));
+			for (int other = i + 1; other < end; ++other)
+				absorb(punctuator.SuppressesRight, punctuator, *punctuatorAt(other));
+		}
+	}
+}
+
+void CLexicalSynthesizer::removeSuppressedPunctuators()
+{
+	std::erase_if(segments(), [](const std::unique_ptr<CSegment>& segment) {
+		const auto* const punctuator = dynamic_cast<const CTargetPunctuator*>(segment.get());
+		return punctuator != nullptr && punctuator->IsSuppressed && !punctuator->IsProtected;
+	});
+}
+
+// "At nine a.m." has its full stop already.
+void CLexicalSynthesizer::removeDoubledFullStops()
+{
+	for (int i = segmentCount() - 1; i > 0; --i) {
+		const CUnicodeString& before = segments()[i - 1]->Text;
+		if (punctuatorAt(i) != nullptr && segments()[i]->Text == u"." && before.size() >= 2 && before.back() == u'.')
+			segments().erase(segments().begin() + i);
+	}
+}
+
+void CLexicalSynthesizer::MergeDuplicatePunctuators()
+{
+	for (int i = 0; i + 1 < segmentCount(); ++i) {
+		CTargetPunctuator* const punctuator = punctuatorAt(i);
+		while (punctuator != nullptr && i + 1 < segmentCount()) {
+			const CTargetPunctuator* const next = punctuatorAt(i + 1);
+			if (next == nullptr || next->Punctuator != punctuator->Punctuator || next->Text != punctuator->Text ||
+			    (punctuator->IsClosing && next->IsOpening))
+				break;
+			punctuator->IsEmergency |= next->IsEmergency;
+			punctuator->IsProtected |= next->IsProtected;
+			punctuator->IsProtectedExceptByPairs |= next->IsProtectedExceptByPairs;
+			punctuator->IsOpening |= next->IsOpening;
+			punctuator->IsClosing |= next->IsClosing;
+			punctuator->SuppressesLeft |= next->SuppressesLeft;
+			punctuator->SuppressesRight |= next->SuppressesRight;
+			punctuator->SpaceAfter = next->SpaceAfter;
+			if (!punctuator->HasSource() && next->HasSource()) {
+				punctuator->SourceBeginTextPos = next->SourceBeginTextPos;
+				punctuator->SourceEndTextPos = next->SourceEndTextPos;
+				punctuator->ShouldCopySourceText = next->ShouldCopySourceText;
+			}
+			segments().erase(segments().begin() + i + 1);
+		}
+	}
+}
+
+void CLexicalSynthesizer::stripEnds()
+{
+	const auto isStripped = [this](int index, std::uint32_t mask) {
+		const CTargetPunctuator* const punctuator = punctuatorAt(index);
+		return punctuator != nullptr && punctuator->Punctuator != nullptr &&
+		       (punctuator->Punctuator->GetBit() & mask) != 0;
+	};
+	while (!segments().empty() && isStripped(segmentCount() - 1, TrailingStripMask))
+		segments().pop_back();
+	while (!segments().empty() && isStripped(0, LeadingStripMask))
+		segments().erase(segments().begin());
+}
+
+void CLexicalSynthesizer::InsertSpaces()
+{
+	const auto wantsSpaceBefore = [this](int index) {
+		const CTargetPunctuator* const right = punctuatorAt(index);
+		const CTargetPunctuator* const left = punctuatorAt(index - 1);
+		const bool followsOpening = left != nullptr && left->IsOpening;
+		return right == nullptr || (!right->IsClosing && (right->SpaceBefore || (right->IsOpening && !followsOpening)));
+	};
+	const auto wantsSpaceAfter = [this](int index) {
+		const CTargetPunctuator* const left = punctuatorAt(index);
+		const CTargetPunctuator* const right = punctuatorAt(index + 1);
+		const bool precedesClosing = right != nullptr && right->IsClosing;
+		return left == nullptr || (!left->IsOpening && !isSpace(left->Punctuator) &&
+		                           (left->SpaceAfter || (left->IsClosing && !precedesClosing)));
+	};
+	CArray<std::unique_ptr<CSegment>> spaced;
+	spaced.reserve(segments().size() * 2);
+	CArray<bool> spaceBefore(segments().size());
+	for (int i = 1; i < segmentCount(); ++i)
+		spaceBefore[i] = wantsSpaceAfter(i - 1) && wantsSpaceBefore(i);
+	for (int i = 0; i < segmentCount(); ++i) {
+		if (spaceBefore[i]) {
+			auto space = std::make_unique<CTargetPunctuator>();
+			space->Punctuator = dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+			space->Text = u" ";
+			spaced.push_back(std::move(space));
+		}
+		spaced.push_back(std::move(segments()[i]));
+	}
+	segments() = std::move(spaced);
+}
+
+// ==== What the source text has between its words, and no node stands for
+
+static CUnicodeString trimSeparator(CSourceTextSpan& span)
+{
+	const auto isTrimmed = [](char16_t c) {
+		const bool isLineEnd = c == u'\n' || c == u'\r' || c == u'\u2028' || c == u'\u2029';
+		const bool isSurrogate = c >= 0xD800 && c <= 0xDFFF;
+		const bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0);
+		return !isLineEnd && (IsUnicodeSpace(c) || c == u'\uFFFC' ||
+		                      (c != u'\t' && (isSurrogate || isControl || c == 0xFFFE || c == 0xFFFF)));
+	};
+	Verify(!span.Text.empty(), "a separator without a text");
+	std::u16string_view text = span.Text;
+	while (!text.empty() && isTrimmed(text.front())) {
+		text.remove_prefix(1);
+		++span.Begin;
+	}
+	while (!text.empty() && isTrimmed(text.back())) {
+		text.remove_suffix(1);
+		--span.End;
+	}
+	return CUnicodeString(text);
+}
+
+void CLexicalSynthesizer::PlaceSourceSeparator(const CSourceTextSpan& separator)
+{
+	const auto insertAt = [this](int index, std::unique_ptr<CTargetPunctuator> punctuator) {
+		const auto repeats = [&](int neighbour) {
+			return neighbour >= 0 && neighbour < segmentCount() && punctuatorAt(neighbour) != nullptr &&
+			       segments()[neighbour]->Text == punctuator->Text;
+		};
+		if (!repeats(index - 1) && !repeats(index))
+			segments().insert(segments().begin() + index, std::move(punctuator));
+	};
+	if (separator.Begin == source.Begin || separator.End == source.End) {
+		auto punctuator = MakeSourcePunctuator(separator);
+		segments().insert(separator.Begin == source.Begin ? segments().begin() : segments().end(),
+		                  std::move(punctuator));
+		return;
+	}
+	for (int i = 1; i < segmentCount(); ++i) {
+		if (segments()[i - 1]->SourceEndTextPos == separator.Begin &&
+		    segments()[i]->SourceBeginTextPos == separator.End)
+			return insertAt(i, MakeSourcePunctuator(separator));
+	}
+
+	// Whole phrases may end and begin there.
+	const auto endsBefore = [&](int index) {
+		if (const CTargetPunctuator* const punctuator = punctuatorAt(index))
+			return punctuator->IsOpening && punctuator->SourceEndTextPos == separator.Begin;
+		for (const CConstituent* node = wordAt(index)->Constituent; node != nullptr; node = node->Parent) {
+			if (node->TextInfo && node->TextInfo->RangeEnd == separator.Begin)
+				return true;
+		}
+		return false;
+	};
+	const auto beginsBehind = [&](int index) {
+		if (const CTargetPunctuator* const punctuator = punctuatorAt(index))
+			return punctuator->IsClosing && punctuator->SourceBeginTextPos == separator.End;
+		for (const CConstituent* node = wordAt(index)->Constituent; node != nullptr; node = node->Parent) {
+			if (node->TextInfo && node->TextInfo->RangeBegin == separator.End)
+				return true;
+		}
+		return false;
+	};
+	for (int i = 1; i < segmentCount(); ++i) {
+		if (endsBefore(i - 1) && beginsBehind(i))
+			return insertAt(i, MakeSourcePunctuator(separator));
+	}
+
+	CSourceTextSpan trimmed = separator;
+	trimmed.Text = trimSeparator(trimmed);
+	for (int i = 0; i < segmentCount(); ++i) {
+		const bool isBehind = segments()[i]->HasSource() && segments()[i]->SourceEndTextPos == trimmed.Begin;
+		if (!isBehind && segments()[i]->SourceBeginTextPos != trimmed.End)
+			continue;
+		auto punctuator = MakeSourcePunctuator(trimmed);
+		(isBehind ? punctuator->SpaceAfter : punctuator->SpaceBefore) = true;
+		return insertAt(isBehind ? i + 1 : i, std::move(punctuator));
+	}
+}
+
+std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::MakeSourcePunctuator(const CSourceTextSpan& span) const
+{
+	auto made = std::make_unique<CTargetPunctuator>();
+	made->IsProtected = made->ShouldCopySourceText = true;
+	made->SourceBeginTextPos = span.Begin;
+	made->SourceEndTextPos = span.End;
+	made->Text = span.Text;
+	if (!span.Text.empty() && (span.Text.front() == u' ' || span.Text.back() == u' ')) {
+		made->Punctuator = dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+		return made;
+	}
+	for (const CPunctuator* const punctuator : dictionary.Punctuators()) {
+		if (punctuator->HasForm(span.Text)) {
+			made->Punctuator = punctuator;
+			made->SuppressesLeft = made->SuppressesRight = punctuator->GetImpliedPunctuators();
+			break;
+		}
+	}
+	return made;
+}

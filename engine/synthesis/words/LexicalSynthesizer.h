@@ -1,0 +1,140 @@
+#pragma once
+
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/grammar_values/GrammarValueConvertor.h"
+#include "semantics/structure/SemanticStructure.h"
+#include "synthesis/words/BracketedConstructionSynthesizer.h"
+#include "synthesis/words/TargetLexicalStructure.h"
+#include "synthesis/words/WordFormSynthesizer.h"
+
+struct CSourceSentenceInfo;
+
+// Writes a synthesized tree down: words in their forms, punctuators, brackets and spaces. It serves one sentence.
+//
+// The tree is walked in its order, and each word and punctuator becomes a segment. Words get their texts afterwards,
+// from right to left, since some depend on the next one. At last neighbouring punctuators are brought together, and
+// spaces come where they are wanted.
+class CLexicalSynthesizer {
+public:
+	using TText = CBracketedConstructionSynthesizer::TText;
+
+	// Without a structure there is nothing to write. Omitted nodes have no word.
+	CLexicalSynthesizer(const CSemanticStructure* structure, const CConstituentSet& omitted,
+	                    const CSourceSentenceInfo& source, const CGrammarValueConvertor& convertor);
+
+	// ---- For phrases: set before the words are written
+
+	TText Text;
+	// Punctuators that don't belong at the ends of the result; sets of their numbers.
+	std::uint32_t LeadingStripMask = 0;
+	std::uint32_t TrailingStripMask = 0;
+	// Ways to inflect words that no dictionary has.
+	void SetLemmaVariants(const CLemmaVariants& variants) { wordForms.LemmaVariants = &variants; }
+
+	// False when a word or a bracket had to be forced.
+	bool Synthesize();
+	std::unique_ptr<CTargetLexicalStructure> TakeResult() { return std::move(result); }
+	// Afterwards: the nodes that stand between brackets.
+	void GetBracketedConstituents(CArray<const CConstituent*>& nodes) const;
+
+private:
+	using CSegment = CTargetLexicalSegment;
+	using CSpans = CArray<const CSourceTextSpan*>; // ascending
+	using TSide = CSurfaceSlot::TSide;
+
+	// Brackets of the source text that stand around a node or just around its word.
+	struct CSourceBrackets {
+		CSpans BeforeNode;
+		CSpans AfterNode;
+		CSpans BeforeWord;
+		CSpans AfterWord;
+	};
+	struct CSlotPunctuation {
+		std::int32_t Left = UndefinedPunctuator;
+		std::int32_t Right = UndefinedPunctuator;
+		const CSourceTextSpan* LeftSource = nullptr; // how the source text writes them, if it does
+		const CSourceTextSpan* RightSource = nullptr;
+	};
+	enum class TJoining : bool { Free, Joined };
+	enum class TNeighbour : bool { Other, OwnWord };
+	// The children of a word on one side, and where those begin that are written inside it.
+	struct CJoinedRun {
+		CArray<const CConstituentChild*> Joined; // the nearest first
+		bool IsOutermostOpen = false;            // not all outer children of the last one can join
+	};
+	struct CSeparateChild {
+		const CConstituent* Parent;
+		int Index;
+	};
+
+	const CSemanticStructure* const structure;
+	const CConstituentSet& omitted;
+	const CSourceSentenceInfo& source;
+	const CSemanticDictionary& dictionary;
+	const CQualityCalculator& calculator;
+	CWordFormSynthesizer wordForms;
+	std::unique_ptr<CTargetLexicalStructure> result;
+	CBracketedConstructionSynthesizer::CChoices constructions;
+	COrderedMap<const CConstituent*, CSourceBrackets> sourceBrackets;
+	CArray<SembraEngine::TTextCapitalization> capitalizations; // of the enclosing constructions
+	CArray<const CBracketedConstruction*> ignorableBrackets;
+
+	CArray<std::unique_ptr<CSegment>>& segments() { return result->Segments; }
+	const CArray<std::unique_ptr<CSegment>>& segments() const { return result->Segments; }
+	CTargetPunctuator* punctuatorAt(int index) const
+	{
+		return dynamic_cast<CTargetPunctuator*>(segments()[index].get());
+	}
+	CTargetWord* wordAt(int index) const { return dynamic_cast<CTargetWord*>(segments()[index].get()); }
+	int segmentCount() const { return static_cast<int>(segments().size()); }
+	bool isEmptyPunctuator(std::int32_t punctuator) const;
+	bool isSpace(const CPunctuator* punctuator) const;
+
+	// ---- The walk: LexicalSynthesizerTree.cpp
+
+	void SynthesizeConstituent(const CConstituent& node);
+	void SynthesizeChild(const CConstituent& parent, int index, TNeighbour neighbour);
+	void SynthesizeBracketedConstruction(const CConstituent& node);
+	void writeWord(const CConstituent& node, std::unique_ptr<CTargetWord> word);
+	bool IsSkipped(const CConstituent& node) const;
+	SembraEngine::TTextCapitalization GetCapitalization(const CConstituent& node) const;
+	void SetCapitalization(CTargetWord& word);
+	void markJoiningPosition(int position);
+
+	// ---- Words of several parts: LexicalSynthesizerCompounds.cpp
+
+	std::unique_ptr<CTargetWord> createWord(const CConstituent& node) const;
+	bool CannotJoin(const CConstituentChild& entry) const;
+	bool isBadOn(const CConstituent& node, TSide side) const;
+	CJoinedRun findJoinedRun(const CConstituent& node, TSide side) const;
+	void addJoinedParts(CTargetWord& word, const CJoinedRun& run, TSide side, CArray<CSeparateChild>& separate) const;
+	void addAllParts(CTargetWord& word, const CConstituent& node) const;
+
+	// ---- Punctuators: LexicalSynthesizerPunctuators.cpp
+
+	CSlotPunctuation ChooseSlotPunctuators(const CConstituentChild& entry, TJoining joining) const;
+	void findSourcePunctuation(const CConstituentChild& entry, CSlotPunctuation& punctuation) const;
+	std::unique_ptr<CTargetPunctuator> makePunctuator(std::int32_t number, const CSourceTextSpan* span) const;
+	std::unique_ptr<CTargetPunctuator> makeSourceBracket(const CSourceTextSpan& span, TSide side) const;
+	std::unique_ptr<CTargetPunctuator> makeConstructionEnd(const CBracketedConstruction& construction,
+	                                                       const CConstituent& node, TSide side) const;
+	void appendSourceBrackets(const CSpans& spans, TSide side);
+
+	void AttachSourceBrackets();
+	bool attachSourceBrackets(const CConstituent& node, const CSourceTextSpan& opening, const CSourceTextSpan& closing);
+	void placeBeforeWord(const CConstituent& node, const CSourceTextSpan& opening);
+	void placeBeforeChild(const CConstituent& child, const CSourceTextSpan& opening);
+	void placeAfterWord(const CConstituent& node, const CSourceTextSpan& closing);
+
+	// ---- The finished row: LexicalSynthesizer.cpp
+
+	void FinishSegments();
+	void MarkAbsorbedPunctuators();
+	void removeSuppressedPunctuators();
+	void removeDoubledFullStops();
+	void PlaceSourceSeparator(const CSourceTextSpan& separator);
+	std::unique_ptr<CTargetPunctuator> MakeSourcePunctuator(const CSourceTextSpan& span) const;
+	void MergeDuplicatePunctuators();
+	void stripEnds();
+	void InsertSpaces();
+};

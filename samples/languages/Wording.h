@@ -1,0 +1,32 @@
+#pragma once
+
+#include "dictionary_writer/RuleActions.h"
+#include "dictionary_writer/RuleConditions.h"
+#include "languages/Language.h"
+
+// Rules that choose the forms of a translation. They give back to the grammar what the rules of the analysis have taken
+// from it: number, tense, the type of a clause. Where several forms would be right they pick the plainest. A rule can
+// only narrow what a word may be; what stays open follows from agreement and from the slots that the words fill.
+
+using namespace DictionaryWriter::Rules;
+
+// It is tried on every word of a translation, on a head before its dependents. Each rule sees what those before it
+// left.
+void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule);
+
+// Of a node in the tree of meanings: something plays this part.
+CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
+
+// Nouns, pronouns and numerals stand in one of these cases. Otherwise a word that nobody knows would have none, and
+// agree with anything.
+void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
+// It asks for something, or a word beside it does: "who", "which book".
+CCondition IsAskedFor();
+
+// Singular and plural, as far as the word shows them itself. What nobody knows is one thing if nothing tells otherwise.
+void AddNumberWording(CLanguage& language, const CCondition& isShown = {});
+// The active voice, unless nobody is said to do it.
+void AddVoiceWording(CLanguage& language);
+// Statements, commands, and what shows that it is a question.
+void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
+void AddDegreeWording(CLanguage& language);

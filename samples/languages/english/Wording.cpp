@@ -1,0 +1,82 @@
+#include "languages/Wording.h"
+
+#include "languages/english/English.h"
+
+// "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "is written", "is old".
+static void addTenses(CLanguage& english)
+{
+	const auto withAuxiliary = [](std::u16string_view form) {
+		return FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary")}),
+		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
+	};
+	// Not in "is he a teacher?" and "who reads?".
+	const CCondition asksWithDo = {CheckGrammeme(u"WithDo"), CheckSemanteme(u"Question"),
+	                               CheckNot(CheckSemanticClass(u"Existence")),
+	                               CheckNot(HasRole(u"Agent", IsAskedFor()))};
+	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
+	AddWordingRule(
+		english, u"Tense with be",
+		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
+	AddWordingRule(english, u"Tense with do", Provided(asksWithDo, withAuxiliary(u"WithDo")));
+	AddWordingRule(
+		english, u"Tense without an auxiliary",
+		Provided(
+			{CheckGrammeme(u"Verb"), CheckGrammeme(u"NoAuxiliary")},
+			FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
+	                 Production(CheckSemanteme(u"Present"), {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Present")})})));
+}
+
+// A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
+// places; what somebody does something to may as well be new.
+static void addArticles(CLanguage& english)
+{
+	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
+	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
+	const CCondition isSubstance = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
+	// In "the letter is written" it is what the sentence is about.
+	const CCondition isNew =
+		CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(CheckGrammeme(u"Passive")))}, CheckSlot(u"Identity")});
+	const CCondition isHeading = CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example")});
+
+	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
+				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
+	AddWordingRule(
+		english, u"Articles",
+		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+	             FirstOf({Production(hasDeterminer,
+	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	                      Production(needsNone, without), Production(CheckSemanteme(u"Definite"), definite),
+	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	                      Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// "Dr. Brown", but "the doctor sleeps".
+static void addTitles(CLanguage& english)
+{
+	AddWordingRule(
+		english, u"Titles",
+		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
+}
+
+// "At 9:30", but "in 1988".
+static void addPrepositions(CLanguage& english)
+{
+	AddWordingRule(
+		english, u"Prepositions of time",
+		Provided(CheckSlot(u"Time"), FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
+	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
+}
+
+void English::DescribeWording(CLanguage& english)
+{
+	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
+	AddNumberWording(english);
+	AddDegreeWording(english);
+	AddVoiceWording(english);
+	AddClauseWording(english, {});
+	addTenses(english);
+	addArticles(english);
+	addPrepositions(english);
+	addTitles(english);
+}

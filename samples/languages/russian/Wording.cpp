@@ -1,0 +1,142 @@
+#include "languages/Wording.h"
+
+#include "languages/russian/Russian.h"
+
+// What is being done is told by the imperfective, what has come to an end or will by the perfective. A state has no
+// end.
+static void addAspect(CLanguage& russian)
+{
+	const CCondition isPresent = {CheckSemanteme(u"Present"), CheckGrammeme(u"Active")};
+	const CCondition isDone = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckGrammeme(u"Passive")}),
+	                           CheckNot(CheckSemanticClass(u"State"))};
+	AddWordingRule(russian, u"Aspect",
+	               FirstOf({Production({isPresent, CheckGrammeme(u"Perfective")}, SetQuality(CQuality::FromReal(-20))),
+	                        Production({CheckNot(isPresent), isDone, CheckGrammeme(u"Imperfective")},
+	                                   SetQuality(CQuality::FromReal(-4)))}));
+}
+
+// «Читает», «читал», «прочитает» or «будет читать»; «написано» and «было написано»; «старая» and «была старой».
+static void addTenses(CLanguage& russian)
+{
+	const auto byTense = [](const CAction& past, const CAction& present, const CAction& future) {
+		return FirstOf({Production(CheckSemanteme(u"Past"), past), Production(CheckSemanteme(u"Present"), present),
+		                Production(CheckSemanteme(u"Future"), future)});
+	};
+	const auto with = [](std::u16string_view auxiliary, std::u16string_view tense) {
+		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
+	};
+	const CAction without = SetGrammeme(u"NoAuxiliary");
+	AddWordingRule(russian, u"Future of the imperfective",
+	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                           CheckGrammeme(u"Active"), CheckNot(CheckSemanticClass(u"Existence"))},
+	                          with(u"WithWill", u"FutureAuxiliary")));
+	const auto finite = [&](std::u16string_view tense) {
+		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
+	};
+	AddWordingRule(russian, u"Tense of an active verb",
+	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"NoAuxiliary")},
+	                        byTense(finite(u"Past"), finite(u"Present"), finite(u"Future"))));
+
+	const auto participle = [](const CAction& auxiliary) {
+		return CAction{SetGrammeme(u"Participle"), SetGrammeme(u"Past"), SetGrammeme(u"Short"), auxiliary};
+	};
+	AddWordingRule(russian, u"Tense of a passive verb",
+	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive")},
+	                        byTense(participle(with(u"WithBe", u"PastAuxiliary")), participle(without),
+	                                participle(with(u"WithBe", u"FutureAuxiliary")))));
+
+	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
+		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
+	};
+	AddWordingRule(
+		russian, u"Tense of an adjective",
+		Provided(CheckGrammeme(u"Adjective"),
+	             byTense(full(u"Instrumental", with(u"WithBe", u"PastAuxiliary")), full(u"Nominative", without),
+	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
+}
+
+// «Две книги» and «пять книг» as subjects and objects, but «вижу двух кошек» and «в двух книгах». Digits don't tell how
+// they are read; most of them are read like «пять».
+static void addNumbers(CLanguage& russian)
+{
+	const auto isCountedBy = [](CLanguage::TNames numerals) {
+		std::vector<CCondition> alternatives;
+		for (const std::u16string_view numeral : numerals)
+			alternatives.push_back(CheckSemanticClass(numeral));
+		return HasRole(u"Quantity", CheckOr(alternatives));
+	};
+	const CCondition byOne = isCountedBy({u"One"}), byFew = isCountedBy({u"Two", u"Three", u"Four"});
+	const CCondition standsAlone = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object"), CheckSlot(u"Bearer")});
+	const CCondition isSeenAlive = {CheckSlot(u"Object"), CheckGrammeme(u"Animate")};
+	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
+	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
+
+	AddNumberWording(russian, CheckNot(HasRole(u"Quantity")));
+	AddWordingRule(russian, u"Counted nouns",
+	               Provided(HasRole(u"Quantity"),
+	                        FirstOf({Production(byOne, {agree, singular}),
+	                                 Production({byFew, standsAlone, CheckNot(isSeenAlive)}, {govern, singular}),
+	                                 Production({standsAlone, CheckNot(byFew)}, {govern, plural}),
+	                                 Production({}, {agree, plural})})));
+	// «Пять книг лежат», though «лежит» is heard too.
+	const CCondition areCounted = {HasRole(u"Quantity"), CheckSemanteme(u"Plural")};
+	AddWordingRule(russian, u"Predicates of counted nouns",
+	               Production({CheckGrammeme(u"Predicate"),
+	                           CheckOr({HasRole(u"Agent", areCounted), HasRole(u"Bearer", areCounted)})},
+	                          SetGrammeme(u"Plural")));
+	// «Пять старых книг».
+	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
+	AddWordingRule(russian, u"Attributes of counted nouns",
+	               Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
+	                          {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
+}
+
+// What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
+static void addGenderOfUnknownWords(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"Gender of unknown words",
+		FirstOf({Production(CheckSemanticClass(u"Name"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
+	             Production(CheckSemanticClass(u"Unknown"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")})}));
+}
+
+static void addPrepositions(CLanguage& russian)
+{
+	const auto choose = [&](std::u16string_view role, std::u16string_view meaning, std::u16string_view preposition,
+	                        std::u16string_view usual) {
+		AddWordingRule(russian, u"Preposition of " + std::u16string(role),
+		               Provided({CheckSlot(role), CheckGrammeme(usual)},
+		                        FirstOf({Production(CheckSemanticClass(meaning), SetGrammeme(preposition)),
+		                                 Production({}, SetGrammeme(usual))})));
+	};
+	choose(u"Inside", u"Event", u"On", u"In");
+	choose(u"Origin", u"Being", u"At", u"From");
+}
+
+// «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
+static void addExistence(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"Being somewhere",
+		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity"))},
+	               SetQuality(CQuality::FromReal(-8))));
+	AddWordingRule(russian, u"Being something",
+	               Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(Raise(CheckGrammeme(u"Present"))),
+	                                                                    SetGrammeme(u"Instrumental")),
+	                                                         Production({}, SetGrammeme(u"Nominative"))})));
+}
+
+void Russian::DescribeWording(CLanguage& russian)
+{
+	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
+	addNumbers(russian);
+	addGenderOfUnknownWords(russian);
+	AddDegreeWording(russian);
+	AddVoiceWording(russian);
+	// Without a word that asks, a question has the order of a statement.
+	AddClauseWording(russian, CheckChild(NoVariable, IsAskedFor()));
+	addAspect(russian);
+	addTenses(russian);
+	addPrepositions(russian);
+	addExistence(russian);
+}
