@@ -93,19 +93,33 @@ void CTextPositionMap::RemoveRanges(CArray<CRange> ranges)
 	rebuildMaps();
 }
 
+void CTextPositionMap::ExpandCharacters(std::span<const std::int32_t> positions, int length)
+{
+	Verify(length > 0, "a character gives way to others");
+	for (std::int32_t& position : OldToNew) {
+		const auto before = std::ranges::lower_bound(positions, position) - positions.begin();
+		position += static_cast<std::int32_t>(before) * (length - 1);
+	}
+	rebuildMaps();
+}
+
+// A position that no old one leads to lies inside of a character that was replaced.
 void CTextPositionMap::rebuildMaps()
 {
 	NewToOldFirst.clear();
 	NewToOldLast.clear();
 	if (IsEmpty())
 		return;
-	const std::size_t length = OldToNew.back() - Base + 1;
-	NewToOldFirst.resize(length);
-	NewToOldLast.resize(length);
-	for (std::size_t i = 0; i < OldToNew.size(); ++i)
-		NewToOldLast[OldToNew[i] - Base] = Base + static_cast<std::int32_t>(i);
-	for (std::size_t i = OldToNew.size(); i-- > 0;)
-		NewToOldFirst[OldToNew[i] - Base] = Base + static_cast<std::int32_t>(i);
+	const std::int32_t end = OldToNew.back();
+	std::size_t first = 0, behindLast = 0;
+	for (std::int32_t position = Base; position <= end; ++position) {
+		while (OldToNew[first] < position)
+			++first;
+		while (behindLast < OldToNew.size() && OldToNew[behindLast] <= position)
+			++behindLast;
+		NewToOldFirst.push_back(Base + static_cast<std::int32_t>(first));
+		NewToOldLast.push_back(Base + static_cast<std::int32_t>(behindLast) - 1);
+	}
 }
 
 // --- The markup
@@ -128,17 +142,30 @@ void CTextMarkup::Set(CItems items, CBrackets newBrackets, std::span<const std::
 	wholeTextPreferredClasses.assign(preferredClasses.begin(), preferredClasses.end());
 	std::ranges::sort(wholeTextPreferredClasses);
 
-	if (!newPositionMap.IsEmpty()) {
-		positionMap = newPositionMap;
-		for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
-			item->BeginPos = positionMap.GetNewPosition(item->BeginPos);
-			item->EndPos = positionMap.GetNewPosition(item->EndPos);
-		}
-		std::ranges::stable_sort(markedWords, {}, placeOf); // begins that differed may be equal now
-		for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
-			bracket->Begin = positionMap.GetNewPosition(bracket->Begin);
-			bracket->End = positionMap.GetNewPosition(bracket->End);
-		}
+	if (!newPositionMap.IsEmpty())
+		ApplyPositionMap(newPositionMap);
+	else
+		rebuildBracketTable();
+}
+
+void CTextMarkup::ApplyPositionMap(const CTextPositionMap& newPositionMap)
+{
+	positionMap = newPositionMap;
+	const std::int32_t oldEnd = positionMap.Base + static_cast<std::int32_t>(positionMap.OldToNew.size()) - 1;
+	const auto move = [&](std::int32_t& position) {
+		if (position > oldEnd) // a parent may stand in another part of the document
+			position += positionMap.GetNewPosition(oldEnd) - oldEnd;
+		else if (position >= positionMap.Base)
+			position = positionMap.GetNewPosition(position);
+	};
+	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
+		move(item->BeginPos);
+		move(item->EndPos);
+	}
+	std::ranges::stable_sort(markedWords, {}, placeOf); // begins that differed may be equal now
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : brackets) {
+		move(bracket->Begin);
+		move(bracket->End);
 	}
 	rebuildBracketTable();
 }
@@ -404,12 +431,10 @@ void CTextPositionMap::Serialize(CArchive& archive)
 	archive.SerializeInt32(Base);
 	if (archive.IsStoring())
 		return;
-	// A character either leaves the text or stays; the ways back follow from that.
-	const auto isLeap = [](std::int64_t position, std::int64_t next) {
-		return next != position && next != position + 1;
-	};
+	// The ways back follow from the way there; their length only proves that the archive can hold them.
 	archive.Check(Base >= 0 && Base <= INT32_MAX - std::ssize(OldToNew));
-	archive.Check(IsEmpty() || (OldToNew[0] == Base && std::ranges::adjacent_find(OldToNew, isLeap) == OldToNew.end()));
+	archive.Check(IsEmpty() || (OldToNew.front() == Base && std::ranges::is_sorted(OldToNew) &&
+	                            OldToNew.back() - Base + std::int64_t{1} == std::ssize(NewToOldLast)));
 	rebuildMaps();
 }
 

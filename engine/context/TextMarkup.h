@@ -67,7 +67,7 @@ struct CTextMarkupItem {
 	void Merge(const CTextMarkupItem& other);
 };
 
-// Where the characters of a text with markup signs stand in the text without them.
+// Where the characters of a text stand once markup signs are taken out and others are replaced.
 class CTextPositionMap {
 public:
 	CTextPositionMap() = default;
@@ -80,7 +80,7 @@ public:
 
 	bool IsEmpty() const { return OldToNew.empty(); }
 	std::int32_t GetNewPosition(std::int32_t position) const { return OldToNew[position - Base]; }
-	// Of what begins or ends at a position of the text without signs; the same where there were none.
+	// Of what begins or ends at a position of the new text; the same where nothing was changed.
 	std::int32_t GetOldBegin(std::int32_t position) const
 	{
 		return IsEmpty() ? position : NewToOldLast.at(position - Base);
@@ -96,6 +96,8 @@ public:
 		std::int32_t End;
 	};
 	void RemoveRanges(CArray<CRange> ranges);
+	// Characters of the text as it is now, in ascending order, that give way to so many each.
+	void ExpandCharacters(std::span<const std::int32_t> positions, int length);
 
 	void Serialize(CArchive& archive);
 
@@ -124,6 +126,8 @@ public:
 	CTextMarkupItem* AddItem(std::unique_ptr<CTextMarkupItem> item);
 	void Clear();
 	void CopyFrom(const CTextMarkup& other);
+	// The text has changed, and everything that is said about it moves along.
+	void ApplyPositionMap(const CTextPositionMap& newPositionMap);
 	// The dictionary must be the one that the markup was made for. A markup that can't be loaded is empty afterwards.
 	void Serialize(CArchive& archive, const CSemanticDictionary& dictionary);
 

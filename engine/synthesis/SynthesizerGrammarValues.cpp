@@ -72,8 +72,10 @@ bool CSynthesizer::CalculateModelGrammarValue(const CSynthesisModel& model, CGra
 		for (const Morphology::CParadigmPtr& paradigm : paradigms) {
 			paradigm->GetForms(wanted, formsOfWord);
 			for (const Morphology::CWordAnalysisPtr& form : formsOfWord) {
-				CGrammarValueSet ofForm = convertor.ConvertMorphologyValue(form->GetVariantGrammarValue(0));
-				if (!ofForm.IntersectCategoriesOfKinds(morphological, value))
+				// The other way round a category that the model lacks would refuse every form.
+				CGrammarValueSet ofForm = value;
+				if (!ofForm.IntersectCategoriesOfKinds(
+						morphological, convertor.ConvertMorphologyValue(form->GetVariantGrammarValue(0))))
 					continue;
 				ofForms.Add((form->GetFlags() & Morphology::VF_Capitalized) != 0);
 				((form->GetFlags() & secondaryFlags) != 0 ? secondary : primary).Unite(ofForm);

@@ -75,13 +75,22 @@ int findMark(const CPlacedArray<CMark>& marks, int number)
 	return index;
 }
 
+// An edit may have taken the marks of some sections away from one side.
 void CParallelDocument::JoinSections(int first, int last)
 {
+	std::unordered_set<int> joined;
+	for (const CPtr<CDocument>& document : documents) {
+		const CPlacedArray<CMark>& sections = document->Sections();
+		const int begin = findMark(sections, first), end = findMark(sections, last);
+		for (int i = begin + 1; i <= end && (begin >= 0 || first == GetFirstSection()); ++i)
+			joined.insert(sections[i].Number);
+	}
 	for (const CPtr<CDocument>& document : documents) {
 		CPlacedArray<CMark>& sections = document->Sections();
-		const int begin = findMark(sections, first) + 1, end = findMark(sections, last) + 1;
-		if (begin < end)
-			sections.Replace(begin, end, {}, 0);
+		for (int i = sections.Count(); i-- > 0;) {
+			if (joined.contains(sections[i].Number))
+				sections.Replace(i, i + 1, {}, 0);
+		}
 	}
 }
 
@@ -131,9 +140,12 @@ CPtr<IBlock> CParallelDocument::CopyBlock(const IBlock& block, IBlock& targetPar
 {
 	Verify(&block.GetDocument() == &source() && &targetParent.GetDocument() == &target(),
 	       "a block of another document");
+	const CBlockStructure::CBlock original = dynamic_cast<const CBlockView&>(block).Find();
 	const CBlockView& parent = dynamic_cast<const CBlockView&>(targetParent);
-	return target().MakeBlock(target().CopyBlock(source(), dynamic_cast<const CBlockView&>(block).Find(), parent.Node(),
-	                                             parent.FindPlaceForChild(previousChild)));
+	const int place = parent.FindPlaceForChild(previousChild);
+	const bool isCell = original.Node && original.Node->Kind == TBlockKind::Cell;
+	Verify(isCell == (parent.Node()->Kind == TBlockKind::Table), "cells stand in tables, and nothing else does");
+	return target().MakeBlock(target().CopyBlock(source(), original, parent.Node(), place));
 }
 
 } // namespace

@@ -130,7 +130,7 @@ CPtr<IBlock> CBlockView::GetLastChild() const
 
 int CBlockView::FindPlaceForChild(const IBlock* previousChild) const
 {
-	Verify(node && node->Kind != TBlockKind::Table, "only cells and roots take new blocks");
+	Verify(static_cast<bool>(node), "paragraphs hold no blocks");
 	const CBlockStructure& blocks = document().Blocks();
 	if (previousChild == nullptr)
 		return blocks.GetFirst(Find());
@@ -143,6 +143,7 @@ void CBlockView::InsertChild(IBlock& newBlock, const IBlock* previousChild)
 {
 	CBlockView& newView = const_cast<CBlockView&>(view(newBlock));
 	Verify(!newView.place.has_value(), "the new block is in a document already");
+	Verify(node && node->Kind != TBlockKind::Table, "only cells and roots take new blocks");
 	newView.attach(document(), newView.create(document(), node, FindPlaceForChild(previousChild)));
 }
 

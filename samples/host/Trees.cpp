@@ -42,10 +42,13 @@ public:
 	{
 		if (!sentence.IsStructureCorrectlyAnalysed(structure) || sentence.IsEmergencyAnalysed())
 			text += "\t(an emergency tree: the grammar knows no such sentence)\n";
-		for (int i = 0; i < sentence.GetStructureRootsCount(); ++i) {
-			if (sentence.GetStructureRoot(i).HasStructureNumber(structure))
-				printChildren(sentence.GetStructureRoot(i), 0, &CTreePrinter::printWord);
-		}
+		// Several roots of one structure are alternatives: the same words with other meanings.
+		int root = 0;
+		while (root < sentence.GetStructureRootsCount() &&
+		       !sentence.GetStructureRoot(root).HasStructureNumber(structure))
+			++root;
+		if (root < sentence.GetStructureRootsCount())
+			printChildren(sentence.GetStructureRoot(root), 0, &CTreePrinter::printWord);
 		printLinks();
 		return text;
 	}

@@ -103,6 +103,23 @@ TEST(TextMarkup, MovesWithTheTextThatLosesItsSigns)
 	EXPECT_EQ(markup.Brackets()[0]->End, 104);
 }
 
+TEST(TextMarkup, MovesWithTheTextWhoseSignsGrow)
+{
+	CTextPositionMap map(10, 5); // "a*b*" and its end, with three signs for each asterisk
+	map.ExpandCharacters(CArray<std::int32_t>{11, 13}, 3);
+	EXPECT_EQ(map.OldToNew, (CArray<std::int32_t>{10, 11, 14, 15, 18}));
+	EXPECT_EQ(map.GetOldBegin(12), 11) << "a part of the sign begins and ends where the sign does";
+	EXPECT_EQ(map.GetOldEnd(12), 12);
+
+	CTextMarkup markup;
+	markup.AddItem(makeItem(12, 13));
+	markup.AddItem(makeItem(2, 4)); // elsewhere in the document
+	markup.AddItem(makeItem(20, 21));
+	markup.ApplyPositionMap(map);
+	for (const auto& [begin, end] : {std::pair(14, 15), {2, 4}, {24, 25}})
+		EXPECT_NE(markup.FindItem(begin, end, TType::Word), nullptr) << begin;
+}
+
 TEST(TextMarkup, SurvivesCopiesAndArchives)
 {
 	DictionaryWriter::CDictionary description(1033);

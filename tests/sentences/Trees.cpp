@@ -218,6 +218,15 @@ TEST(Trees, ComeBestFirst)
 	EXPECT_GT(sentence->GetStructureQuality(0), sentence->GetStructureQuality(1));
 }
 
+TEST(Trees, AreDescribedOnceThoughTheirRootHasAlternatives)
+{
+	CTreeEngine engine(Russian);
+	engine.Parameters = {.ResultKind = TAnalysisResultKind::SyntacticGraph, .MaxStructuresCount = 2};
+	const CPtr<ISemanticSentence> sentence = engine.Analyze("Её оно.").at(0).Sentence;
+	const std::string tree = DescribeTree(*sentence);
+	EXPECT_EQ(tree.find("\tЕё "), tree.rfind("\tЕё ")) << tree;
+}
+
 TEST(Trees, ANeedlessCommaCostsButLeavesTheCoordination)
 {
 	const auto plain = CTreeEngine().Analyze("The cat and the dog sleep.").at(0).Sentence;

@@ -63,6 +63,9 @@ TEST_F(ParallelDocument, CopiesTextsAndBlocks)
 	pair->CopyBlock(*source->GetRootBlock()->GetFirstChild(), *root, nullptr);
 	EXPECT_EQ(Describe(*target), "[one| othree| table[0,0[cell|]] two| three| four|]");
 	EXPECT_EQ(GetText(*copy->GetRange()), "cell|");
+	pair->CopyBlock(*table->GetFirstChild(), *copy, copy->GetFirstChild().Get());
+	EXPECT_EQ(Describe(copy), "table[0,0[cell|] 0,0[cell|]]");
+	EXPECT_THROW(pair->CopyBlock(*table->GetFirstChild(), *root, nullptr), CInternalException);
 	EXPECT_THROW(pair->CopyBlock(*copy, *root, nullptr), CInternalException);
 }
 
@@ -109,6 +112,20 @@ TEST_F(ParallelDocument, KeepsSectionsAndPointsTogether)
 		EXPECT_EQ(pair->GetSection(DS_Target, *target->GetPosition(offset)),
 		          pair->GetSection(DS_Source, *source->GetPosition(offset)));
 	}
+}
+
+TEST_F(ParallelDocument, JoinsSectionsThoughAnEditHasTakenOneFromTheTarget)
+{
+	pair->RenewTarget();
+	const auto begin = [this](int offset) {
+		return pair->BeginSection(*source->GetPosition(offset), *target->GetPosition(offset));
+	};
+	const int two = begin(4), three = begin(8), four = begin(14);
+	target->ReplaceText(*target->GetPosition(5), *target->GetPosition(9), u"");
+	pair->JoinSections(three, four);
+	EXPECT_EQ(pair->GetSection(DS_Source, *source->GetEnd()), three);
+	EXPECT_EQ(pair->GetSection(DS_Target, *target->GetPosition(4)), two);
+	EXPECT_EQ(pair->GetSection(DS_Target, *target->GetEnd()), two);
 }
 
 TEST(TextAttributes, WordsOfferTheirVariantsAndTwoMore)

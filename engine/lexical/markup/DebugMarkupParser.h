@@ -158,6 +158,8 @@ void ExtractDebugMarkup(const CSemanticDictionary& dictionary, CEngineTextWithFo
 
 // A position map for a text of this length, from which the intervals are taken out.
 CTextPositionMap MapPositionsWithout(std::span<const CDebugMarkupInterval> intervals, int length);
+// What is marked in a text that has changed follows it; marks of which nothing is left vanish.
+void MoveMarkedRanges(CEngineTextWithFormatting& text, const CTextPositionMap& map);
 // The text without the intervals, which ascend and don't overlap. Serves also for what is kept for each character.
 template <class TSequence>
 TSequence CopyWithout(std::span<const CDebugMarkupInterval> intervals, const TSequence& sequence)

@@ -136,9 +136,8 @@ void removeIntervalsFromMap(std::span<const CDebugMarkupInterval> intervals, CTe
 	map.RemoveRanges(std::move(ranges));
 }
 
-// What lay wholly inside the markup goes with it.
 template <class TRange>
-void moveRangesOfText(CArray<TRange>& ranges, const CTextPositionMap& map)
+void moveRanges(CArray<TRange>& ranges, const CTextPositionMap& map)
 {
 	for (TRange& range : ranges) {
 		range.Begin = map.GetNewPosition(range.Begin);
@@ -153,11 +152,7 @@ void removeIntervalsFromText(std::span<const CDebugMarkupInterval> intervals, CE
 	text.Text = CopyWithout(intervals, text.Text);
 	if (!text.CharacterStyles.empty())
 		text.CharacterStyles = CopyWithout(intervals, text.CharacterStyles);
-	moveRangesOfText(text.EnumerationRanges, map);
-	moveRangesOfText(text.LinkRanges, map);
-	moveRangesOfText(text.MarkedForTransliteration, map);
-	moveRangesOfText(text.MarkedToNotTranslate, map);
-	moveRangesOfText(text.AlternativeTexts, map);
+	MoveMarkedRanges(text, map);
 }
 
 // Braces around a word, or an empty label, say that it is one word.
@@ -179,6 +174,15 @@ void shrinkBracketToItems(CTextMarkupBracket& bracket, const CDebugMarkupParser:
 }
 
 } // namespace
+
+void MoveMarkedRanges(CEngineTextWithFormatting& text, const CTextPositionMap& map)
+{
+	moveRanges(text.EnumerationRanges, map);
+	moveRanges(text.LinkRanges, map);
+	moveRanges(text.MarkedForTransliteration, map);
+	moveRanges(text.MarkedToNotTranslate, map);
+	moveRanges(text.AlternativeTexts, map);
+}
 
 CTextPositionMap MapPositionsWithout(std::span<const CDebugMarkupInterval> intervals, int length)
 {

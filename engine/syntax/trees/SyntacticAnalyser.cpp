@@ -168,6 +168,19 @@ void CSyntacticAnalyser::startIntermediateGraph(CGenericConstituentsGraph& graph
 	IntermediateGraph->CollectSlotStatistics = KeepIntermediateConstituents;
 }
 
+static void addGapsBesideWords(CGenericConstituentsGraph& graph)
+{
+	std::set<std::pair<int, int>> cores;
+	for (const CGenericConstituent* const word : graph.Constituents) {
+		if (word->IsAlive() && word->HasCore() && !word->IsBracketed())
+			cores.emplace(word->CoreBegin, word->CoreEnd);
+	}
+	for (const auto& [begin, end] : cores)
+		graph.AddEmergencyGap(begin, end);
+	graph.ComputeCapitalizationClasses(CGenericConstituentsGraph::TEnclosure::ByDescendants);
+	graph.ControlCheckState.ClearCaches();
+}
+
 bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 {
 	CEngineContext& context = GetCurrentEngineContext();
@@ -181,18 +194,21 @@ bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 	if (buildChains(isGraphBuilt) && AnalyzePrecisely(TEmergency::Allowed))
 		return true;
 
-	// Only the best chains are kept, and all of them may have a piece that the precise checks refuse. Short pieces
-	// seldom fail, and single words have no children to be refused for.
-	for (const int longestPiece : {6, 1}) {
+	const auto analyzePiecesUpTo = [&](int longestPiece) {
 		IntermediateGraph->WriteStatistics();
 		startIntermediateGraph(IntermediateGraph->GenericGraph);
 		std::int32_t& limit = IntermediateGraph->Settings.MaxEmergencyArcLength;
 		limit = std::min(limit, longestPiece);
 		SegmentationMemo.clear();
-		if (buildChains(false) && AnalyzePrecisely(TEmergency::Allowed))
-			return true;
-	}
-	return false;
+		return buildChains(false) && AnalyzePrecisely(TEmergency::Allowed);
+	};
+	// Only the best chains are kept, and all of them may have a piece that the precise checks refuse. Short pieces
+	// seldom fail, and single words have no children to be refused for.
+	if (analyzePiecesUpTo(6) || analyzePiecesUpTo(1))
+		return true;
+	// But a word may itself be impossible in all its readings.
+	addGapsBesideWords(IntermediateGraph->GenericGraph);
+	return analyzePiecesUpTo(1);
 }
 
 void CSyntacticAnalyser::reportPasses() const

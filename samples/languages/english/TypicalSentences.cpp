@@ -69,10 +69,14 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences(
 		{{u"Pronoun.Nominative", u"Pronoun.Nominative Noun.Common"}, predicate, {u"QuestionMark"}});
 	// Relative clauses.
+	const CLanguage::TVariants verb = {u"Verb", u"Verb# Verb"};
+	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"}, subject, verb, predicate, {u"FullStop"}});
 	english.AddTypicalSentences(
-		{{u"Article# Noun.Common Pronoun.Objective"}, subject, {u"Verb"}, predicate, {u"FullStop"}});
+		{subject, {u"Verb Article# Noun.Common Pronoun.Objective"}, subject, verb, circumstance, {u"FullStop"}});
+	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"}, predicate, predicate, {u"FullStop"}});
+	english.AddTypicalSentences(
+		{subject, {u"Verb Article# Noun.Common Pronoun.Nominative"}, predicate, circumstance, {u"FullStop"}});
 	// "Says that …".
 	english.AddTypicalSentences(
 		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
-	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"}, predicate, predicate, {u"FullStop"}});
 }
