@@ -18,10 +18,6 @@
 
 namespace {
 
-// All but those of the grammar, which open function words.
-constexpr CSurfaceSlotTypes ContentSlots = {TSurfaceSlotType::Lexical, TSurfaceSlotType::Idiomatic,
-                                            TSurfaceSlotType::MovementResult, TSurfaceSlotType::Core};
-
 TGrammeme getDefaultGrammeme(const CConstituent& node, TGrammarCategory CMainHeader::*category)
 {
 	return CGrammarCategory::GetDefaultGrammemeOf(&node.GetDictionary().Header(), category);
@@ -102,8 +98,8 @@ void CSynthesizer::refitClassReplicatingProforms()
 		if (!link.IsActiveClassReplicating() || link.Model != nullptr)
 			continue;
 		CArray<std::uint16_t> usedSlots;
-		link.Proform->CollectChildSurfaceSlots(ContentSlots, usedSlots);
-		link.Controller->CollectChildSurfaceSlots(ContentSlots, usedSlots);
+		link.Proform->CollectChildSurfaceSlots(ContentSurfaceSlots, usedSlots);
+		link.Controller->CollectChildSurfaceSlots(ContentSurfaceSlots, usedSlots);
 		isAnyRefitted = true;
 		areAllRefitted &= RefitClassReplicatingProform(*link.Proform, usedSlots);
 	}
@@ -117,7 +113,7 @@ void CSynthesizer::refitClassReplicatingProforms()
 bool CSynthesizer::RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots)
 {
 	auto model = std::make_unique<CSynthesisModel>(*proform.Model);
-	if (!model->RestrictByFilledSlots(ContentSlots, usedSlots))
+	if (!model->RestrictByFilledSlots(ContentSurfaceSlots, usedSlots))
 		return false;
 	CArray<std::unique_ptr<CSynthesisModel>> childModels;
 	if (model->GrammarValue != proform.GrammarValue) {

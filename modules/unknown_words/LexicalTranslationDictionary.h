@@ -4,6 +4,9 @@
 
 namespace UnknownWordTranslator {
 
+// A line of a word list has no translation.
+inline constexpr CError ERR_BAD_WORD_LIST("ERR_BAD_WORD_LIST");
+
 // Translates words that the semantic dictionaries lack. Created as "Sembra.LexicalTranslationDictionary".
 class ILexicalTranslationDictionary : public virtual IObject {
 public:

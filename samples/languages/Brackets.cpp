@@ -1,3 +1,4 @@
+#include "dictionary/forms/Punctuator.h"
 #include "languages/Language.h"
 
 // Where a sentence without an end is cut, if the options ask the network and not the n-grams.
@@ -25,6 +26,8 @@ void DescribeBrackets(CLanguage& language)
 	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
+	// The end of a sentence also ends the clauses in it, which have a comma elsewhere.
+	const std::uint32_t comma = GetPunctuatorSet(language.Punctuator(u"Comma"));
 	const auto addSentence = [&](std::u16string name, std::u16string content, std::u16string end) -> auto&
 	{
 		return constructions.Add({.Name = std::move(name),
@@ -33,7 +36,8 @@ void DescribeBrackets(CLanguage& language)
 		                          .Lexeme = sentence,
 		                          .Capitalization = TC_FirstCap,
 		                          .IsMainSentence = true,
-		                          .MaxWordCount = 150});
+		                          .MaxWordCount = 150,
+		                          .RightAbsorbedPunctuators = comma});
 	};
 	// A name is a construction of its own, and stands only where it is listed.
 	const std::u16string word = u"Word UnbracketedName FormattedName";

@@ -59,7 +59,10 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
 	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
-	slots.Add({.Name = u"IdiomaticObject", .Type = TSurfaceSlotType::Idiomatic, .FillerCondition = u"AsObject"});
+	slots.Add({.Name = u"IdiomaticObject",
+	           .Type = TSurfaceSlotType::Idiomatic,
+	           .FillerCondition = u"AsObject",
+	           .AgreementRule = clauses.Object});
 	AddSlotOfPhrase(language, {.Name = u"Infinitive",
 	                           .SemanticSlots = {u"Content"},
 	                           .FillerCondition = u"AsInfinitive, Statement",

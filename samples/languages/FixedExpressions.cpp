@@ -1,20 +1,29 @@
 #include "languages/FixedExpressions.h"
 
+#include "dictionary/file/DictionaryRegistry.h"
+
 using namespace DictionaryWriter;
 
 static constexpr const char16_t* SourceOfExpressions = u"By hand";
 
-CFixedExpressions::CFixedExpressions(CLanguage& language) : language(language)
+CFixedExpressions::CFixedExpressions(CLanguage& language, std::u16string_view otherLanguage)
+	: language(language),
+	  otherLanguage(std::ranges::find(GetLanguages(), otherLanguage, &CLanguageInfo::Name)->Language)
 {
 	language.Collocations.AddSource({.Name = SourceOfExpressions});
 }
 
-void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object) const
+void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view objectMeaning,
+                                       CLanguage::TNames equivalents)
 {
-	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)},
+	const CCollocationItemDescription item = {.Classes = {&language.Meaning(objectMeaning)},
 	                                          .SemanticSlots = {u"Object"}};
-	language.Collocations.Add(language.LexicalClass(verb),
-	                          {.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});
+	const CLabel collocation = language.Collocations.Add(
+		language.LexicalClass(verb),
+		{.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});
+	for (const std::u16string_view equivalent : equivalents)
+		translations.Add(collocation,
+		                 {otherLanguage, CEquivalentDescription::TKind::Collocation, std::u16string(equivalent)});
 }
 
 void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
@@ -26,7 +35,8 @@ void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjecti
 	                                                        .Root = {.Children = {item}},
 	                                                        .Kind = CCollocation::TKind::Term,
 	                                                        .Source = SourceOfExpressions,
-	                                                        .Class = &language.Meaning(meaning)});
+	                                                        .Class = &language.Meaning(meaning),
+	                                                        .IsTranslationOfClass = true});
 }
 
 void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,

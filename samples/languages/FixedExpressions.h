@@ -1,22 +1,31 @@
 #pragma once
 
+#include "dictionary_writer/TranslationEquivalents.h"
 #include "languages/Language.h"
 
 // Words that go together. They are named by their lexical classes, and an expression by its usual form. All need the
 // syntax.
 class CFixedExpressions {
 public:
-	explicit CFixedExpressions(CLanguage& language);
+	CFixedExpressions(CLanguage& language, std::u16string_view otherLanguage);
 
-	// Both words keep their meanings, but are likelier together.
-	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object) const;
-	// So they do here, and the two are a name for a meaning of its own.
+	// Verb and object keep their meanings, but are likelier together. The other language has expressions of its own for
+	// it, in which the object means the same.
+	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view objectMeaning,
+	                    CLanguage::TNames equivalents);
+	// So they do here, and the two are a name for a meaning of its own, also in a translation.
 	void AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
 	             std::u16string_view meaning) const;
-	// The verb has this meaning only beside the object, which has none then and must satisfy a condition.
+	// The verb has this meaning only beside the object, which has none then and must satisfy a condition. A translation
+	// begins with the meaning.
 	void AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	              std::u16string condition) const;
 
+	// The last step.
+	void AddTranslations() && { std::move(translations).AddTo(language); }
+
 private:
 	CLanguage& language;
+	const std::uint16_t otherLanguage;
+	DictionaryWriter::CTranslationEquivalents translations;
 };

@@ -109,6 +109,14 @@ DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, 
 	                    .IsTranslationViaParentAllowed = true}});
 }
 
+DictionaryWriter::CLexemeDescription& CWords::Nominalize(std::u16string_view lemma,
+                                                         std::u16string_view lexicalClass) const
+{
+	DictionaryWriter::CLexemeDescription& noun = Derive(lemma, lexicalClass);
+	noun.LexicalVariants.front()->Semantemes = language.Semantemes.Semantemes({u"Timeless"});
+	return noun;
+}
+
 DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,
                                                   std::vector<CLanguage::CClass> meanings) const
 {

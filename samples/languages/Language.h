@@ -76,6 +76,8 @@ public:
 	DictionaryWriter::CLexemeDescription& Another(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
+	// A noun for what a verb says. Where a tense is meant, a translation takes the verb.
+	DictionaryWriter::CLexemeDescription& Nominalize(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 
 private:
 	friend class CLanguage;

@@ -46,11 +46,12 @@ void DescribeMeanings(CLanguage& language)
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
-	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}});
+	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}, {u"Timeless"}});
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
-	language.Semantemes.AddCategory(u"Intention", {{u"Question"}, {u"Command"}}); // mostly something is just stated
+	language.Semantemes.AddCategory(u"Sex", {{u"Male"}, {u"Female"}, {u"Neither"}}); // of whom only a pronoun tells
+	language.Semantemes.AddCategory(u"Intention", {{u"Question"}, {u"Command"}});    // mostly something is just stated
 	language.Semantemes.AddCategory(u"Degree", {{u"Comparative"}, {u"Superlative"}});
 
 	// What may stand for any of a kind.

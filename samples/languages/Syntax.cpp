@@ -124,9 +124,10 @@ CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::
 		                 .Condition = condition,
 		                 .Quality = quality});
 	};
-	add(u"Negation", negation.Condition);
+	// «Не будет спать» is plainer than «будет не спать», and so comes first.
 	if (!negation.AuxiliaryCondition.empty())
 		add(u"ClauseNegation", negation.AuxiliaryCondition);
+	add(u"Negation", negation.Condition);
 	return language.SyntParadigms.AddLevel(u"Negation", forms);
 }
 

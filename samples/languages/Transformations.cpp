@@ -19,18 +19,29 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 	                Provided({CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoAuxiliary")}, withoutAuxiliary));
 }
 
+// What is only understood has the grammemes of its controller, and none of its own.
+static CCondition showsOnly(std::u16string_view grammeme)
+{
+	return {CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
+}
+
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
-	// What is only understood has the number of its controller, and none of its own.
-	const auto isOnly = [](std::u16string_view number) {
-		return CCondition{CheckGrammeme(number), CheckNot(CheckGrammemeComplement(number))};
-	};
 	const CCondition canBeCounted = {CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
 	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")})};
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
-	                                                Production(isOnly(u"Singular"), SetSemanteme(u"Singular")),
-	                                                Production(isOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+	                                                Production(showsOnly(u"Singular"), SetSemanteme(u"Singular")),
+	                                                Production(showsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+}
+
+void AddSexRule(CLanguage& language)
+{
+	AddAnalysisRule(language, u"Sex",
+	                Provided({CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))},
+	                         FirstOf({Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
+	                                  Production(showsOnly(u"Feminine"), SetSemanteme(u"Female")),
+	                                  Production(showsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
 }
 
 void AddIntentionRule(CLanguage& language)

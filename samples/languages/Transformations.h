@@ -18,6 +18,8 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
+// "She sleeps" tells it where no sentence has said who she is.
+void AddSexRule(CLanguage& language);
 // What a clause is said for, and the degree of a quality.
 void AddIntentionRule(CLanguage& language);
 void AddDegreeRule(CLanguage& language);

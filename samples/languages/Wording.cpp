@@ -27,12 +27,15 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
 	AddWordingRule(language, u"Case",
 	               Production({isInflected, CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
-	AddWordingRule(language, u"Person",
-	               Provided(CheckGrammeme(u"ThirdPerson"),
-	                        FirstOf({Production(CheckGrammeme(u"Noun"), SetGrammeme(u"ThirdPerson")),
-	                                 // "Who reads?"
-	                                 Production(CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}),
-	                                            {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")})})));
+	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
+	AddWordingRule(
+		language, u"Person",
+		FirstOf(
+			{Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")}, SetGrammeme(u"FirstPerson")),
+	         Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
+	                    SetGrammeme(u"SecondPerson")),
+	         Production({asks, CheckGrammeme(u"ThirdPerson")}, {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
+	         Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
 }
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
@@ -43,6 +46,23 @@ void AddNumberWording(CLanguage& language, const CCondition& isShown)
 	                               Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
 	                               Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")}),
 	                                          SetGrammeme(u"Singular"))})));
+}
+
+void AddSexWording(CLanguage& language)
+{
+	AddWordingRule(language, u"Sex",
+	               Provided(CheckGrammeme(u"Personal"),
+	                        FirstOf({Production(CheckSemanteme(u"Male"), SetGrammeme(u"Masculine")),
+	                                 Production(CheckSemanteme(u"Female"), SetGrammeme(u"Feminine")),
+	                                 Production(CheckSemanteme(u"Neither"), SetGrammeme(u"Neuter"))})));
+}
+
+void AddNegationWording(CLanguage& language)
+{
+	AddWordingRule(
+		language, u"Negation",
+		FirstOf({Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")),
+	             Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
 }
 
 void AddVoiceWording(CLanguage& language)
@@ -59,8 +79,10 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense, CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	AddWordingRule(language, u"Form of commands",
+	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
-	               FirstOf({Production(CheckSemanteme(u"Command"), {SetGrammeme(u"Command"), SetGrammeme(u"Finite")}),
+	               FirstOf({Production(CheckSemanteme(u"Command"), SetGrammeme(u"Command")),
 	                        Production({CheckSemanteme(u"Question"), isQuestion}, SetGrammeme(u"Question")),
 	                        // A relative clause takes its type from its noun.
 	                        Production({CheckGrammeme(u"Statement"), CheckNot(CheckSlot(u"Description"))},

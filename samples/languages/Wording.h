@@ -25,8 +25,12 @@ CCondition IsAskedFor();
 
 // Singular and plural, as far as the word shows them itself. What nobody knows is one thing if nothing tells otherwise.
 void AddNumberWording(CLanguage& language, const CCondition& isShown = {});
+// "She", if nobody was named: then the pronoun has no noun to agree with.
+void AddSexWording(CLanguage& language);
 // The active voice, unless nobody is said to do it.
 void AddVoiceWording(CLanguage& language);
+// What is denied has its "not", and nothing else has one.
+void AddNegationWording(CLanguage& language);
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
 void AddDegreeWording(CLanguage& language);

@@ -70,7 +70,8 @@ const CArray<std::unique_ptr<CTranslation>>& CAnalysisTranslationsProcessor::Cre
 	candidates.clear();
 	CreateCollocationTranslations();
 	structure.Root->ForEachInSubtree([this](const CConstituent& node) { CreateClassTranslations(node); });
-	ExpandCollocationItemTranslations();
+	if (&sourceDictionary != &targetDictionary) // otherwise nobody wants other words
+		ExpandCollocationItemTranslations();
 	return candidates;
 }
 

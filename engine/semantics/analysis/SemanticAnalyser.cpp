@@ -168,8 +168,7 @@ static void forEachCollocationMark(std::span<const CCollocationItemMatch> matche
 static void MarkCollocationItems(std::span<const CCollocationItemMatch> matches)
 {
 	forEachCollocationMark(matches, [](CArray<const char16_t*>& properties, std::u16string_view mark) {
-		if (std::find(properties.begin(), properties.end(), mark) == properties.end())
-			properties.push_back(mark.data());
+		AddNamedProperty(properties, mark.data());
 	});
 }
 

@@ -1,5 +1,7 @@
 #include "semantics/rules/ActionExecutor.h"
 
+#include "semantics/structure/NamedProperties.h"
+
 void CRuleInterpreterState::TakeSnapshots()
 {
 	Snapshots.clear();
@@ -186,8 +188,7 @@ void CActionExecutor::modifyVariable()
 void CActionExecutor::addProperty(CConstituent& node, const char16_t* text)
 {
 	state.RememberOriginal(node);
-	if (std::ranges::none_of(node.NamedProperties, [&](std::u16string_view property) { return property == text; }))
-		node.NamedProperties.push_back(text);
+	AddNamedProperty(node.NamedProperties, text);
 }
 
 void CActionExecutor::assignInDstLang(TRuleItemKind kind, CConstituent& node)

@@ -5,46 +5,7 @@
 #include "dictionary/words/SemanticClass.h"
 #include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/LinkEditing.h"
-#include "syntax/models/QualityCalculator.h"
-
-namespace {
-
-// In "a glass of milk" the milk may fill the slot in place of the glass.
-CQuality rateFillerOrItsCore(const CQualityCalculator& calculator, const CSemanticClass& owner,
-                             const CSemanticSlot& slot, const CConstituent& filler)
-{
-	if (filler.Class == nullptr)
-		return FailureQuality;
-	CQuality best = calculator.CalculateSemanticSlotFillingQuality(owner, &slot, *filler.Class, TWeakFillers::Accepted);
-	if (filler.Class->GetLexicalCoreSlot() == nullptr)
-		return best;
-	for (int i = 0; i < filler.ChildCount(); ++i) {
-		const CSemanticSlot* const childSlot = filler.GetChildSemanticSlot(i);
-		if (childSlot != nullptr && childSlot->IsTransit())
-			best = std::max(best, rateFillerOrItsCore(calculator, owner, slot, filler.GetChild(i)));
-	}
-	return best;
-}
-
-// The first of the best; undefined if the child fits none that the owner opens.
-std::uint16_t chooseSemanticSlot(const CQualityCalculator& calculator, const CSemanticClass& owner,
-                                 const CSemanticSlotClassInfo& slotClass, const CConstituent& child)
-{
-	std::uint16_t best = UndefinedSemanticSlot;
-	CQuality bestQuality = FailureQuality;
-	for (int i = 0; i < slotClass.GetSlotCount(); ++i) {
-		const CSemanticSlot* const slot = FindSemanticSlot(owner, slotClass.GetFirstSlot() + i);
-		const CQuality quality =
-			slot != nullptr ? rateFillerOrItsCore(calculator, owner, *slot, child) : FailureQuality;
-		if (quality > bestQuality) {
-			best = slot->GetNumber();
-			bestQuality = quality;
-		}
-	}
-	return best;
-}
-
-} // namespace
+#include "semantics/structure/SlotChoice.h"
 
 CConstituent& CActionExecutor::parentForSlot(const CConstituent& node) const
 {
@@ -78,11 +39,11 @@ void CActionExecutor::setChildSemanticSlot(CConstituent& node, std::uint16_t slo
 void CActionExecutor::setSlotFromSlotClass(CConstituent& node, const CSemanticSlotClassInfo* slotClass)
 {
 	const CConstituent& parent = parentForSlot(node);
-	const CQualityCalculator& calculator =
-		GetCurrentEngineContext().GetQualityCalculator(state.RuleDictionary.GetLanguage());
-	const std::uint16_t slot = slotClass != nullptr && parent.Class != nullptr
-	                               ? chooseSemanticSlot(calculator, *parent.Class, *slotClass, node)
-	                               : UndefinedSemanticSlot;
+	std::uint16_t slot = UndefinedSemanticSlot;
+	if (slotClass != nullptr && parent.Class != nullptr) {
+		const int first = slotClass->GetFirstSlot();
+		slot = ChooseSemanticSlot(*parent.Class, std::views::iota(first, first + slotClass->GetSlotCount()), node);
+	}
 	if (slot == UndefinedSemanticSlot)
 		state.Fail({.Code = TRuleFailure::SlotNotAllowed, .Constituent = &parent, .Class = parent.Class});
 	setChildSemanticSlot(node, slot);

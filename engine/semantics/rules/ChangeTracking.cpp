@@ -39,29 +39,6 @@ std::int32_t classNumberOfNode(const CConstituent& node)
 	return node.Class != nullptr ? node.Class->GetNumber() : UndefinedClass;
 }
 
-// All but its place in the tree. The saved node is used up.
-void takeBackContent(CConstituent& node, CConstituent& saved)
-{
-	node.Dictionary = saved.Dictionary;
-	node.Class = saved.Class;
-	node.SourceClass = saved.SourceClass;
-	node.SourceSyntParadigm = saved.SourceSyntParadigm;
-	node.SourceLexeme = saved.SourceLexeme;
-	node.ID = saved.ID;
-	node.SourceConstituent = saved.SourceConstituent;
-	node.Model = saved.Model;
-	node.TextInfo = std::move(saved.TextInfo);
-	node.SemanticValue = std::move(saved.SemanticValue);
-	node.GrammarValue = std::move(saved.GrammarValue);
-	node.Translations = std::move(saved.Translations);
-	node.NamedProperties = std::move(saved.NamedProperties);
-	node.IsSubstitutedProform = saved.IsSubstitutedProform;
-	node.WasEverSubstitutedAsProform = saved.WasEverSubstitutedAsProform;
-	node.IsSubstitutedConstituent = saved.IsSubstitutedConstituent;
-	node.IsDiffTranslation = saved.IsDiffTranslation;
-	node.IsSourceClassComplexIdiom = saved.IsSourceClassComplexIdiom;
-}
-
 void claimChildren(CConstituent& parent)
 {
 	for (const CConstituentChild& entry : parent.Children)
@@ -126,7 +103,7 @@ void CRuleInterpreterState::RememberOriginal(CConstituent& node)
 		return;
 	if (!isOwnNode(node))
 		Fail({.Code = TRuleFailure::ModificationNotAllowed, .Constituent = &node});
-	savedConstituents.Add(&node, {node, node.Children, node.Parent});
+	savedConstituents.Add(&node, CSavedConstituent(node));
 }
 
 bool CRuleInterpreterState::isOwnNode(const CConstituent& node) const { return IsInTree(node) || IsRemoved(node); }
@@ -156,11 +133,8 @@ void CRuleInterpreterState::RestoreStructure()
 	Structure.CommonChildLinks = savedStructure->CommonChildLinks;
 	Structure.ExternalNonTreeLinks = savedStructure->ExternalNonTreeLinks;
 	Structure.ConjunctionLinks = savedStructure->ConjunctionLinks;
-	for (auto& [node, saved] : savedConstituents) {
-		takeBackContent(*node, saved.Node);
-		node->Children = std::move(saved.Children);
-		node->Parent = saved.Parent;
-	}
+	for (auto& [node, saved] : savedConstituents)
+		std::move(saved).RestoreTo(*node);
 	savedConstituents.clear();
 	// Where all children of a node were handed to another, only the two parents are remembered.
 	Structure.Root->ForEachInSubtree(claimChildren);

@@ -2,6 +2,7 @@
 
 #include "foundation/FastStackManager.h"
 #include "semantics/rules/Production.h"
+#include "semantics/structure/SavedConstituent.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
 
 // What a node was when the condition held.
@@ -188,11 +189,6 @@ public:
 	void SpreadSemantemes();
 
 private:
-	struct CSavedConstituent {
-		CConstituent Node; // without parent and children, so that it owns nothing
-		CArray<CConstituentChild> Children;
-		CConstituent* Parent;
-	};
 	struct CSavedStructure {
 		const CConstituent* Root;
 		CLinks NonTreeLinks;

@@ -33,3 +33,11 @@ void CollectLinkedControllers(const CSemanticStructure& structure, const CConsti
 {
 	collectLinkedEnds(structure, node, &LinkEditing::CLink::Proform, &LinkEditing::CLink::Controller, list);
 }
+
+const CSemanticStructureNonTreeLink* FindClassLink(const CSemanticStructure& structure, const CConstituent& proform)
+{
+	const auto found = std::ranges::find_if(structure.NonTreeLinks, [&](const LinkEditing::CLink& link) {
+		return link.Proform == &proform && link.IsActiveClassReplicating();
+	});
+	return found != structure.NonTreeLinks.end() ? &*found : nullptr;
+}

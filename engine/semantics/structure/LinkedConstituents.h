@@ -7,3 +7,6 @@
 void CollectLinkedProforms(const CSemanticStructure& structure, const CConstituent& node, CArray<CConstituent*>& list);
 void CollectLinkedControllers(const CSemanticStructure& structure, const CConstituent& node,
                               CArray<CConstituent*>& list);
+
+// The first link outside of common children that gives a node its class; may be missing.
+const CSemanticStructureNonTreeLink* FindClassLink(const CSemanticStructure& structure, const CConstituent& proform);

@@ -239,3 +239,24 @@ bool AreClassesRelated(const CSemanticClass& a, const CSemanticClass& b)
 {
 	return IsSemanticClassDescendantOf(a, b) || IsSemanticClassDescendantOf(b, a);
 }
+
+// --- Their order
+
+static bool sortsBefore(const CTranslation& a, const CTranslation& b)
+{
+	const CCollocationItem *const itemA = a.GetTargetItem(), *const itemB = b.GetTargetItem();
+	if (itemA == itemB || itemA == nullptr || itemB == nullptr)
+		return itemA != nullptr && itemB == nullptr;
+	if (a.GetTargetType() != b.GetTargetType())
+		return a.GetTargetType() == TTranslationType::Term;
+	const CQuality qualityA = a.GetTotalQuality(), qualityB = b.GetTotalQuality();
+	return qualityA != qualityB ? qualityA > qualityB : GetObjectId(itemA, itemA) < GetObjectId(itemB, itemB);
+}
+
+CArray<CTranslation*>::iterator FindTranslationInsertPosition(const CTranslation& translation,
+                                                              CArray<CTranslation*>& translations)
+{
+	return std::ranges::upper_bound(translations, &translation, [](const CTranslation* a, const CTranslation* b) {
+		return sortsBefore(*a, *b);
+	});
+}

@@ -105,6 +105,10 @@ private:
 	const CSemanticDictionary& getTargetDictionary() const;
 };
 
+// Where a node's list takes another one: terms come first, then the best.
+CArray<CTranslation*>::iterator FindTranslationInsertPosition(const CTranslation& translation,
+                                                              CArray<CTranslation*>& translations);
+
 // The debug log. With a map, which must have them all, the nodes of a match lead to their constituents.
 void WriteTranslation(CXmlLog& log, const CTranslation& translation, const CConstituentIdMap* nodes = nullptr,
                       std::optional<std::u16string_view> title = {});

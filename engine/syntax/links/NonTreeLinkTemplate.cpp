@@ -15,13 +15,19 @@ CNonTreeLinkTemplate::CNonTreeLinkTemplate(const CSemanticStructureNonTreeLink& 
 	}
 }
 
-static const CNonTreeLinkModel* findModelOfTemplate(const CNonTreeLinkTemplate& link)
+// Nobody changes a controller outside the tree.
+CNonTreeLinkTemplate::CNonTreeLinkTemplate(const CSemanticStructureExternalNonTreeLink& link)
+	: Proform(link.Proform), Controller(const_cast<CConstituent*>(link.Controller)), IsMarked(true), LinkID(link.ID)
 {
-	if (link.SlotControlModel != nullptr)
-		return link.SlotControlModel;
-	if (link.CommonChildModel != nullptr)
-		return link.CommonChildModel;
-	return link.AnaphoricModel;
+}
+
+const CNonTreeLinkModel* CNonTreeLinkTemplate::GetModel() const
+{
+	if (SlotControlModel != nullptr)
+		return SlotControlModel;
+	if (CommonChildModel != nullptr)
+		return CommonChildModel;
+	return AnaphoricModel;
 }
 
 CSemanticStructureNonTreeLink CNonTreeLinkTemplate::FillSemanticLink() const
@@ -32,7 +38,7 @@ CSemanticStructureNonTreeLink CNonTreeLinkTemplate::FillSemanticLink() const
 	link.Controller = Controller;
 	link.IsClassReplicating = IsClassReplicating;
 	link.IsImproperLink = IsImproperLink;
-	link.Model = findModelOfTemplate(*this);
+	link.Model = GetModel();
 	if (link.Model != nullptr) {
 		Verify(link.Model->IsClassReplicating() == IsClassReplicating,
 		       "a link and its model disagree on whether it hands on a class");

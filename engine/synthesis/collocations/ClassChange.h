@@ -9,5 +9,9 @@ class CSemanticValue;
 // new class is above the present one.
 void UpdateSemanticValueForClass(CSemanticValue& value, const CConstituent& constituent, const CSemanticClass& newClass,
                                  const CSemanticClass* termClass);
-// Gives the node the class, with the meaning that goes with it. Nothing happens if it has that class or one below it.
-void ChangeClassByCollocation(CConstituent& node, const CSemanticClass& newClass, const CSemanticClass* termClass);
+
+// Gives the node the class, with the meaning that goes with it. Unless it is forced, nothing happens if the node has
+// that class or one below it.
+enum class TClassChange : bool { IfNeeded, Forced };
+void ChangeClassByCollocation(CConstituent& node, const CSemanticClass& newClass, const CSemanticClass* termClass,
+                              TClassChange change = TClassChange::IfNeeded);

@@ -1,32 +1,38 @@
 #pragma once
 
-#include "semantics/translations/TranslationCoverage.h"
+#include "synthesis/collocations/CollocationVariant.h"
 #include "synthesis/hypotheses/ConstituentHypothesis.h"
 
 // Turns nodes into the words of the expressions that translate them. An object serves one call.
+//
+// A translation is first matched with the tree: which words take over which items of the target, and which ones go
+// (CCollocationVariantMatcher, CRealizationTreeBuilder). Then the tree is rebuilt (CCollocationRealizer) and its words
+// are linked as the items say (CItemLinker).
 class CCollocationSynthesizer {
 public:
-	// The scope is the node or stands above it.
+	// The scope is the node or stands above it. The list loses the translations that can't be applied.
 	CCollocationSynthesizer(CSemanticStructure& structure, const CConstituent& scope, CConstituent& constituent,
-	                        std::span<CTranslation* const> translations);
+	                        CArray<CTranslation*>& translations);
 	explicit CCollocationSynthesizer(CConstituentHypothesis& hypothesis);
 
-	// The model of the node, narrowed to what the translations of the hypothesis ask for; may be missing.
-	CSynthesisModel* RestrictModel(const CSynthesisModel& model);
-	// Applies the translations. FailureQuality where one can't be; the tree is as it was then.
+	// Applies the translations of the hypothesis, and answers the model of its node, narrowed to what they ask for. May
+	// be missing.
+	std::unique_ptr<CSynthesisModel> RestrictModel(const CSynthesisModel& model);
+	// Applies the translations. FailureQuality where that can't be; the tree is as it was then.
 	CQuality CalculateQuality();
-	// What a translation would cover, and the node that stands for the whole.
-	CConstituent* FindCoveredConstituents(CArray<CTranslationCoverage>& coverage);
-	// The links between the words of a translation that has been applied.
-	bool ApplyItemLinks(const CTranslation& translation);
 
 private:
 	CConstituentHypothesis* const hypothesis; // missing for a node without one
 	CSemanticStructure& structure;
 	const CConstituent& scope;
 	CConstituent& constituent;
-	const std::span<CTranslation* const> translations;
+	CArray<CTranslation*>& translations;
 
-	CSynthesisModel* applyToModel(const CSynthesisModel& model);
-	CQuality applyTranslations();
+	CConstituentIdMap nodes;
+	CArray<std::unique_ptr<CCollocationVariant>> variants; // for each translation; missing where it can't be applied
+
+	void evaluateVariants();
+	bool areVariantsAcceptable() const;
+	bool applyVariants();
+	std::unique_ptr<CSynthesisModel> narrowModelByTranslations(const CSynthesisModel& model);
 };

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "dictionary/grammar_values/GrammarValueSet.h"
+#include "semantics/structure/Constituent.h"
 
-class CConstituent;
 class CNonTreeLinkModel;
 class CSurfaceSlotInstance;
 class CSynthesisModel;
@@ -14,12 +13,12 @@ class CControlSynthesisItem : public CManaged {
 public:
 	const std::int32_t LinkID;
 	const CNonTreeLinkModel* const LinkModel; // missing for a link without a rule
-	const CSynthesisModel* ControllerModel;
+	const CSynthesisModel* ControllerModel;   // missing for a controller outside the sentence
 	CGrammarValueSet ControllerGrammarValue;
 	CGrammarValueSet InitialInvariantGrammarValue; // of the proform's model; null for a link without a rule
 	CConstituent* Proform;
-	CSynthesisModel* ProformModel = nullptr; // the one that was chosen, or is being tried
-	const CSurfaceSlotInstance* ProformSurfaceSlot;
+	CSynthesisModel* ProformModel = nullptr;        // the one that was chosen, or is being tried
+	const CSurfaceSlotInstance* ProformSurfaceSlot; // may be missing
 	CSynthesisModel* ParentModel;
 	bool IsSlotFixed = false; // a common child link of the proform has said where it stands
 
@@ -33,4 +32,12 @@ public:
 	// Its children are copied too.
 	CControlSynthesisItem(const CControlSynthesisItem& other);
 	CControlSynthesisItem& operator=(const CControlSynthesisItem&) = delete;
+
+	void DropChildren()
+	{
+		Children.clear();
+		AreChildrenCollected = false;
+	}
+	// Its proform, and those of its children, are replaced by the nodes with the same IDs, if there are any.
+	void BindToNodes(const CConstituentIdMap& nodes);
 };

@@ -222,7 +222,7 @@ void CConstituentHypothesis::takePendingControlItems(CConstituentHypothesis& chi
 			AddPendingControlItem(std::move(item));
 			continue;
 		}
-		item->Proform = node->second;
+		item->BindToNodes(nodes);
 		CControlSynthesizer(*this).ApplyItem(*item);
 	}
 	std::erase(child.PendingControlItems, nullptr);
@@ -244,10 +244,16 @@ void CConstituentHypothesis::AddPendingControlItem(std::unique_ptr<CControlSynth
 		PendingControlItems.push_back(std::move(item));
 }
 
-const CGrammarValueSet& CConstituentHypothesis::GetPendingGrammarValue(const CConstituent& node) const
+const CControlSynthesisItem* CConstituentHypothesis::FindPendingControlItem(const CConstituent& node) const
 {
 	const auto item = findItemOf(PendingControlItems, node.ID);
-	return item != PendingControlItems.end() ? (*item)->ProformModel->GrammarValue : node.GrammarValue;
+	return item != PendingControlItems.end() ? item->get() : nullptr;
+}
+
+const CGrammarValueSet& CConstituentHypothesis::GetPendingGrammarValue(const CConstituent& node) const
+{
+	const CControlSynthesisItem* const item = FindPendingControlItem(node);
+	return item != nullptr ? item->ProformModel->GrammarValue : node.GrammarValue;
 }
 
 void CConstituentHypothesis::AddTranslationHypothesis(CTranslation& translation, CQuality quality)

@@ -167,6 +167,7 @@ public:
 	void AddPendingControlItem(std::unique_ptr<CControlSynthesisItem> item);
 	// With what a pending item gives to the node.
 	const CGrammarValueSet& GetPendingGrammarValue(const CConstituent& node) const;
+	const CControlSynthesisItem* FindPendingControlItem(const CConstituent& node) const; // may be missing
 	void AddTranslationHypothesis(CTranslation& translation, CQuality quality);
 
 	// ==== After a rule has changed the tree: HypothesisReshaping.cpp, and HypothesisLinks.cpp for what concerns links
@@ -207,6 +208,14 @@ public:
 	// when a finished node is fitted again, that has been done.
 	enum class TFit { First, Again };
 	CSynthesisModel* CreateModelForSlot(const CConstituent& node, TFit fit) const;
+	// The same for a node that is to stand there.
+	CSynthesisModel* CreateModelForSlot(const CConstituent& node, const CSurfaceSlotInstance* slot,
+	                                    const CConstituent* parent, TFit fit) const;
+	// Narrows a model for a node to a value that suits its children, with the slots in which they stand, or may stand,
+	// and its own slot. Where it answers false the model may be narrowed in part.
+	using CSlotVariants = std::span<const CSlotVariant* const>;
+	bool FitModel(CSynthesisModel& model, CGrammarValueSet value, CSlotVariants children, const CConstituent& node,
+	              const CSurfaceSlotInstance* slot, const CConstituent* parent, TFit fit) const;
 	// Whether movement can fill a slot that no child fills.
 	bool IsSlotRealisable(std::uint16_t slot, const CGrammarValueSet& value) const;
 	void ApplyChildGrammemePenalty();
@@ -258,7 +267,5 @@ private:
 	CHypothesisTrial reshapeWithModel(const CSynthesisModel& model, const CSynthesisRulesApplier& found) const;
 	void chargeEmergency();
 
-	// The children of a node with the slots in which they stand, or may stand.
-	using CSlotVariants = std::span<const CSlotVariant* const>;
 	bool fitSlots(CSynthesisModel& model, const CConstituent& node, CSlotVariants children, TFit fit) const;
 };

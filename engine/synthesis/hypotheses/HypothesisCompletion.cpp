@@ -2,7 +2,7 @@
 #include "semantics/translations/Translation.h"
 #include "syntax/models/QualityCalculator.h"
 #include "synthesis/Synthesizer.h"
-#include "synthesis/collocations/CollocationSynthesizer.h"
+#include "synthesis/collocations/ItemLinks.h"
 #include "synthesis/control/ControlSynthesizer.h"
 #include "synthesis/coordination/ConjunctionSynthesizer.h"
 #include "synthesis/hypotheses/HypothesisEvaluation.h"
@@ -150,12 +150,10 @@ private:
 
 bool CHypothesisFinalizer::applyTranslations()
 {
-	if (node.Translations.empty())
-		return true;
-	const CArray<CTranslation*> translations = node.Translations;
-	CCollocationSynthesizer synthesizer(*hypothesis.Structure, node, node, translations);
-	return std::ranges::all_of(
-		translations, [&](const CTranslation* translation) { return synthesizer.ApplyItemLinks(*translation); });
+	return std::ranges::all_of(node.Translations, [this](const CTranslation* translation) {
+		return CItemLinker(*hypothesis.Structure, node, node)
+		    .ApplyItemLinks(*translation, CItemLinker::TForce::IfAsked);
+	});
 }
 
 bool CHypothesisFinalizer::Run()

@@ -17,21 +17,6 @@ namespace {
 
 using CModelHolder = std::unique_ptr<CSynthesisModel>;
 
-// What a value says, over another table. A category that it lacks has the defaults.
-CGrammarValueSet convertToTable(const CGrammarValueSet& value, const CGrammarCategoryTable& table)
-{
-	if (&value.GetCategoryTable() == &table)
-		return value;
-	CGrammarValueSet converted = CGrammarValueSet::Create(table, CGrammarValueSet::TValues::Defaults);
-	converted.CopyValuesFrom(value);
-	return converted;
-}
-
-bool setInvariantValue(CSynthesisModel& model, const CGrammarValueSet& value)
-{
-	return model.SetInvariantGrammarValue(convertToTable(value, model.InvariantGrammarValue.GetCategoryTable()));
-}
-
 bool isCoordinated(const CSemanticStructure& structure, const CConstituent& node)
 {
 	return std::ranges::any_of(structure.ConjunctionLinks, [&](const CSemanticStructureConjunctionLink& link) {
@@ -119,9 +104,9 @@ CModelHolder CConstituentHypothesis::createModel() const
 		return model;
 	};
 	const auto hasRequiredValues = [&](CSynthesisModel& model) {
-		return (RequiredGrammarValue.IsNull() || setInvariantValue(model, RequiredGrammarValue)) &&
+		return (RequiredGrammarValue.IsNull() || model.SetInvariantGrammarValue(RequiredGrammarValue)) &&
 		       (!IsEmergency || Constituent->GrammarValue.IsNullOrClear() ||
-		        setInvariantValue(model, Constituent->GrammarValue));
+		        model.SetInvariantGrammarValue(Constituent->GrammarValue));
 	};
 	CModelHolder model = create(CSynthesisModel::TEmergency::No);
 	if (model == nullptr || !hasRequiredValues(*model)) {
@@ -161,7 +146,7 @@ CConstituentHypothesis* CConstituentHypothesis::ApplyModelAndRules(bool& isResha
 	if (model == nullptr)
 		return nullptr;
 	CHypothesisTrial trial(CloneIntoNewStructure(Parent));
-	model.reset(CCollocationSynthesizer(*trial).RestrictModel(*model));
+	model = CCollocationSynthesizer(*trial).RestrictModel(*model);
 	if (model == nullptr || !trial->restrictByTranslations(model, Constituent->Translations))
 		return nullptr;
 

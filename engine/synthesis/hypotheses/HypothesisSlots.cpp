@@ -18,7 +18,7 @@ using CVariant = CSlotControlRuleVariant;
 
 // The types of slots that a form needs filled. Movement comes after the diatheses.
 constexpr CSurfaceSlotTypes TypesBeforeMovement = {Lexical, Idiomatic, Core};
-constexpr CSurfaceSlotTypes TypesAfterMovement = {Lexical, Idiomatic, MovementResult, Core};
+constexpr CSurfaceSlotTypes TypesAfterMovement = ContentSurfaceSlots;
 
 TSurfaceSlotType typeOf(const CSemanticDictionary& dictionary, std::uint16_t slot)
 {
@@ -164,9 +164,15 @@ CSynthesisModel* CConstituentHypothesis::FitModelToChildren(std::span<const CChi
 
 CSynthesisModel* CConstituentHypothesis::CreateModelForSlot(const CConstituent& node, TFit fit) const
 {
-	const CSurfaceSlotInstance* const slot = node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr;
+	return CreateModelForSlot(node, node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr,
+	                          node.Parent, fit);
+}
+
+CSynthesisModel* CConstituentHypothesis::CreateModelForSlot(const CConstituent& node, const CSurfaceSlotInstance* slot,
+                                                            const CConstituent* parent, TFit fit) const
+{
 	CGrammarValueSet value = node.Model->InvariantGrammarValue;
-	if (slot != nullptr && !slot->RestrictFillerGrammarValue(value, node.Parent->GrammarValue))
+	if (slot != nullptr && !slot->RestrictFillerGrammarValue(value, parent->GrammarValue))
 		return nullptr;
 
 	std::unique_ptr<CSynthesisModel> model = node.Model->CloneWithoutLexemes();
@@ -183,13 +189,18 @@ CSynthesisModel* CConstituentHypothesis::CreateModelForSlot(const CConstituent& 
 	for (const CSlotVariant& place : places)
 		children.push_back(&place);
 
-	const bool fits =
-		fitSlots(*model, node, children, fit) &&
-		Synthesizer.CalculateModelGrammarValue(*model, value, CSynthesizer::TRareForms::Usual,
-	                                           CSynthesizer::TForms::All) &&
-		model->RestrictGrammarValue(value) &&
-		(slot == nullptr || slot->CheckFillerGrammarValue(model->GrammarValue, node.Parent->GrammarValue));
-	return fits ? model.release() : nullptr;
+	return FitModel(*model, value, children, node, slot, parent, fit) ? model.release() : nullptr;
+}
+
+bool CConstituentHypothesis::FitModel(CSynthesisModel& model, CGrammarValueSet value, CSlotVariants children,
+                                      const CConstituent& node, const CSurfaceSlotInstance* slot,
+                                      const CConstituent* parent, TFit fit) const
+{
+	return fitSlots(model, node, children, fit) &&
+	       Synthesizer.CalculateModelGrammarValue(model, value, CSynthesizer::TRareForms::Usual,
+	                                              CSynthesizer::TForms::All) &&
+	       model.RestrictGrammarValue(value) &&
+	       (slot == nullptr || slot->CheckFillerGrammarValue(model.GrammarValue, parent->GrammarValue));
 }
 
 bool CConstituentHypothesis::RefitModelForFilledSlots()

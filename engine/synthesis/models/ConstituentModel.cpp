@@ -50,7 +50,7 @@ void CConstituent::GetFreeModelSurfaceSlots(CSurfaceSlotTypes types,
 	Model->CollectSlotInstances(types, instances);
 	std::erase_if(instances, [this](const CSurfaceSlotInstance* instance) {
 		return std::ranges::any_of(Children, [instance](const CConstituentChild& entry) {
-			return !instance->CanCoexistWith(*entry.SurfaceSlotRef);
+			return entry.SurfaceSlotRef != nullptr && !instance->CanCoexistWith(*entry.SurfaceSlotRef);
 		});
 	});
 }

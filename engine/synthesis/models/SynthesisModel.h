@@ -15,6 +15,10 @@ class CRequiredFillingRuleVariant;
 class CXmlLog;
 struct CAgreementPair;
 
+// All but those of the grammar, which open function words.
+inline constexpr CSurfaceSlotTypes ContentSurfaceSlots = {TSurfaceSlotType::Lexical, TSurfaceSlotType::Idiomatic,
+                                                          TSurfaceSlotType::MovementResult, TSurfaceSlotType::Core};
+
 // Levels of a paradigm. Their forms are numbered through.
 class CParadigmLevelList : public CThreadObject<CParadigmLevelList>, public CArray<const CSyntParadigmLevel*> {
 public:
@@ -163,6 +167,7 @@ public:
 	// Only in the categories that agree, and not at all if that would be too much.
 	void RestrictGrammarValueSoftly(const CGrammarValueSet& value);
 	enum class TCategories : bool { All, Agreeing };
+	// The value may be over any table. A category that it lacks has the defaults.
 	bool SetInvariantGrammarValue(const CGrammarValueSet& value, TCategories categories = TCategories::All);
 	// Narrows the invariant value to what the forms can realise at all.
 	bool ApplyInvariantGrammarValue();

@@ -128,6 +128,12 @@ bool CSynthesisModel::SetInvariantGrammarValue(const CGrammarValueSet& value, TC
 {
 	if (value == InvariantGrammarValue)
 		return true;
+	const CGrammarCategoryTable& table = InvariantGrammarValue.GetCategoryTable();
+	if (&value.GetCategoryTable() != &table) {
+		CGrammarValueSet converted = CGrammarValueSet::Create(table, CGrammarValueSet::TValues::Defaults);
+		converted.CopyValuesFrom(value);
+		return SetInvariantGrammarValue(converted, categories);
+	}
 	if (categories == TCategories::Agreeing)
 		NarrowAgreeingCategories(value, {}, InvariantGrammarValue);
 	else if (!InvariantGrammarValue.IntersectCheckingCategories(value))

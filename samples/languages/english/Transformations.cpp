@@ -9,6 +9,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddSexRule(english);
 	AddIntentionRule(english);
 	AddDegreeRule(english);
 	AddNegationRule(english);

@@ -24,5 +24,5 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"build", {u"Building"});
 	verb.Derive(u"rebuild", u"build/Building");
 
-	english.Words({u"Noun", u"CommonNoun"}).Derive(u"sleep", u"sleep/Sleeping");
+	english.Words({u"Noun", u"CommonNoun"}).Nominalize(u"sleep", u"sleep/Sleeping");
 }

@@ -2,7 +2,8 @@
 
 #include "languages/english/English.h"
 
-// "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "is written", "is old".
+// "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "does not read", "is written",
+// "is old".
 static void addTenses(CLanguage& english)
 {
 	const auto withAuxiliary = [](std::u16string_view form) {
@@ -10,14 +11,14 @@ static void addTenses(CLanguage& english)
 		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
 	};
 	// Not in "is he a teacher?" and "who reads?".
-	const CCondition asksWithDo = {CheckGrammeme(u"WithDo"), CheckSemanteme(u"Question"),
-	                               CheckNot(CheckSemanticClass(u"Existence")),
-	                               CheckNot(HasRole(u"Agent", IsAskedFor()))};
+	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor()))};
+	const CCondition needsDo = {CheckGrammeme(u"WithDo"), CheckOr({asks, CheckSemanteme(u"Negative")}),
+	                            CheckNot(CheckSemanticClass(u"Existence"))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
-	AddWordingRule(english, u"Tense with do", Provided(asksWithDo, withAuxiliary(u"WithDo")));
+	AddWordingRule(english, u"Tense with do", Provided(needsDo, withAuxiliary(u"WithDo")));
 	AddWordingRule(
 		english, u"Tense without an auxiliary",
 		Provided(
@@ -32,7 +33,9 @@ static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
-	const CCondition isSubstance = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
+	// "Take part", but "take a big part".
+	const CCondition isSubstance =
+		CheckOr({CheckSemanticClass(u"Money"), {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isNew =
 		CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(CheckGrammeme(u"Passive")))}, CheckSlot(u"Identity")});
@@ -72,8 +75,13 @@ void English::DescribeWording(CLanguage& english)
 {
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	AddNumberWording(english);
+	AddSexWording(english);
 	AddDegreeWording(english);
 	AddVoiceWording(english);
+	AddNegationWording(english);
+	AddWordingRule(english, u"Do not",
+	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
+	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
 	AddClauseWording(english, {});
 	addTenses(english);
 	addArticles(english);

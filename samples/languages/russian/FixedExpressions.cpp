@@ -3,10 +3,11 @@
 
 void Russian::DescribeFixedExpressions(CLanguage& russian)
 {
-	const CFixedExpressions expressions(russian);
-	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation");
-	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation");
+	CFixedExpressions expressions(russian, u"English");
+	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"Participation", {u"take part"});
+	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"Participation", {u"take part"});
 	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse", u"CentralBank");
 	expressions.AddIdiom(u"брать слово", u"брать/Speaking", u"слово/Word", u"Singular");
 	expressions.AddIdiom(u"взять слово", u"взять/Speaking", u"слово/Word", u"Singular");
+	std::move(expressions).AddTranslations();
 }

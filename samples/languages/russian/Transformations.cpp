@@ -17,6 +17,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddSexRule(russian);
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);

@@ -42,5 +42,5 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
 	}
 
-	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Derive(u"сон", u"спать/Sleeping");
+	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Nominalize(u"сон", u"спать/Sleeping");
 }

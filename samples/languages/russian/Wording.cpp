@@ -102,15 +102,20 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 
 static void addPrepositions(CLanguage& russian)
 {
-	const auto choose = [&](std::u16string_view role, std::u16string_view meaning, std::u16string_view preposition,
+	const auto choose = [&](std::u16string_view role, const CCondition& filler, std::u16string_view preposition,
 	                        std::u16string_view usual) {
-		AddWordingRule(russian, u"Preposition of " + std::u16string(role),
-		               Provided({CheckSlot(role), CheckGrammeme(usual)},
-		                        FirstOf({Production(CheckSemanticClass(meaning), SetGrammeme(preposition)),
-		                                 Production({}, SetGrammeme(usual))})));
+		AddWordingRule(
+			russian, u"Preposition of " + std::u16string(role),
+			Provided({CheckSlot(role), CheckGrammeme(usual)},
+		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
 	};
-	choose(u"Inside", u"Event", u"On", u"In");
-	choose(u"Origin", u"Being", u"At", u"From");
+	const CCondition isBeing = CheckSemanticClass(u"Being");
+	// «Говорить на собрании», but «принимать участие в собрании».
+	const CCondition takesPart =
+		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
+	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
+	choose(u"Origin", isBeing, u"At", u"From");
+	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
 }
 
 // «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
@@ -131,8 +136,10 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
+	AddSexWording(russian);
 	AddDegreeWording(russian);
 	AddVoiceWording(russian);
+	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, CheckChild(NoVariable, IsAskedFor()));
 	addAspect(russian);

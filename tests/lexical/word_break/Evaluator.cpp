@@ -1,4 +1,4 @@
-#include "TemporaryFolder.h"
+#include "support/TemporaryFolder.h"
 #include "context/EngineContext.h"
 #include "context/TextMarkup.h"
 #include "lexical/analysis/LexicalAnalyser.h"

@@ -1,4 +1,4 @@
-#include "TemporaryFolder.h"
+#include "support/TemporaryFolder.h"
 #include "foundation/OptionStore.h"
 #include "lexical/sentences/WordBreakModules.h"
 #include "support/JapaneseDictionary.h"

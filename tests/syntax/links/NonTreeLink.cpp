@@ -219,7 +219,8 @@ TEST_F(NonTreeLink, TemplateBecomesTheLinkThatItWas)
 	EXPECT_ANY_THROW(made.FillSemanticLink());
 
 	const CAnaphoricEntityModel entity(sentence->Dictionary(), 1);
-	CNonTreeLinkTemplate withoutRule({.Type = TNonTreeLinkType::AnaphoricEntity, .Model = &entity});
+	CNonTreeLinkTemplate withoutRule(
+		CSemanticStructureNonTreeLink{.Type = TNonTreeLinkType::AnaphoricEntity, .Model = &entity});
 	EXPECT_EQ(withoutRule.FillSemanticLink().Type, TNonTreeLinkType::Unknown);
 	withoutRule.IsMarked = true;
 	EXPECT_ANY_THROW(withoutRule.FillSemanticLink());
