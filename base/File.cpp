@@ -1,5 +1,6 @@
 #include "base/File.h"
 
+#include "base/FileMapping.h"
 #include "base/Path.h"
 
 #include <algorithm>
@@ -44,6 +45,12 @@ void CFile::Open(std::u16string_view fileName, TFileMode mode)
 	if (handle < 0)
 		throw CFileException::FromSystem(errno, fileName);
 	name = fileName;
+}
+
+void CFile::Open(const CFileMapping& mapping)
+{
+	Open(UnicodeStr("/proc/self/fd/" + std::to_string(mapping.GetHandle())), TFileMode::Read);
+	name = mapping.GetFileName();
 }
 
 int CFile::Read(void* buffer, int size)

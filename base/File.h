@@ -32,6 +32,8 @@ enum class TFileMode {
 	ReadWrite // a file that is there
 };
 
+class CFileMapping;
+
 class CFile : public CBaseFile {
 public:
 	CFile() = default;
@@ -41,6 +43,8 @@ public:
 	CFile& operator=(const CFile&) = delete;
 
 	void Open(std::u16string_view name, TFileMode mode);
+	// For reading: the file that is mapped, whatever lies under its name by now.
+	void Open(const CFileMapping& mapping);
 	bool IsOpen() const { return handle >= 0; }
 
 	CUnicodeString GetFileName() const override { return name; }

@@ -22,6 +22,7 @@ public:
 
 	const CUnicodeString& GetFileName() const { return name; }
 	std::int64_t GetLength() const { return length; }
+	int GetHandle() const { return handle; } // of the operating system
 
 	// Bytes of the file at an address that is a multiple of the alignment. The stretch must lie inside the file and
 	// begin at a multiple of the page size. No other view shares the last aligned stretch.

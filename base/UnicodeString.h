@@ -83,6 +83,7 @@ inline char16_t ToLowerCase(char16_t character) { return Internal::lowerCase[cha
 CUnicodeString UnicodeStr(std::int64_t number, int radix = 10);
 template <std::floating_point T>
 CUnicodeString UnicodeStr(T number); // the shortest text that gives the number back
+CUnicodeString UnicodeStr(std::same_as<bool> auto value) { return CUnicodeString(value ? u"true" : u"false"); }
 CUnicodeString UnicodeStr(std::string_view utf8);
 std::string Utf8Str(std::u16string_view text);
 

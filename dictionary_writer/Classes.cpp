@@ -160,8 +160,7 @@ void CClasses::WriteRecords(CDictionaryFile& file)
 		c.Record = file.Image.Add(recordOf(file, c, ancestors.Get(c), subtrees[i]));
 		const CLabel name = file.Image.AddSeldomRead(CRecord().Text(c.Name));
 		c.ToolId = file.Name(TDictionaryObjectType::SemanticClass, c.Record, c.Name, name);
-		if (c.Type == TType::Lexical)
-			file.Debug.AddToIndex(CDebugInformation::TNameIndex::Classes, c.Name, name, c.Number);
+		file.Debug.AddToIndex(CDebugInformation::TNameIndex::Classes, c.Name, name, c.Number);
 	}
 }
 

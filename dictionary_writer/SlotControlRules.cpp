@@ -44,7 +44,7 @@ CLabel CSlotControlRules::addVariant(const CControlVariantDescription& v)
 	record.Flag(v.HaveTheSameGrammarValue).Reference(addPath(v.Path), 25).Flag(v.IsMovement).Flag(v.IsRequired);
 	record.Flag(v.IsOwnerController).Flag(v.IsFillerController).Bits(2, static_cast<std::uint32_t>(v.ProformType));
 	record.Reference(dictionary.List(categories), 16).Reference(dictionary.Image.Add(BitSetOf(slots)), 16);
-	record.Flag(true).Flag(v.ControllerCanBeLeft).Flag(v.ControllerCanBeRight).Flag(v.IsForEllipsis);
+	record.Flag(v.ShouldUseInSynthesis).Flag(v.ControllerCanBeLeft).Flag(v.ControllerCanBeRight).Flag(v.IsForEllipsis);
 	record.Flag(v.AllowsAdjacentController).Flag(v.IsNotRequiredIfPositionFilled);
 	record.Flag(v.CanBeSynthesizedInPlaceOfAnaphoric).Reference(addPath(v.PathToController), 25);
 	return dictionary.Image.Add(record);

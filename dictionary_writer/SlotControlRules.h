@@ -39,6 +39,7 @@ struct CControlVariantDescription {
 	bool IsForEllipsis = false;
 	bool IsMovement = false;
 	bool CanBeSynthesizedInPlaceOfAnaphoric = false;
+	bool ShouldUseInSynthesis = true;
 	CQuality Quality = {};
 };
 

@@ -61,8 +61,10 @@ public:
 	// dictionaries were not made for each other.
 	void SetLanguages(std::uint16_t source, std::uint16_t target);
 	void ResetLanguages();
-	// Reads the options of a file, which lies beside the engine's modules if its path is relative, and does as they
-	// say. No path: every option has its default.
+	// Reads the options of a file, which lies beside the engine's modules if its path is relative. No path: every
+	// option has its default.
+	void LoadOptions(std::u16string_view path);
+	// The same, and does as they say.
 	void LoadSettings(std::u16string_view path, bool showLogInViewer = false);
 	// Back to the beginning.
 	void ResetSettings();

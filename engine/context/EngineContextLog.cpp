@@ -15,7 +15,8 @@ void CEngineContext::OpenDebugLog()
 	if (logFileName.empty())
 		temporaryLogFileName = TempFile::New(u"Sembra", u"tmp");
 	const CUnicodeString& fileName = logFileName.empty() ? temporaryLogFileName : logFileName;
-	Verify(CheckName(fileName), "the options name a log that can't be a file");
+	if (!CheckName(fileName))
+		Options.FailBadValue(u"DocumentTranslation", u"LogFileName");
 	CDictionaryVersionList versions;
 	CollectDictionaryVersions(versions);
 	DebugLog.SetFileName(fileName);

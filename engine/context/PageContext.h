@@ -83,7 +83,8 @@ public:
 	// The sentences to be analysed again, in the order of the text. The markup gets what their words are to mean.
 	void GetSecondPassRanges(CTextMarkup& markup, CArray<CSentenceRange>& ranges, CXmlLog& log);
 
-	// None when the word stands in no registered sentence.
+	// None when no sentence is registered there, and when the word stands in none.
+	const CSentenceAnalysisStatistics* FindSentence(int begin, int end) const;
 	const CWordInStatistics* FindWord(int begin, int end) const;
 	void WriteStatisticsToLog(CXmlLog& log) const;
 

@@ -15,6 +15,13 @@ void CPageContext::clearStatistics()
 	pendingRecords.clear();
 }
 
+const CSentenceAnalysisStatistics* CPageContext::FindSentence(int begin, int end) const
+{
+	const auto found = std::ranges::find_if(
+		sentenceRecords, [&](const auto& record) { return record->Range.Begin == begin && record->Range.End == end; });
+	return found != sentenceRecords.end() ? found->get() : nullptr;
+}
+
 const CWordInStatistics* CPageContext::FindWord(int begin, int end) const
 {
 	const auto found = wordIndex.find({begin, end});

@@ -31,12 +31,6 @@ CEnumSet<TAttribute> CTextMarkupItem::GetAttributes() const
 	return attributes;
 }
 
-bool CTextMarkupItem::HasAttribute(TAttribute attribute) const
-{
-	Verify(attribute >= TAttribute::SurfaceSlot && attribute <= TAttribute::PreferredParentWord);
-	return GetAttributes().Contains(attribute);
-}
-
 template <class T>
 static void append(CArray<T>& list, const CArray<T>& added)
 {
@@ -79,17 +73,18 @@ void CTextPositionMap::RemoveRanges(CArray<CRange> ranges)
 		return;
 	std::ranges::sort(ranges, {}, &CRange::Begin);
 	// A removed position leads where the next one that is kept does.
-	CArray<std::int32_t> moved(OldToNew.back() - Base + 1);
-	std::int32_t next = Base;
+	const std::int32_t begin = GetNewBegin(), end = GetNewEnd();
+	CArray<std::int32_t> moved(end - begin + 1);
+	std::int32_t next = begin;
 	auto range = ranges.begin();
-	for (std::int32_t position = Base; position <= OldToNew.back(); ++position) {
+	for (std::int32_t position = begin; position <= end; ++position) {
 		while (range != ranges.end() && range->End <= position)
 			++range;
-		moved[position - Base] = next;
+		moved[position - begin] = next;
 		next += range == ranges.end() || position < range->Begin;
 	}
 	for (std::int32_t& position : OldToNew)
-		position = moved[position - Base];
+		position = moved[position - begin];
 	rebuildMaps();
 }
 
@@ -103,6 +98,17 @@ void CTextPositionMap::ExpandCharacters(std::span<const std::int32_t> positions,
 	rebuildMaps();
 }
 
+CTextPositionMap CTextPositionMap::GetPart(std::int32_t newBegin, std::int32_t newEnd) const
+{
+	CTextPositionMap part;
+	if (IsEmpty())
+		return part;
+	part.Base = GetOldEnd(newBegin); // with the signs that were taken out around the stretch
+	part.OldToNew.assign(OldToNew.begin() + (part.Base - Base), OldToNew.begin() + (GetOldBegin(newEnd) - Base) + 1);
+	part.rebuildMaps();
+	return part;
+}
+
 // A position that no old one leads to lies inside of a character that was replaced.
 void CTextPositionMap::rebuildMaps()
 {
@@ -110,9 +116,8 @@ void CTextPositionMap::rebuildMaps()
 	NewToOldLast.clear();
 	if (IsEmpty())
 		return;
-	const std::int32_t end = OldToNew.back();
 	std::size_t first = 0, behindLast = 0;
-	for (std::int32_t position = Base; position <= end; ++position) {
+	for (std::int32_t position = GetNewBegin(); position <= GetNewEnd(); ++position) {
 		while (OldToNew[first] < position)
 			++first;
 		while (behindLast < OldToNew.size() && OldToNew[behindLast] <= position)
@@ -250,19 +255,45 @@ void CTextMarkup::rebuildBracketTable()
 
 void CTextMarkup::CopyFrom(const CTextMarkup& other)
 {
+	copyObjects(other, [](const void*) { return true; });
+	positionMap = other.positionMap;
+}
+
+void CTextMarkup::CopyPartFrom(const CTextMarkup& other, std::int32_t begin, std::int32_t end)
+{
+	CHashSet<const void*> wanted;
+	for (const std::unique_ptr<CTextMarkupItem>& item : other.markedWords) {
+		if (item->BeginPos <= end && item->EndPos >= begin)
+			wanted.insert({item.get(), item->BracketArc, item->ParentWord, item->PreferredParentWord});
+	}
+	for (const std::unique_ptr<CTextMarkupBracket>& bracket : other.brackets) {
+		if (bracket->Begin <= end && bracket->End >= begin)
+			wanted.insert(bracket.get());
+	}
+	copyObjects(other, [&wanted](const void* object) { return wanted.contains(object); });
+	positionMap = other.positionMap.GetPart(begin, end);
+}
+
+// All but the positions. What is left out is referred to no more.
+template <class TIsWanted>
+void CTextMarkup::copyObjects(const CTextMarkup& other, TIsWanted isWanted)
+{
 	Clear();
 	FromDebugMarkup = other.FromDebugMarkup;
-	positionMap = other.positionMap;
 	wholeTextPreferredClasses = other.wholeTextPreferredClasses;
 
-	std::unordered_map<const void*, void*> copies;
-	for (const std::unique_ptr<CTextMarkupItem>& item : other.markedWords)
-		copies[item.get()] = markedWords.emplace_back(std::make_unique<CTextMarkupItem>(*item)).get();
-	for (const std::unique_ptr<CTextMarkupBracket>& bracket : other.brackets)
-		copies[bracket.get()] = brackets.emplace_back(std::make_unique<CTextMarkupBracket>(*bracket)).get();
+	CHashMap<const void*, void*> copies;
+	const auto copyWanted = [&]<class T>(const CArray<std::unique_ptr<T>>& from, CArray<std::unique_ptr<T>>& to) {
+		for (const std::unique_ptr<T>& object : from) {
+			if (isWanted(object.get()))
+				copies[object.get()] = to.emplace_back(std::make_unique<T>(*object)).get();
+		}
+	};
+	copyWanted(other.markedWords, markedWords);
+	copyWanted(other.brackets, brackets);
 	const auto redirect = [&copies]<class T>(T*& reference) {
-		if (reference != nullptr)
-			reference = static_cast<T*>(copies.at(reference));
+		const auto copy = copies.find(reference);
+		reference = copy != copies.end() ? static_cast<T*>(copy->second) : nullptr;
 	};
 	for (const std::unique_ptr<CTextMarkupItem>& item : markedWords) {
 		redirect(item->BracketArc);
@@ -433,8 +464,8 @@ void CTextPositionMap::Serialize(CArchive& archive)
 		return;
 	// The ways back follow from the way there; their length only proves that the archive can hold them.
 	archive.Check(Base >= 0 && Base <= INT32_MAX - std::ssize(OldToNew));
-	archive.Check(IsEmpty() || (OldToNew.front() == Base && std::ranges::is_sorted(OldToNew) &&
-	                            OldToNew.back() - Base + std::int64_t{1} == std::ssize(NewToOldLast)));
+	archive.Check(IsEmpty() || (GetNewBegin() >= 0 && std::ranges::is_sorted(OldToNew) &&
+	                            GetNewEnd() - GetNewBegin() + std::int64_t{1} == std::ssize(NewToOldLast)));
 	rebuildMaps();
 }
 

@@ -61,7 +61,6 @@ struct CTextMarkupItem {
 	CTextMarkupItem* ParentWord = nullptr;
 	CTextMarkupItem* PreferredParentWord = nullptr;
 
-	bool HasAttribute(TAttribute attribute) const;
 	CEnumSet<TAttribute> GetAttributes() const;
 	// Takes over what another item says about the same stretch. They may not contradict each other.
 	void Merge(const CTextMarkupItem& other);
@@ -73,21 +72,23 @@ public:
 	CTextPositionMap() = default;
 	CTextPositionMap(std::int32_t base, int length); // nothing removed yet
 
-	std::int32_t Base = 0; // the first position
+	std::int32_t Base = 0; // the first position of the old text
 	CArray<std::int32_t> OldToNew;
 	CArray<std::int32_t> NewToOldFirst;
 	CArray<std::int32_t> NewToOldLast;
 
 	bool IsEmpty() const { return OldToNew.empty(); }
 	std::int32_t GetNewPosition(std::int32_t position) const { return OldToNew[position - Base]; }
+	std::int32_t GetNewBegin() const { return OldToNew.front(); }
+	std::int32_t GetNewEnd() const { return OldToNew.back(); }
 	// Of what begins or ends at a position of the new text; the same where nothing was changed.
 	std::int32_t GetOldBegin(std::int32_t position) const
 	{
-		return IsEmpty() ? position : NewToOldLast.at(position - Base);
+		return IsEmpty() ? position : NewToOldLast.at(position - GetNewBegin());
 	}
 	std::int32_t GetOldEnd(std::int32_t position) const
 	{
-		return IsEmpty() ? position : NewToOldFirst.at(position - Base);
+		return IsEmpty() ? position : NewToOldFirst.at(position - GetNewBegin());
 	}
 
 	// Positions that leave the text as it is now.
@@ -98,6 +99,8 @@ public:
 	void RemoveRanges(CArray<CRange> ranges);
 	// Characters of the text as it is now, in ascending order, that give way to so many each.
 	void ExpandCharacters(std::span<const std::int32_t> positions, int length);
+	// What it says about a stretch of the new text.
+	CTextPositionMap GetPart(std::int32_t newBegin, std::int32_t newEnd) const;
 
 	void Serialize(CArchive& archive);
 
@@ -126,6 +129,8 @@ public:
 	CTextMarkupItem* AddItem(std::unique_ptr<CTextMarkupItem> item);
 	void Clear();
 	void CopyFrom(const CTextMarkup& other);
+	// Only what matters to the analysis of a stretch of the text, and the places of words elsewhere that it names.
+	void CopyPartFrom(const CTextMarkup& other, std::int32_t begin, std::int32_t end);
 	// The text has changed, and everything that is said about it moves along.
 	void ApplyPositionMap(const CTextPositionMap& newPositionMap);
 	// The dictionary must be the one that the markup was made for. A markup that can't be loaded is empty afterwards.
@@ -168,6 +173,8 @@ private:
 	CArray<CBracketRun> bracketRuns;
 
 	void addItems(CItems items);
+	template <class TIsWanted>
+	void copyObjects(const CTextMarkup& other, TIsWanted isWanted);
 	void serialize(CArchive& archive, const CSemanticDictionary& dictionary);
 	bool isSound(const CSemanticDictionary& dictionary) const;
 	void rebuildIndexes();

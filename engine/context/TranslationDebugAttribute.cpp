@@ -45,7 +45,7 @@ CUnicodeString CTranslationDebugAttribute::GetValueAsText() const
 	Verify(type != None, "the attribute has no value yet");
 	switch (type) {
 	case Boolean:
-		return CUnicodeString(booleanValue ? u"true" : u"false");
+		return UnicodeStr(booleanValue);
 	case Integer:
 		return UnicodeStr(integerValue);
 	default:

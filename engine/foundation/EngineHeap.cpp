@@ -14,7 +14,8 @@ void CSembraHeap::ReadLimits(const CEngineDebugInfoIni& options)
 {
 	const auto readMegabytes = [&](std::u16string_view key, int defaultSize, int endOfRange) {
 		const int size = options.GetNumber(u"SyntacticMemory", key, defaultSize);
-		Verify(size >= 0 && size < endOfRange, "a memory limit in the options is out of range");
+		if (size < 0 || size >= endOfRange)
+			options.FailBadValue(u"SyntacticMemory", key);
 		return std::uint64_t{static_cast<std::uint32_t>(size)} << 20;
 	};
 	SetLimits({.MaximumSize = readMegabytes(u"MaximumSize", 1536, 8192),
@@ -26,7 +27,7 @@ void* CSembraHeap::allocWithNotices(std::size_t size)
 {
 	if (size > limits.MaxBlockSize || !fits(size, limits.MaximumSize)) {
 		notify(&ICallback::OnOutOfMemory);
-		ThrowMemoryException();
+		throw CHeapLimitException();
 	}
 	if (fits(size, limits.WarningSize)) {
 		setWarned(false);

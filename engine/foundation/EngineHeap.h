@@ -4,6 +4,9 @@
 
 class CEngineDebugInfoIni;
 
+// A heap has come to its limits; the process may have more.
+class CHeapLimitException : public CMemoryException {};
+
 // The memory of one sentence or task: dropped as a whole when the work is done. It never grows beyond its limits, and
 // tells its owner how far it has come.
 class CSembraHeap : public CHeapManager {

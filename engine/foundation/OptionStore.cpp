@@ -150,6 +150,13 @@ CArray<std::int32_t> CEngineDebugInfoIni::GetNumberList(std::u16string_view sect
 	return numbers;
 }
 
+void CEngineDebugInfoIni::FailBadValue(std::u16string_view section, std::u16string_view key) const
+{
+	const std::u16string_view file = fileName.empty() ? u"the options" : std::u16string_view(fileName);
+	GenerateInternalError(
+		Utf8Str(Format(u"%0: %1=%2 under [%3] is not possible", {file, key, GetValue(section, key), section})));
+}
+
 const CUnicodeString* CEngineDebugInfoIni::findValue(std::u16string_view section, std::u16string_view key) const
 {
 	const COptionSection* found = FindSection(section);

@@ -68,6 +68,8 @@ public:
 	bool IsOn(std::u16string_view section, std::u16string_view key) const { return GetNumber(section, key, 0) == 1; }
 	// One item that is no number empties the whole list.
 	CArray<std::int32_t> GetNumberList(std::u16string_view section, std::u16string_view key) const;
+	// An internal error that says where the value stands.
+	[[noreturn]] void FailBadValue(std::u16string_view section, std::u16string_view key) const;
 
 private:
 	CUnicodeString fileName;

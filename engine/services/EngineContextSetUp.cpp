@@ -116,12 +116,18 @@ CEmergencySentenceEndFinderCnn& CEngineContext::GetSentenceBreakNetwork()
 
 // --- Settings
 
+void CEngineContext::LoadOptions(std::u16string_view path)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	Options.Load(path.empty() ? CUnicodeString() : MergePath(GetBinariesDir(), path));
+}
+
 void CEngineContext::LoadSettings(std::u16string_view path, bool showLogInViewer)
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CSemanticDictionary& dictionary = GetDictionary(source.Language);
 	isLogShownInViewer = showLogInViewer;
-	Options.Load(path.empty() ? CUnicodeString() : MergePath(GetBinariesDir(), path));
+	LoadOptions(path);
 	logFileName = Options.GetValue(u"DocumentTranslation", u"LogFileName");
 
 	SetCurrentTextMarkup(nullptr);

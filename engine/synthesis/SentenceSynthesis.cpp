@@ -3,20 +3,44 @@
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
 #include "semantics/translations/SemanticStructureTranslator.h"
+#include "syntax/precise/PreciseConstituent.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
 #include "synthesis/SourceSentenceInfo.h"
 #include "synthesis/Synthesizer.h"
 #include "synthesis/words/LexicalSynthesizer.h"
 
+CSourceSentenceInfo DescribeSourceSentence(const PreciseAnalysisResult& result, const CLeftContext& leftContext)
+{
+	CSourceSentenceInfo source = {.LeftContext = leftContext,
+	                              .Language = GetCurrentEngineContext().Source().Language,
+	                              .Translations = result.Translations};
+	if (const CGenericLexicalArc* const arc = result.GetRoot().GetCoreArc()) {
+		source.Begin = arc->Begin;
+		source.End = arc->End;
+	}
+	return source;
+}
+
 CSynthesizedSentence SynthesizeSentence(const PreciseAnalysisResult& result, const CSourceSentenceInfo& source)
+{
+	return SynthesizeMeaning(TranslateMeaning(result, source), result, source);
+}
+
+CSemanticStructure& TranslateMeaning(const PreciseAnalysisResult& result, const CSourceSentenceInfo& source)
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	CSemanticStructure& meaning = TranslateSemanticStructure(
+		*result.SemanticStructure, context.Target().Dictionary.Get(), source.LeftContext, source.Translations);
+	CSemanticStructureTransformer(meaning).ResolveCommonChildLinks();
+	WriteSemanticStructure(context.DebugLog, meaning, u"TargetSemanticStructure");
+	return meaning;
+}
+
+CSynthesizedSentence SynthesizeMeaning(CSemanticStructure& meaning, const PreciseAnalysisResult& result,
+                                       const CSourceSentenceInfo& source)
 {
 	CEngineContext& context = GetCurrentEngineContext();
 	const CEngineLanguageSlot& target = context.Target();
-	CSemanticStructure& meaning = TranslateSemanticStructure(*result.SemanticStructure, target.Dictionary.Get(),
-	                                                         source.LeftContext, source.Translations);
-	CSemanticStructureTransformer(meaning).ResolveCommonChildLinks();
-	WriteSemanticStructure(context.DebugLog, meaning, u"TargetSemanticStructure");
-
 	const StageTimerScope timer(context, ST_Synthesis);
 	CSynthesizer synthesizer(meaning, source, *target.Convertor);
 	CSynthesizedSentence sentence;

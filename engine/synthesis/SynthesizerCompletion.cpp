@@ -6,9 +6,10 @@
 #include "dictionary/rules/EllipsisTemplate.h"
 #include "semantics/structure/LinkEditing.h"
 #include "syntax/collocations/GrammarValueConstraintChain.h"
+#include "synthesis/SourceText.h"
 #include "synthesis/control/ControlSynthesizer.h"
 #include "synthesis/coordination/CommonChildHandler.h"
-#include "synthesis/coordination/ConjunctionSynthesizer.h"
+#include "synthesis/coordination/ConjunctionDescent.h"
 #include "synthesis/ellipsis/EllipsisSynthesizer.h"
 #include "synthesis/hypotheses/SynthesisRules.h"
 #include "synthesis/models/BestFormSelector.h"
@@ -146,20 +147,14 @@ void CSynthesizer::descendConjunctions(CConstituentHypothesis*& best)
 {
 	if (structure->ConjunctionLinks.empty())
 		return;
-	bool isAnyFound = false;
 	bool isAnyDescended = false;
-	for (;;) {
-		CConstituentHypothesis* const trial = best->CloneIntoNewStructure(best->Parent);
-		bool isFound = false;
-		const bool isDescended = CConjunctionSynthesizer(*trial).DescendOneChain(isFound);
-		isAnyFound |= isFound;
-		if (!isDescended)
-			break;
+	bool isFound = false;
+	while (CConstituentHypothesis* const descended = DescendOneChain(*best, isFound)) {
 		isAnyDescended = true;
-		best = trial;
-		structure = trial->Structure;
+		best = descended;
+		structure = descended->Structure;
 	}
-	if (isAnyFound && !isAnyDescended)
+	if (isFound && !isAnyDescended)
 		GetCurrentDebugLog().AddStringAttribute(u"Some chains found but none has been descended", {});
 }
 
@@ -438,8 +433,6 @@ bool CSynthesizer::canBeOmitted(const CConstituent& node) const
 	       std::ranges::any_of(structure->CommonChildLinks, isProformOf);
 }
 
-static bool stoodInText(const CConstituent& node) { return node.TextInfo && !node.TextInfo->Word.Text.empty(); }
-
 // Each word is either there or left out.
 bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 {
@@ -455,7 +448,7 @@ bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 		}
 		if (!node.GrammarValue.AllowsGrammeme(present)) {
 			const bool isLegal = canBeOmitted(node);
-			if (isLegal || !stoodInText(node))
+			if (isLegal || !StoodInText(node))
 				omittedConstituents.insert(&node);
 			isResolved &= isLegal;
 		}

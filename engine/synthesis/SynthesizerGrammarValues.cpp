@@ -72,6 +72,8 @@ bool CSynthesizer::CalculateModelGrammarValue(const CSynthesisModel& model, CGra
 		for (const Morphology::CParadigmPtr& paradigm : paradigms) {
 			paradigm->GetForms(wanted, formsOfWord);
 			for (const Morphology::CWordAnalysisPtr& form : formsOfWord) {
+				if (form->IsVariantCompositePartOnly(0))
+					continue;
 				// The other way round a category that the model lacks would refuse every form.
 				CGrammarValueSet ofForm = value;
 				if (!ofForm.IntersectCategoriesOfKinds(

@@ -27,6 +27,12 @@ CUnicodeString DescribeDictionaries()
 	return description;
 }
 
+std::uint16_t GuessLanguage(std::u16string_view text)
+{
+	const bool isRussian = std::ranges::any_of(text, [](char16_t letter) { return letter >= u'А' && letter <= u'я'; });
+	return isRussian ? 0x0419 : 0x0409;
+}
+
 static void printMeaning(const CSemanticClass* meaning)
 {
 	std::cout << "\t\t";

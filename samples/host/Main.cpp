@@ -2,8 +2,11 @@
 // through their interfaces.
 
 #include "Dictionaries.h"
+#include "Documents.h"
 #include "Sentences.h"
 #include "WordForms.h"
+#include "WordPairs.h"
+#include "base/File.h"
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
@@ -48,13 +51,18 @@ void printClasses()
 	}
 }
 
-// The text itself, or that of the file with this name.
+// The text itself, or that of the file with this name, whose paragraphs are parted by blank lines.
 CUnicodeString readText(std::string_view argument)
 {
 	if (std::error_code isNoPath; std::filesystem::is_directory(argument, isNoPath))
 		throw std::runtime_error(std::string(argument) + " is a folder; give a text or a file");
-	std::ifstream file{std::string(argument)};
-	return UnicodeStr(file ? std::string(std::istreambuf_iterator(file), {}) : std::string(argument));
+	const CUnicodeString text = UnicodeStr(argument);
+	if (!std::ifstream(std::string(argument)))
+		return text;
+	CUnicodeString content;
+	for (const CUnicodeString& line : ReadText(text))
+		content += TrimmedView(line).empty() ? CUnicodeString(u"\u2029") : line + u"\n";
+	return content;
 }
 
 bool isPartOfWord(char16_t character)
@@ -63,9 +71,21 @@ bool isPartOfWord(char16_t character)
 	       character == u'’';
 }
 
-void run(std::string_view text, const CSentenceDisplay& display)
+struct CCommand {
+	std::string_view Text;
+	bool IsDocument = false; // to be translated, and nothing else
+	std::string_view Beside; // a text whose translation it is
+	CSentenceDisplay Display;
+};
+
+void run(const CCommand& command)
 {
+	const auto& [text, isDocument, beside, display] = command;
 	const CLoadedEngine engine;
+	if (isDocument) {
+		PrintTranslatedDocument(readText(text), display);
+		return;
+	}
 	std::cout << "Sembra engine, interface version " << GetBrindleVersion()
 			  << "; dictionaries: " << Utf8Str(DescribeDictionaries()) << "\n";
 	if (text == "--classes") {
@@ -73,7 +93,9 @@ void run(std::string_view text, const CSentenceDisplay& display)
 		return;
 	}
 	const CUnicodeString content = readText(text);
-	if (!content.empty() && std::ranges::all_of(content, isPartOfWord))
+	if (!beside.empty())
+		PrintWordPairs(readText(beside), content);
+	else if (!content.empty() && std::ranges::all_of(content, isPartOfWord))
 		PrintWordForms(content);
 	else
 		PrintSentences(content, display);
@@ -87,17 +109,24 @@ constexpr std::string_view usage =
   --words           every way to read each word, in the place of trees
   --markup          follow the debug markup of a text that begins with "#"
   --to LANGUAGE     the translation as well
+  --document        only the translation, of a text or file whose lines are paragraphs
+  --beside TEXT     which of its words belong to those of its translation, this text
   --settings FILE   options for the engine
   --log             the debug log as well
 )";
 
 // None if the options make no sense.
-std::optional<CSentenceDisplay> readOptions(std::span<const std::string_view> options)
+std::optional<CCommand> readCommand(std::span<const std::string_view> options)
 {
-	CSentenceDisplay display;
+	CCommand command;
+	CSentenceDisplay& display = command.Display;
 	for (std::size_t i = 0; i < options.size(); ++i) {
 		const bool hasValue = i + 1 < options.size();
-		if (options[i] == "--words")
+		if ((!options[i].starts_with("--") || options[i] == "--classes") && command.Text.empty())
+			command.Text = options[i];
+		else if (options[i] == "--document")
+			command.IsDocument = true;
+		else if (options[i] == "--words")
 			display.ShowsWords = true;
 		else if (options[i] == "--markup")
 			display.FollowsMarkup = true;
@@ -107,12 +136,16 @@ std::optional<CSentenceDisplay> readOptions(std::span<const std::string_view> op
 			display.TreeCount = std::atoi(options[++i].data());
 		else if (options[i] == "--to" && hasValue)
 			display.TargetLanguage = Languages::GetId(UnicodeStr(std::string(options[++i])));
+		else if (options[i] == "--beside" && hasValue)
+			command.Beside = options[++i];
 		else if (options[i] == "--settings" && hasValue)
 			display.SettingsFile = UnicodeStr(std::filesystem::canonical(options[++i]).string());
 		else
 			return {};
 	}
-	return display.TreeCount > 0 ? std::optional(display) : std::nullopt;
+	const bool isPossible =
+		!command.Text.empty() && display.TreeCount > 0 && (!command.IsDocument || display.TargetLanguage != 0);
+	return isPossible ? std::optional(command) : std::nullopt;
 }
 
 int runCommand(std::span<const std::string_view> arguments)
@@ -121,13 +154,12 @@ int runCommand(std::span<const std::string_view> arguments)
 		std::cout << usage;
 		return 0;
 	}
-	const bool hasText = !arguments.empty() && (!arguments.back().starts_with("--") || arguments.back() == "--classes");
-	const auto display = hasText ? readOptions(arguments.first(arguments.size() - 1)) : std::nullopt;
-	if (!display) {
+	const auto command = readCommand(arguments);
+	if (!command) {
 		std::cerr << usage;
 		return 2;
 	}
-	run(arguments.back(), *display);
+	run(*command);
 	return 0;
 }
 

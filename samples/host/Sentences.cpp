@@ -1,7 +1,10 @@
 #include "Sentences.h"
 
 #include "Dictionaries.h"
+#include "Documents.h"
+#include "ErrorPrinter.h"
 #include "Trees.h"
+#include "ViewerWait.h"
 #include "base/ObjectRegistry.h"
 #include "sembra/AnalysisEngine.h"
 
@@ -115,12 +118,21 @@ void printMeaning(const AnalysisResultItem& tree, const CAnalysisResults& meanin
 		std::cout << "  meaning\n" << DescribeMeaning(*meaning->Sentence, meanings);
 }
 
-void printTranslation(const AnalysisResultItem& tree, const CAnalysisResults& translations)
+// Sentences are translated together, since a pronoun is as male or as short as the noun that stands before it.
+void printTranslation(const AnalysisResultItem& tree, const Text::IParallelDocument& pair)
 {
-	const auto offsetOf = [](const AnalysisResultItem& result) { return result.BeginPosition->GetOffset(); };
-	const auto found = std::ranges::find(translations, offsetOf(tree), offsetOf);
-	const bool exists = found != translations.end() && found->Translation != nullptr;
-	std::cout << "  translation\n\t" << (exists ? Utf8Str(found->Translation->GetText()) : "(none)") << "\n";
+	constexpr std::u16string_view name = TextAttributes::SentenceInText;
+	const CPtr<Text::ITextDocument> source = pair.GetDocument(Text::DS_Source),
+									target = pair.GetDocument(Text::DS_Target);
+	const int begin = tree.BeginPosition->GetOffset();
+	const auto sentences = source->GetOccurrences(name, *source->GetBegin(), *source->GetEnd());
+	const auto sentence = std::ranges::find(sentences, begin, &Text::CAttributeOccurrence::Begin);
+	std::string translation = "(none)";
+	if (sentence != sentences.end()) {
+		const CPtr<Text::ITextRange> range = target->FindAttribute(name, *target->GetBegin(), sentence->Object.Get());
+		translation = Utf8Str(target->GetPlainText(*range->GetBegin(), *range->GetEnd()));
+	}
+	std::cout << "  translation\n\t" << translation << "\n";
 }
 
 AnalysisParameters getParameters(const CSentenceDisplay& display)
@@ -132,27 +144,12 @@ AnalysisParameters getParameters(const CSentenceDisplay& display)
 	return {.ResultKind = TAnalysisResultKind::SyntacticGraph, .MaxStructuresCount = display.TreeCount};
 }
 
-// A sentence that fails is told of, and the others go on.
-class CErrorPrinter : public IEngineProgressCallback {
-public:
-	bool OnError(const CException& error) override
-	{
-		if (told.insert(error.what()).second)
-			std::cerr << error.what() << "\n";
-		return true;
-	}
-
-private:
-	std::set<std::string> told; // each only once: the request for meanings meets them again
-};
-
 } // namespace
 
 void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 {
-	const bool isRussian = std::ranges::any_of(text, [](char16_t letter) { return letter >= u'А' && letter <= u'я'; });
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
-	engine->Initialize(isRussian ? 0x0419 : 0x0409, {}, display.SettingsFile);
+	engine->Initialize(GuessLanguage(text), {}, display.SettingsFile);
 	engine->SetOpenLogInViewer(display.ShowsDebugLog);
 
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
@@ -162,12 +159,17 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 		parameters.IsDebugMarkupText = display.FollowsMarkup;
 		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters, &errors);
 	};
+	std::optional<CViewerWait> viewer;
+	if (display.ShowsDebugLog)
+		viewer.emplace();
 	const CAnalysisResults results = analyse(getParameters(display));
+	viewer.reset();
 	engine->SetOpenLogInViewer(false);
 	const CAnalysisResults meanings = display.ShowsWords ? CAnalysisResults() : analyse({.ExportSemantemes = true});
-	const CAnalysisResults translations =
-		display.TargetLanguage == 0 ? CAnalysisResults()
-									: analyse({.Translate = true, .TargetLanguage = display.TargetLanguage});
+	CSentenceDisplay withoutLog = display;
+	withoutLog.ShowsDebugLog = false;
+	const CPtr<Text::IParallelDocument> translation =
+		display.TargetLanguage != 0 ? TranslateDocument(text, withoutLog) : CPtr<Text::IParallelDocument>();
 	if (results.empty())
 		std::cout << "There is no sentence in this text.\n";
 	for (const AnalysisResultItem& result : results) {
@@ -177,7 +179,7 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 		else
 			printTrees(*result.Sentence, display.TreeCount, results);
 		printMeaning(result, meanings);
-		if (display.TargetLanguage != 0)
-			printTranslation(result, translations);
+		if (translation != nullptr)
+			printTranslation(result, *translation);
 	}
 }

@@ -45,6 +45,13 @@ void DescribeBrackets(CLanguage& language)
 	const std::u16string phrase = u"(Apostrophe? [" + word +
 	                              u" Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
 	                              u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
+	// What stands by itself on a page or a button, without capital or full stop. Texts are never read as that.
+	constructions.Add({.Name = u"Label",
+	                   .Content = phrase + u"+",
+	                   .Lexeme = name(u"#Label", u"WholeSentence", u"Label"),
+	                   .IsMainSentence = true,
+	                   .ShouldUseInSynthesis = true,
+	                   .MaxWordCount = 0});
 	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
 	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop").ShouldUseInSynthesis = true;
 	// A heading, an item of a list, or a sentence that somebody forgot to end.

@@ -14,7 +14,11 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
-	     .Quality = CQuality(2048)}); // more than the link costs: what conjuncts can share, they mostly do
+	     .Quality = CQuality(2048), // more than the link costs: what conjuncts can share, they mostly do
+	     .MergesRepeatedDependents = true});
+	// "The boy and the girl" rather than "the boy and girl".
+	const CLabel mayBeRepeated = rules.AddCommonSlotRule(
+		{.Name = u"Shared or repeated", .SurfaceSlots = coordination.Repeated, .Quality = CQuality(2048)});
 	// "He does not read but writes a letter": nobody reads it.
 	const CLabel sharedBySides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
 	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
@@ -28,21 +32,23 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense"}}, {.Categories = {}, .IsRare = true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
+		if (rule.IsHomogeneous)
+			rule.CommonCondition += rule.CommonCondition.empty() ? u"#Coordinated" : u", #Coordinated";
 		rules.Add(std::move(rule));
 	};
 
 	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma");
-	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form,
+	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
 	                           const std::vector<CLabel>& sharing) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
 		     .ConjunctCondition = std::move(form),
 		     .AllowedCommonSlotRules = sharing,
-		     .Punctuators = {{space}, {comma, true, CQuality(-256)}}});
+		     .Punctuators = {{separator}, {separator == space ? comma : space, true, CQuality(-256)}}});
 	};
-	addSimple(u"And", u"Addition", u"AfterAnd", {shared, negation});
-	addSimple(u"Or", u"Alternative", u"AfterOr", {shared, negation});
-	addSimple(u"But", u"Contrast", u"AfterBut", {shared});
+	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation});
+	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation});
+	addSimple(u"But", u"Contrast", u"AfterBut", language.Punctuator(coordination.BeforeBut), {shared, mayBeRepeated});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form) {
@@ -62,7 +68,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .IsDouble = true,
 	     .ConjunctCondition = u"AfterAnd",
 	     .FirstConjunctCondition = u"AfterBoth",
-	     .AllowedCommonSlotRules = {shared},
+	     .AllowedCommonSlotRules = {shared, mayBeRepeated},
 	     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
 	// "She reads the letter, and he writes the answer".
 	add({.Name = u"Side by side",
@@ -73,9 +79,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .Punctuators = {{comma}}});
 	// "Cats, dogs and boys", "(1) cats; (2) dogs".
 	add({.Name = u"Series",
-	     .Type = u"Addition",
+	     .Type = u"Listing",
 	     .Quality = CQuality(-256),
 	     .ConjunctCondition = u"NoConjunction",
-	     .AllowedCommonSlotRules = {shared, negation},
+	     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
 	     .Punctuators = {{comma}, {language.Punctuator(u"Semicolon")}}});
 }

@@ -56,5 +56,6 @@ void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, 
 	language.Collocations.Add(owner, {.Name = std::move(name),
 	                                  .Root = {.Children = {item}},
 	                                  .Kind = CCollocation::TKind::Idiom,
-	                                  .Source = SourceOfExpressions});
+	                                  .Source = SourceOfExpressions,
+	                                  .Class = &owner});
 }

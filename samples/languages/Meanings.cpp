@@ -14,7 +14,8 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
-	language.AddMeanings(u"Phrase", {u"Sentence", u"Quotation", u"Parenthesis"});
+	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
+	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 

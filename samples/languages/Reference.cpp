@@ -1,15 +1,20 @@
 #include "languages/Reference.h"
 
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+
 using namespace DictionaryWriter;
 
 namespace {
 
-// A path of one step or more, through whatever slots.
-std::u16string anyWayUp(const CLanguage& language)
+// A path of one step or more, through whatever slots but these.
+std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {})
 {
 	std::u16string slots;
-	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All())
-		(slots += slots.empty() ? u"(" : u" | ") += slot.Name;
+	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
+		if (std::ranges::find(barriers, slot.Name) == barriers.end())
+			(slots += slots.empty() ? u"(" : u" | ") += slot.Name;
+	}
 	return slots + u")+";
 }
 
@@ -30,6 +35,54 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 
 	language.Statistics.ReferentClassifier.Rules.push_back(
 		{language.ReferentialRules.Variant(inside.Name), language.ReferentialRules.Variant(before.Name)});
+}
+
+// "The girl reads her book": in some languages what belongs to the subject has a word of its own, and no other.
+void describePossessives(CLanguage& language, const CReference& reference)
+{
+	const CReferentialPaths toOwnSubject = {
+		.FromProform = anyWayUp(language, {u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech"}),
+		.FromController = u"Subject"};
+	const std::u16string& reflexive = reference.ReflexivePossessive;
+	if (!reflexive.empty()) {
+		language.ReferentialRules.Add(reflexive,
+		                              {{.Name = reflexive + u" of the subject",
+		                                .ProformClasses = {&language.LexicalClass(reflexive + u"/Mentioned")},
+		                                .ControllerCondition = u"Referable",
+		                                .Links = {toOwnSubject},
+		                                .MayPrecede = true,
+		                                .MayFollow = true,
+		                                .Quality = QualityUnit}});
+	}
+	for (const auto& [lemma, owner, sense] : reference.Possessives) {
+		CReferentialVariantDescription possessive = {.Name = {},
+		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
+		                                             .ControllerCondition = u"Referable, " + owner};
+		if (!reflexive.empty())
+			possessive.Restrictions = {toOwnSubject};
+		addPronounRule(language, lemma, possessive);
+	}
+}
+
+// "Her cat sleeps": where no sentence has named the owner, the pronoun alone tells of her.
+void describeUnnamedOwners(CLanguage& language, const CReference& reference)
+{
+	const CAction isUnlikely = SetQuality(CQuality::FromReal(-4));
+	for (const CReference::CPossessive& possessive : reference.Possessives) {
+		const CCondition isPronoun = CheckSemanticClass(possessive.Lemma + u"/Mentioned");
+		AddAnalysisRule(language, u"Owner of " + possessive.Lemma,
+		                Production({isPronoun, CheckNot(CheckController(NoVariable))}, SetSemanteme(possessive.Sense)));
+		std::vector<CCondition> meansAnother;
+		for (const CReference::CPossessive& other : reference.Possessives) {
+			if (other.Sense != possessive.Sense)
+				meansAnother.push_back(CheckSemanteme(other.Sense));
+		}
+		AddWordingRule(language, u"Wording of " + possessive.Lemma,
+		               Production({isPronoun, CheckOr(meansAnother)}, isUnlikely));
+	}
+	if (const std::u16string& reflexive = reference.ReflexivePossessive; !reflexive.empty())
+		AddWordingRule(language, u"Wording of " + reflexive,
+		               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely));
 }
 
 // Set by hand, for want of marked texts: near before far, subjects before other words, the living before things.
@@ -71,19 +124,14 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	addPronounRule(language, u"Personal pronoun",
 	               {.Name = {},
 	                .ProformClasses = {&language.Meaning(u"Mentioned")},
+	                .ProformSemanticCategories = {u"Number"}, // "the boy and the girl": "he" or "they"
 	                .ProformCondition = u"Personal",
 	                .ControllerCondition = u"Referable",
 	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
 	                .Restrictions = {{.FromProform = participant, .FromController = participant},
 	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
 
-	for (const auto& [lemma, owner] : reference.Possessives) {
-		CReferentialVariantDescription possessive = {.Name = {},
-		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
-		                                             .ControllerCondition = u"Referable, " + owner};
-		if (reference.HasReflexivePossessive)
-			possessive.Restrictions = {{.FromProform = anyWayUp(language), .FromController = u"Subject"}};
-		addPronounRule(language, lemma, possessive);
-	}
+	describePossessives(language, reference);
+	describeUnnamedOwners(language, reference);
 	describeChoiceOfReferents(language);
 }

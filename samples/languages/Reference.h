@@ -10,10 +10,10 @@ struct CReference {
 	struct CPossessive {
 		std::u16string Lemma;
 		std::u16string Owner; // a condition
+		std::u16string Sense; // a semanteme of the owner, where nothing else tells of him
 	};
 	std::vector<CPossessive> Possessives;
-	// There is another word for what belongs to the subject.
-	bool HasReflexivePossessive = false;
+	std::u16string ReflexivePossessive = {}; // for what belongs to the subject; a language may lack such a word
 };
 
 // Comes behind all slots.

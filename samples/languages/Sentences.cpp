@@ -29,9 +29,10 @@ void DescribeSentences(CLanguage& language)
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
-	const CParadigmLevel contents =
-		paradigms.AddLevel(u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}},
-	                                     {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048}});
+	const CParadigmLevel contents = paradigms.AddLevel(
+		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}}},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",

@@ -120,9 +120,12 @@ void DescribeSentences(CLanguage& language);
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {
-	std::u16string_view InsidePair;          // the punctuator between "both …" and "and …"
-	std::u16string Comparing;                // the form of a clause that is set beside another one
-	std::vector<std::u16string> Shared = {}; // slots of this language alone whose filler may serve all conjuncts
+	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
+	std::u16string_view BeforeBut;
+	std::u16string Comparing; // the form of a clause that is set beside another one
+	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
+	std::vector<std::u16string> Shared = {};
+	std::vector<std::u16string> Repeated = {};
 };
 void DescribeCoordination(CLanguage& language, const CCoordination& coordination);
 

@@ -82,8 +82,10 @@ void DescribeWordKinds(CLanguage& language)
 	language.Words({u"Noun", u"Gap"}).Rigid(u"#EmergencyGap", {u"Gap"});
 
 	// Signs that are read as words.
-	for (const std::u16string_view sign : {u"$", u"€", u"£", u"%"})
-		noun.Rigid(sign, {u"Sign"});
+	noun.Rigid(u"$", {u"Dollar"});
+	noun.Rigid(u"€", {u"Euro"});
+	noun.Rigid(u"£", {u"Pound"});
+	noun.Rigid(u"%", {u"Percent"});
 }
 
 // "3.5" and "1,000" are «3,5» and «1 000». A text is read in the first notation that it fits, so the own one comes

@@ -21,6 +21,22 @@ CCondition IsAskedFor()
 	return CheckOr(alternatives);
 }
 
+static CCondition hasTense()
+{
+	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
+}
+
+CCondition IsInfinitive()
+{
+	return {CheckSlot(u"Content"), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+}
+
+CCondition AsksForSomething()
+{
+	const CCondition isAskedHere = {IsAskedFor(), CheckNot(CheckController(NoVariable))}; // not in "who wants to read?"
+	return CheckChildIterative(NoVariable, CheckOr({IsInfinitive(), isAskedHere}), isAskedHere);
+}
+
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 {
 	const CCondition isInflected =
@@ -73,12 +89,27 @@ void AddVoiceWording(CLanguage& language)
 	                                                         Production({}, SetGrammeme(u"Active"))})));
 }
 
+// "The boy and the girl sleep": joined subjects leave the person open, though nobody here speaks or listens.
+static void addPersonOfJoinedSubjects(CLanguage& language)
+{
+	const auto hasSubject = [](const CCondition& filler) {
+		return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
+	};
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
+	rules.AddSynthesisRule(
+		{.Name = u"Person of joined subjects",
+	     .Body = rules.Body(Production({CheckGrammeme(u"ThirdPerson"), hasSubject(CheckGrammeme(u"#Coordinated")),
+	                                    CheckNot(hasSubject(takesPart))},
+	                                   SetGrammeme(u"ThirdPerson"))),
+	     .IsCalledAfterSyntaxStructureCreation = true});
+}
+
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 {
-	const CCondition hasTense =
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
+	addPersonOfJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
-	               Production({hasTense, CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
@@ -87,6 +118,13 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	                        // A relative clause takes its type from its noun.
 	                        Production({CheckGrammeme(u"Statement"), CheckNot(CheckSlot(u"Description"))},
 	                                   SetGrammeme(u"Statement"))}));
+	// "What does he want to read?"
+	const CCondition asksInInfinitive = CheckChild(NoVariable, {IsInfinitive(), AsksForSomething()});
+	AddWordingRule(
+		language, u"First word of a question",
+		Provided(CheckGrammeme(u"NoFronted"),
+	             FirstOf({Production({CheckSemanteme(u"Question"), asksInInfinitive}, SetGrammeme(u"WithFronted")),
+	                      Production(IsInfinitive(), SetGrammeme(u"NoFronted"))})));
 }
 
 void AddDegreeWording(CLanguage& language)

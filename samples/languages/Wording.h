@@ -22,6 +22,10 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
 // It asks for something, or a word beside it does: "who", "which book".
 CCondition IsAskedFor();
+// Of what is wanted or asked for: it has no tense of its own.
+CCondition IsInfinitive();
+// Of a clause: something in it is asked for, be it the object of an infinitive.
+CCondition AsksForSomething();
 
 // Singular and plural, as far as the word shows them itself. What nobody knows is one thing if nothing tells otherwise.
 void AddNumberWording(CLanguage& language, const CCondition& isShown = {});

@@ -120,6 +120,31 @@ TEST(TextMarkup, MovesWithTheTextWhoseSignsGrow)
 		EXPECT_NE(markup.FindItem(begin, end, TType::Word), nullptr) << begin;
 }
 
+TEST(TextMarkup, CanBeTakenInParts)
+{
+	CTextPositionMap map(100, 31); // thirty characters, with a sign before and behind the ten in the middle
+	map.RemoveRanges({{110, 111}, {121, 122}});
+	CTextMarkup whole, part;
+	CTextMarkup::CItems items;
+	for (const int begin : {101, 112, 115, 125})
+		items.push_back(makeItem(begin, begin + 2));
+	items[2]->ParentWord = items[3].get();
+	items[3]->ParentWord = items[0].get();
+	whole.Set(std::move(items), makeBrackets({{100, 130}, {111, 121}}), std::array{7}, map);
+	part.CopyPartFrom(whole, 110, 120);
+
+	EXPECT_EQ(part.MarkedWords().size(), 3u);
+	EXPECT_EQ(part.FindItem(114, 116, TType::Word)->ParentWord, part.FindItem(123, 125, TType::Word));
+	EXPECT_EQ(part.FindItem(123, 125, TType::Word)->ParentWord, nullptr) << "nobody asks for its parent";
+	EXPECT_EQ(part.GetBracketAt(115)->Parent, part.Brackets()[0].get());
+	EXPECT_EQ(part.WholeTextPreferredClasses().size(), 1u);
+	EXPECT_EQ(part.PositionMap().OldToNew.size(), 13u);
+	for (int position = 110; position <= 120; ++position) {
+		EXPECT_EQ(part.PositionMap().GetOldBegin(position), map.GetOldBegin(position)) << position;
+		EXPECT_EQ(part.PositionMap().GetOldEnd(position), map.GetOldEnd(position)) << position;
+	}
+}
+
 TEST(TextMarkup, SurvivesCopiesAndArchives)
 {
 	DictionaryWriter::CDictionary description(1033);

@@ -171,6 +171,9 @@ TEST(FileSections, AreNumberedOverAllFiles)
 	CDictionaryMemoryManager manager(nullptr);
 	manager.Open(first.Save(), 4);
 	manager.Open(second.Save(), 4);
+	TempFile::Delete(second.Path());
+	second.Write(80000, "changes", 7);
+	second.Save(); // another file, which is not the one that is in use
 	char buffer[4096];
 	const int sizes[] = {100, 50, 7};
 	for (int i = 0; i < 3; ++i) {

@@ -4,7 +4,7 @@
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/words/SemanticClass.h"
 #include "dictionary/words/SemanticSlot.h"
-#include "support/TreeEngine.h"
+#include "support/MeaningCases.h"
 
 #include <gmock/gmock.h>
 #include <regex>
@@ -59,8 +59,7 @@ std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDict
 
 std::string outlineText(std::string_view text)
 {
-	const bool isRussian = text.find_first_of("\xD0\xD1") != text.npos; // Cyrillic letters begin with these
-	CTreeEngine engine(isRussian ? Russian : English);
+	CTreeEngine engine(GetLanguageOf(text));
 	engine.Parameters = {.ExportSemantemes = true};
 	std::string outline;
 	for (const AnalysisResultItem& result : engine.Analyze(text)) {
@@ -73,31 +72,9 @@ std::string outlineText(std::string_view text)
 	return outline;
 }
 
-struct CMeaningCase {
-	std::vector<std::string> Wordings;
-	std::string Outline;
-};
-
-std::vector<CMeaningCase> readMeaningCases()
-{
-	std::ifstream file = OpenSentences("Meanings");
-	std::vector<CMeaningCase> cases;
-	for (std::string line; std::getline(file, line);) {
-		if (line.starts_with('\t')) {
-			cases.back().Outline += line + "\n";
-		} else if (!line.empty() && !line.starts_with('#')) {
-			if (cases.empty() || !cases.back().Outline.empty())
-				cases.emplace_back();
-			cases.back().Wordings.push_back(line);
-		}
-	}
-	EXPECT_FALSE(cases.empty());
-	return cases;
-}
-
 TEST(Meanings, AreTheSameInOtherWordsAndInTheOtherLanguage)
 {
-	for (const auto& [wordings, outline] : readMeaningCases()) {
+	for (const auto& [wordings, outline] : ReadMeaningCases()) {
 		for (const std::string& text : wordings)
 			EXPECT_EQ(outlineText(text), outline) << text;
 	}

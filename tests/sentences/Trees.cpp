@@ -158,12 +158,16 @@ TEST(Views, StayWithinTheirSentenceAndAgree)
 {
 	CTreeEngine engine;
 	engine.Parameters = AskForEverything(TAnalysisResultKind::BestSyntacticTree);
-	for (const char* const text : {"The boy sleeps. The girl reads books, and the teacher letters. She sleeps.",
-	                               "The boy sees Mr. Smith. the girl (the teacher) sleeps",
-	                               "If you are using APT, you can add the local repository to your sources."}) {
+	for (const char* const text :
+	     {"The boy sleeps. The girl reads books, and the teacher letters. She sleeps.",
+	      "The boy sees Mr. Smith. the girl (the teacher) sleeps",
+	      "If you are using APT, you can add the local repository to your sources.", "Dog.\"cat\" sleeps."}) {
 		SCOPED_TRACE(text);
+		std::ptrdiff_t endOfPrevious = 0;
 		for (const AnalysisResultItem& result : engine.Analyze(text)) {
 			const ISemanticSentence& sentence = *result.Sentence;
+			EXPECT_GE(result.BeginPosition->GetOffset(), endOfPrevious);
+			endOfPrevious = result.BeginPosition->GetOffset() + std::ssize(sentence.GetText());
 			for (const auto& word : sentence.GetGenericConstituents())
 				EXPECT_LE(word->GetCoreTextEnd(), std::ssize(sentence.GetText()));
 			EXPECT_FALSE(sentence.GetIntermediateFragments().empty());
@@ -354,15 +358,22 @@ TEST(Trees, ALongSentenceEndsAndAHostMayStopItSooner)
 	EXPECT_EQ(impatient.Steps, impatient.PatientSteps + 1);
 }
 
-TEST(Trees, ASentenceAtItsMemoryLimitHasWordsOnlyAndTheNextOneIsFine)
+TEST(Trees, ASentenceThatFillsItsHeapIsTakenInPiecesAndTheNextOneIsFine)
 {
 	CWatchingHost host;
-	const CAnalysisResults results = CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2")
-	                                     .Analyze(getSentenceOfManyPlaces() + " The cat sleeps.", &host);
-	EXPECT_EQ(host.Errors, 1);
-	ASSERT_EQ(results.size(), 2u);
-	EXPECT_TRUE(results[0].Sentence->IsEmpty());
-	EXPECT_EQ(DescribeTree(*results[1].Sentence), CTreeEngine().Describe("The cat sleeps."));
+	std::string text = getSentenceOfManyPlaces() + " The cat sleeps.";
+	const CAnalysisResults results = CTreeEngine(English, "[SyntacticMemory]\nMaximumSize=2").Analyze(text, &host);
+	EXPECT_EQ(host.Errors, 0);
+	ASSERT_GT(results.size(), 2u);
+	std::string pieces;
+	for (const AnalysisResultItem& result : results) {
+		EXPECT_FALSE(result.Sentence->IsEmpty());
+		pieces += Utf8Str(result.Sentence->GetText());
+	}
+	std::erase(pieces, ' ');
+	std::erase(text, ' ');
+	EXPECT_EQ(pieces, text);
+	EXPECT_EQ(DescribeTree(*results.back().Sentence), CTreeEngine().Describe("The cat sleeps."));
 }
 
 } // namespace

@@ -41,7 +41,7 @@ static void writeBracket(CXmlLog& log, const CSemanticDictionary& dictionary, st
 {
 	if (bracket != UndefinedPunctuator)
 		WriteNumberedObject(log, dictionary, Punctuator, bracket, name);
-	log.AddStringAttribute(canBeSharedName, canBeShared ? u"true" : u"false");
+	log.AddStringAttribute(canBeSharedName, UnicodeStr(canBeShared));
 }
 
 void WriteBracketedConstruction(CXmlLog& log, const CBracketedConstruction* construction)

@@ -69,7 +69,7 @@ private:
 			return;
 		check(section.Size == CFileSectionAdapter::UnknownLength ? isInsideFile(section.Offset, 0)
 		                                                         : isInsideFile(section.Offset, section.Size));
-		FileSections.push_back({std::u16string(FileName()), section});
+		FileSections.push_back({&file, section});
 	}
 
 	// Sections that fill their blocks and the one behind them become one view. Returns the entry after them.
@@ -126,6 +126,7 @@ void CDictionaryMemoryManager::Close()
 {
 	Verify(!mappings.empty(), "no file is mapped");
 	blocks.erase(blocks.end() - mappings.back()->Blocks.size(), blocks.end());
+	fileSections.erase(fileSections.end() - mappings.back()->FileSections.size(), fileSections.end());
 	mappings.pop_back();
 }
 
@@ -152,12 +153,12 @@ CPtr<CDictionaryMemoryManager::CDicFileHandle> CDictionaryMemoryManager::OpenFil
 {
 	Verify(index >= 0 && index < static_cast<int>(fileSections.size()), "no such file section");
 	const CMemoryManagerSwitcher processHeap;
-	return MakeObject<CDicFileHandle>(fileSections[index].Path, fileSections[index].Section);
+	return MakeObject<CDicFileHandle>(*fileSections[index].File, fileSections[index].Section);
 }
 
-CDictionaryMemoryManager::CDicFileHandle::CDicFileHandle(std::u16string_view path, const CSectionTable::CEntry& section)
-	: dictionaryFile(path, TFileMode::Read)
+CDictionaryMemoryManager::CDicFileHandle::CDicFileHandle(const CFileMapping& file, const CSectionTable::CEntry& section)
 {
+	dictionaryFile.Open(file);
 	dictionaryFile.Seek(section.Offset, TSeekFrom::Begin);
 	sectionFile.Attach(dictionaryFile, section.Size);
 }

@@ -42,7 +42,7 @@ public:
 	// One file-backed section as a file of its own. Any thread may release it.
 	class CDicFileHandle : public virtual IObject {
 	public:
-		CDicFileHandle(std::u16string_view path, const CSectionTable::CEntry& section);
+		CDicFileHandle(const CFileMapping& file, const CSectionTable::CEntry& section);
 
 		CBaseFile& File() { return sectionFile; }
 
@@ -81,7 +81,7 @@ public:
 private:
 	class CMapping;
 	struct CFileSection {
-		std::u16string Path;
+		const CFileMapping* File;
 		CSectionTable::CEntry Section;
 	};
 

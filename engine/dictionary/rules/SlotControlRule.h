@@ -48,6 +48,7 @@ public:
 	bool IsMovement() const { return isMovement; }
 	bool CanBeSynthesizedInPlaceOfAnaphoric() const { return canBeSynthesizedInPlaceOfAnaphoric; }
 	std::int32_t GetQuality() const { return quality; }
+	bool ShouldUseInSynthesis() const { return shouldUseInSynthesis; }
 
 	// Conditions; any of them may be missing. The owner is the word that opens the slot.
 	const CGrammarValueExpression* GetControllerExpression() const { return expression(controllerExpression); }
@@ -101,7 +102,7 @@ private:
 	std::uint16_t proformSemanticCategories;
 	std::uint16_t possibleControllerSlots;
 
-	std::uint32_t unused : 1;
+	std::uint32_t shouldUseInSynthesis : 1;
 	std::uint32_t controllerCanBeLeft : 1;
 	std::uint32_t controllerCanBeRight : 1;
 	std::uint32_t isForEllipsis : 1;

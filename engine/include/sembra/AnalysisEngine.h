@@ -33,7 +33,8 @@ public:
 	virtual void SetDictionariesFolder(std::u16string_view folder) = 0;
 
 	// Must come before any request; may come again. All but the language may be missing. A relative path of the
-	// settings counts from the folder of the engine's modules.
+	// settings counts from the folder of the engine's modules. Settings that can't be used are refused here; each
+	// request reads them anew.
 	virtual void Initialize(std::uint16_t language, const CPtr<ISegmentationRules>& segmentationRules = {},
 	                        std::u16string_view settingsFile = {}, std::u16string_view userDictionary = {},
 	                        std::u16string_view userFrequencyStatistics = {}) = 0;
@@ -63,8 +64,9 @@ public:
 	virtual CPtr<IAnalysisSplitter> CreateSplitter(const CPtr<Text::ITextDocument>& document,
 	                                               const AnalysisParameters& parameters,
 	                                               const CPtr<Text::ITextRange>& range = {}) = 0;
-	// Answers such a request, initialised or not. Afterwards the engine has the request's language and segmentation
-	// rules, its own topics, and no files. Options of the request that would write a file are ignored.
+	// Answers such a request, initialised or not; if the host stops it, with the sentences that are done. Afterwards
+	// the engine has the request's language and segmentation rules, or its own ones if it had to refuse the request,
+	// its own topics, and no files. Options of the request that would write a file are ignored.
 	virtual CPtr<CMemoryBlob> AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
 	                                        IEngineProgressCallback* progress = nullptr) = 0;
 

@@ -32,7 +32,8 @@ public:
 // Runs tasks of one job with the engine that made it.
 class IAnalysisTaskProcessor : public virtual IObject {
 public:
-	// Answers the result. The host hears of positions in the processor's own copy of the document.
+	// Answers the result, and none if the host stops the task, which may then be run again. The host hears of positions
+	// in the processor's own copy of the document.
 	virtual CPtr<CMemoryBlob> ProcessTask(const CPtr<CMemoryBlob>& task,
 	                                      IEngineProgressCallback* progress = nullptr) = 0;
 };

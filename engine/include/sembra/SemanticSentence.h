@@ -28,7 +28,8 @@ public:
 	virtual int GetEndPosition() const = 0;
 	virtual int GetLogBegin() const = 0;
 	virtual int GetLogEnd() const = 0;
-	virtual int GetBeginInSourceText() const = 0; // of the document
+	// In the text that was translated; a sentence that is no translation has none.
+	virtual int GetBeginInSourceText() const = 0;
 	virtual int GetEndInSourceText() const = 0;
 
 	virtual std::uint16_t GetSyntParadigm() const = 0;
@@ -44,7 +45,8 @@ public:
 
 	virtual TLexicalWordType GetLexicalSegmentType() const = 0; // LWT_Count for none
 	virtual std::int32_t GetGenericId() const = 0;
-	virtual std::u16string_view GetMorphoLemma() const = 0;
+	virtual std::u16string_view GetMorphoLemma() const = 0; // often the form that is written; lexemes have the lemma
+	// As it was understood, and so with its spelling corrected. The sentence has what is written, at the positions.
 	virtual std::u16string_view GetText() const = 0;
 	virtual bool HasCorrectedText() const = 0;
 	virtual std::u16string_view GetCorrectedText() const = 0; // empty if it has none
@@ -262,7 +264,7 @@ struct CExternalNonTreeLinkRecord {
 struct CSemanticLogCoord {
 	struct CPunctuator {
 		std::int32_t Number; // -1 if the dictionary lacks it
-		// Counted in the analysed text from the begin of the gap.
+		// Counted in the analysed text from the begin of the gap; in a translation from that of the sentence.
 		int Begin;
 		int End;
 

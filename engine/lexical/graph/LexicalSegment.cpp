@@ -314,9 +314,3 @@ void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::
 	Verify(sets.size() == lemmaIndices.size(), "every grammar value set has a lemma");
 	CCompactionByLemma(sets, lemmaIndices).Run();
 }
-
-int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set)
-{
-	const auto place = std::find(sets.begin(), sets.end(), set);
-	return place != sets.end() ? static_cast<int>(place - sets.begin()) : -1;
-}

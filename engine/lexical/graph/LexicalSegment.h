@@ -142,9 +142,6 @@ void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::
 // Does the set leave a value in every category that the lexeme's grammemes restrict?
 bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& set);
 
-// -1 when there is none.
-int FindEqualGrammarValueSet(std::span<const CGrammarValueSet> sets, const CGrammarValueSet& set);
-
 // "WCT_Proper, WCT_Lower"
 CUnicodeString CapitalizationSetToString(CWordCaseTypes caseTypes);
 

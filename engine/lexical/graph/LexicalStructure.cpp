@@ -421,18 +421,9 @@ CLexicalSegment* CLexicalStructure::FindSegmentWithText(std::u16string_view text
 {
 	return findSign(from, to, hasText(text));
 }
-CLexicalSegment* CLexicalStructure::FindSegmentWithTextInSet(const CStringSet& texts, int from) const
-{
-	return findForward(from, GetEnd(),
-	                   [&texts](const CLexicalSegment* segment) { return texts.contains(segment->Text); });
-}
 CLexicalSegment* CLexicalStructure::FindSegmentOfCharacters(const CUnicodeSet& characters, int from, int to) const
 {
 	return findSign(from, to, hasTextOf(characters));
-}
-CLexicalSegment* CLexicalStructure::FindAddressSegmentBackward(int from, int limit) const
-{
-	return findBackward(from, limit, hasTextOf(EmailChars));
 }
 CLexicalSegment* CLexicalStructure::FindSegmentWithTextBackward(std::u16string_view text, int from, int limit) const
 {
@@ -477,10 +468,6 @@ bool CLexicalStructure::HasSegmentOfCharacters(const CUnicodeSet& characters, in
 bool CLexicalStructure::HasSegmentWithLemma(std::u16string_view lemma, int begin, int end) const
 {
 	return hasSegment(begin, end, hasLemma(lemma));
-}
-bool CLexicalStructure::HasOutgoingSegmentWithLemma(std::u16string_view lemma, int position) const
-{
-	return findArc(GetOutgoing(position), hasLemma(lemma)) != nullptr;
 }
 bool CLexicalStructure::HasOutgoingSegmentWithText(std::u16string_view text, int position) const
 {

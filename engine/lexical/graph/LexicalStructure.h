@@ -134,12 +134,10 @@ public:
 	// segments that begin in it.
 	CLexicalSegment* FindSegmentOfKind(TLexicalSegmentKind kind, int from, int to) const;
 	CLexicalSegment* FindSegmentOfKinds(CLexicalSegmentKindSet kinds, int from, int to) const;
-	CLexicalSegment* FindSegmentWithTextInSet(const CStringSet& texts, int from) const;
 	// These two look for signs.
 	CLexicalSegment* FindSegmentWithText(std::u16string_view text, int from, int to) const;
 	CLexicalSegment* FindSegmentOfCharacters(const CUnicodeSet& characters, int from, int to) const;
-	// These go backwards, over the ends of segments behind the limit.
-	CLexicalSegment* FindAddressSegmentBackward(int from, int limit) const;
+	// Goes backwards, over the ends of segments behind the limit.
 	CLexicalSegment* FindSegmentWithTextBackward(std::u16string_view text, int from, int limit) const;
 
 	bool HasSegmentOfKind(TLexicalSegmentKind kind, int begin, int end) const;
@@ -152,7 +150,6 @@ public:
 	bool HasFullStopSegment(int begin, int end) const;
 	bool HasSegmentOfCharacters(const CUnicodeSet& characters, int begin, int end) const;
 	bool HasSegmentWithLemma(std::u16string_view lemma, int begin, int end) const;
-	bool HasOutgoingSegmentWithLemma(std::u16string_view lemma, int position) const;
 	bool HasOutgoingSegmentWithText(std::u16string_view text, int position) const;
 	enum class TWords { WithLexemes, WithLexemesOrLetters };
 	bool HasWordInRange(int begin, int end, TWords words) const;

@@ -106,6 +106,9 @@ CQuality CQualityCalculatorBase::CalculateSpecialClassQuality(const CLexeme& lex
 {
 	if (!lexeme.IsSpecial() || length == 0)
 		return CQuality();
+	// A web address or a hash may be of any length, and no word may cost its sentence the tree.
+	constexpr int longestThatCounts = 100;
+	length = std::min(length, longestThatCounts);
 	return length * parameters.SpecialLexemeLengthPenalty +
 	       switches.Weigh(specialLexemeLengths.GetQuality(lexeme.GetNumber(), length));
 }

@@ -19,3 +19,13 @@ CArray<CPtr<SembraEngine::ITopic>> CollectAvailableTopics(const CSemanticDiction
 	}
 	return topics;
 }
+
+CArray<std::uint16_t> GetTopicIds(std::span<const CPtr<SembraEngine::ITopic>> topics)
+{
+	CArray<std::uint16_t> ids;
+	for (const CPtr<SembraEngine::ITopic>& topic : topics) {
+		Verify(static_cast<bool>(topic), "one of the selected topics is missing");
+		ids.push_back(topic->GetId());
+	}
+	return ids;
+}

@@ -50,3 +50,5 @@ private:
 // The topics of an engine's dictionaries. Either may be missing; they share their topics.
 CArray<CPtr<SembraEngine::ITopic>> CollectAvailableTopics(const CSemanticDictionary* first,
                                                           const CSemanticDictionary* second);
+// None of them may be missing.
+CArray<std::uint16_t> GetTopicIds(std::span<const CPtr<SembraEngine::ITopic>> topics);

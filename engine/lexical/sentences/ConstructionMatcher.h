@@ -35,6 +35,7 @@ public:
 	}
 
 	// Nothing is looked for beyond the horizon. Moving it makes all searches new.
+	int GetHorizon() const { return horizon; }
 	void ExtendHorizon(int position);
 	// Searches everything again, and forgives small letters at the beginning of a sentence.
 	void StartSecondPass();

@@ -50,6 +50,18 @@ CQuality CSentenceDivision::findDivision()
 	return best;
 }
 
+// The longest sentence must lie within the horizon. A further one makes all searches new, so it moves in steps of two
+// such sentences.
+void CSentenceDivision::lookAheadFrom(int position)
+{
+	int horizon = interval.FindFurthestSentenceEnd(position, context.MaxSentenceLength);
+	if (horizon <= matcher.GetHorizon())
+		return;
+	if (horizon < interval.End)
+		horizon = interval.FindFurthestSentenceEnd(horizon, context.MaxSentenceLength);
+	matcher.ExtendHorizon(horizon);
+}
+
 bool CSentenceDivision::runForwardPass()
 {
 	CDynamicBitSet reachable;
@@ -60,7 +72,7 @@ bool CSentenceDivision::runForwardPass()
 			return true;
 		if (AddSeparatorEnds(position, interval.Begin, interval.End, reachable))
 			continue;
-		matcher.ExtendHorizon(interval.FindFurthestSentenceEnd(position, context.MaxSentenceLength));
+		lookAheadFrom(position);
 		matcher.FindMainSentencesAt(position, reachable);
 	}
 	return false;

@@ -37,6 +37,7 @@ private:
 
 	// Best divisions: SentenceDivision.cpp
 	CQuality findDivision();
+	void lookAheadFrom(int position);
 	bool runForwardPass();
 	CQuality RunBackwardPass();
 	CArray<CBracketedSegment*> findSentencesOnBestPaths(CQuality best);

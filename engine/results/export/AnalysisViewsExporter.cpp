@@ -246,10 +246,14 @@ private:
 		const auto used = parent.EllipsisTemplateUse.find(PairKey(child.Id, slot.Index));
 		if (used == parent.EllipsisTemplateUse.end())
 			return;
-		const CEllipsisTemplateItem& item = *used->second;
-		if (parent.AnyEllipsisMatch([&](const auto& group) { return &group == item.GetParentGroup(); }) ||
-		    child.AnyEllipsisMatch([&](const auto& group) { return &group == &item; }))
-			link.EllipsisTemplates.push_back(getTemplateIdOf(item));
+		for (const CEllipsisTemplateItem* const item : used->second) {
+			const TObjectId id = getTemplateIdOf(*item);
+			const bool isMatched =
+				parent.AnyEllipsisMatch([&](const auto& group) { return &group == item->GetParentGroup(); }) ||
+				child.AnyEllipsisMatch([&](const auto& own) { return &own == item; });
+			if (isMatched && std::ranges::find(link.EllipsisTemplates, id) == link.EllipsisTemplates.end())
+				link.EllipsisTemplates.push_back(id);
+		}
 	}
 };
 

@@ -76,7 +76,7 @@ CSemanticConstituentImpl& CSemanticSentenceExporter::ExportConstituent(const CCo
 		constituent.Begin = std::min(constituent.Begin, core.Begin);
 		constituent.End = std::max(constituent.End, core.End);
 	}
-	constituentOfNode.Add(&node, &constituent);
+	constituents.Add(&node, &constituent);
 
 	for (const CConstituentChild& entry : node.Children) {
 		CSemanticTreeLink link(constituent, ExportConstituent(*entry.Child));
@@ -175,13 +175,6 @@ CSemanticCoreImpl& CSemanticSentenceExporter::CreateCore(const CConstituent& nod
 
 // --- Links outside the tree
 
-CSemanticConstituentImpl& CSemanticSentenceExporter::constituentOf(const CConstituent* node) const
-{
-	CSemanticConstituentImpl* const* const constituent = constituentOfNode.Find(node);
-	Verify(constituent != nullptr, "an end of a link is not in the tree");
-	return **constituent;
-}
-
 static void describeLinkOfMeaning(TNonTreeLinkType type, bool isClassReplicating, const CNonTreeLinkModel* model,
                                   CSemanticNonTreeLinkBaseImpl& link)
 {
@@ -192,7 +185,6 @@ static void describeLinkOfMeaning(TNonTreeLinkType type, bool isClassReplicating
 		link.Type = LinkTypeOfModelKind(type);
 		link.ReplicatesClass = link.IsCoreferential = isClassReplicating;
 	}
-	link.StructureNumbers.Add(0);
 }
 
 void CSemanticSentenceExporter::ExportNonTreeLink(const CSemanticStructureNonTreeLink& source)
@@ -200,10 +192,7 @@ void CSemanticSentenceExporter::ExportNonTreeLink(const CSemanticStructureNonTre
 	auto link = std::make_unique<CSemanticNonTreeLinkImpl>();
 	describeLinkOfMeaning(source.Type, source.IsClassReplicating, source.Model, *link);
 	Verify(link->ReplicatesClass == source.IsClassReplicating, "a link and its model disagree about the class");
-	link->IsImproper = source.IsImproperLink;
-	link->AddProformVariant(constituentOf(source.Proform));
-	link->AddControllerVariant(constituentOf(source.Controller));
-	sentence.NonTreeLinks.push_back(std::move(link));
+	constituents.AddNonTreeLink(std::move(link), source, sentence);
 }
 
 void CSemanticSentenceExporter::ExportExternalNonTreeLink(const CSemanticStructureExternalNonTreeLink& source)
@@ -214,7 +203,8 @@ void CSemanticSentenceExporter::ExportExternalNonTreeLink(const CSemanticStructu
 		return;
 	auto link = std::make_unique<CSemanticExternalNonTreeLinkImpl>();
 	describeLinkOfMeaning(source.Type, true, source.Model, *link);
-	link->AddProformVariant(constituentOf(source.Proform));
+	link->StructureNumbers.Add(0);
+	link->AddProformVariant(constituents.Get(source.Proform));
 	link->ControllerSentenceGuid = std::u16string_view(antecedent->SentenceGuid);
 	link->ControllerConstituentId = antecedent->ConstituentId;
 	sentence.ExternalNonTreeLinks.push_back(std::move(link));
@@ -224,7 +214,7 @@ void CSemanticSentenceExporter::RegisterAntecedents() const
 {
 	if (settings.ExternalContext == nullptr)
 		return;
-	for (const auto& [node, constituent] : constituentOfNode)
+	for (const auto& [node, constituent] : constituents)
 		settings.ExternalContext->AddAntecedent(node->ID, sentence.GetGuid(), constituent->Id);
 	for (const CSemanticStructureConjunctionLink& link : structure.ConjunctionLinks)
 		settings.ExternalContext->AddRelatedNode(structure.GetConjunctionChainHead(*link.Conjunct).ID,
@@ -248,13 +238,13 @@ void CSemanticSentenceExporter::exportCollocations()
 {
 	for (const auto& [node, item] : structure.NodeCollocationMatches) {
 		// Articles and the like have left the tree.
-		if (!constituentOfNode.contains(node))
+		if (!constituents.contains(node))
 			continue;
 		if (isMatchedThroughLink(*node, *item)) {
-			auto& link = constituentOf(node->Parent).GetChildLink(node->GetIndexInParent(), 0);
+			auto& link = constituents.Get(node->Parent).GetChildLink(node->GetIndexInParent(), 0);
 			sentence.Collocations.AddTreeLink(*item, static_cast<CSemanticTreeLink&>(link));
 		} else {
-			sentence.Collocations.AddConstituent(*item, constituentOf(node));
+			sentence.Collocations.AddConstituent(*item, constituents.Get(node));
 		}
 	}
 }

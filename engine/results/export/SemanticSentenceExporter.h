@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/OrderedMap.h"
+#include "results/export/NodeConstituents.h"
 #include "results/export/SentenceOfWords.h"
 
 class CCollocationItem;
@@ -33,7 +33,7 @@ private:
 	const CLogCoordSystem& logCoords;
 	const CSentenceOfWords words;
 	CSemanticSentenceImpl& sentence = *words.Sentence;
-	COrderedMap<const CConstituent*, CSemanticConstituentImpl*> constituentOfNode;
+	CNodeConstituents constituents;
 
 	CSemanticConstituentImpl& ExportConstituent(const CConstituent& node);
 	void exportConjunctions(const CConstituent& node, CSemanticConstituentImpl& constituent) const;
@@ -42,7 +42,6 @@ private:
 	void setPlace(TPlaced& placed, int begin, int end) const;
 	const CConstituent& findRepeatedNode(const CConstituent& proform) const;
 
-	CSemanticConstituentImpl& constituentOf(const CConstituent* node) const;
 	void ExportNonTreeLink(const CSemanticStructureNonTreeLink& source);
 	void ExportExternalNonTreeLink(const CSemanticStructureExternalNonTreeLink& source);
 	bool isMatchedThroughLink(const CConstituent& node, const CCollocationItem& item) const;

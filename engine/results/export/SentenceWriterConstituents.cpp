@@ -2,6 +2,7 @@
 #include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/rules/EllipsisTemplate.h"
 #include "dictionary/words/SemanticSlot.h"
+#include "results/export/NodeConstituents.h"
 #include "results/export/SentenceWriterStructure.h"
 
 // One that an earlier structure had too is written again, so that all below it get the number of this one.
@@ -21,18 +22,6 @@ CSemanticConstituentImpl& CSentenceWriter::exportConstituent(const CPreciseConst
 }
 
 // --- Children
-
-static void addAgreementVariants(const CPreciseChildSlot& slot, const CPreciseConstituent& parent,
-                                 const CPreciseConstituent& child, CCompactIdSet& ids)
-{
-	const CAgreementRule* const rule = slot.GetSlot().GetAgreementRule();
-	if (rule == nullptr)
-		return;
-	CArray<const CAgreementRuleVariant*> variants;
-	rule->CollectAgreeingVariants(variants, parent.GrammarValue, child.GrammarValue);
-	for (const CAgreementRuleVariant* const variant : variants)
-		ids.Add(GetObjectId(variant, variant));
-}
 
 static void exportConjunctions(const CPreciseConstituent& precise, CSemanticConstituentImpl& constituent)
 {
@@ -68,7 +57,8 @@ void CSentenceWriter::ExportChildLinks(CSemanticConstituentImpl& constituent, co
 			link.SurfaceSlot = slot.GetSlotNumber();
 			if (filler.SemanticSlot != nullptr)
 				link.SemanticSlot = filler.SemanticSlot->GetNumber();
-			addAgreementVariants(slot, precise, *filler.Child, link.AgreementRuleVariants);
+			AddAgreementVariants(slot.GetSlot(), precise.GrammarValue, filler.Child->GrammarValue,
+			                     link.AgreementRuleVariants);
 			if (std::ranges::none_of(links, [&](const CSemanticTreeLink& other) { return other.IsEqual(link); }))
 				links.push_back(std::move(link));
 		}

@@ -167,7 +167,7 @@ void writeConjunctsOfFragmentView(CXmlLog& log, const IIntermediateFragment& fra
 		{u"IsRightHomogeneousConjunctionPossible", fragment.IsRightHomogeneousConjunctionPossible()},
 		{u"IsRightHomogeneousConjunctionRequired", fragment.IsRightHomogeneousConjunctionRequired()}};
 	for (const auto& [name, value] : flags)
-		log.AddStringAttribute(name, value ? u"true" : u"false");
+		log.AddStringAttribute(name, UnicodeStr(value));
 }
 
 void WriteIntermediateFragmentXml(CXmlLog& log, const IIntermediateFragment& fragment,

@@ -52,6 +52,24 @@ bool hangInNoCircle(const CSemanticSentenceImpl& sentence)
 	return std::ssize(taken) == sentence.GetConstituentsCount();
 }
 
+// What is only understood has no place.
+bool isPlaceWithin(int begin, int end, std::ptrdiff_t length)
+{
+	return (begin == -1 && end == -1) || (0 <= begin && begin <= end && end <= length);
+}
+
+// Hosts find a constituent by its identifier, unless it has none.
+bool haveDifferentIds(const CSemanticSentenceImpl& sentence)
+{
+	CArray<std::int32_t> ids;
+	for (const auto& constituent : sentence.GetOwnConstituents()) {
+		if (constituent->Id != -1)
+			ids.push_back(constituent->Id);
+	}
+	std::ranges::sort(ids);
+	return std::ranges::adjacent_find(ids) == ids.end();
+}
+
 // For versions that didn't store it. The first child that tells decides.
 TSentenceType deriveSentenceType(const CSemanticSentenceImpl& sentence)
 {
@@ -158,8 +176,14 @@ private:
 		serializeRecords<CSemanticCoreImpl>(sentence.cores, TCount::Long, sentence);
 		serializeRecords<CSemanticConstituentImpl>(sentence.constituents, TCount::Long);
 		if (archive.IsLoading()) {
-			const auto beginsInText = [this](const auto& core) { return core->Begin <= std::ssize(sentence.text); };
-			archive.Check(std::ranges::all_of(sentence.cores, beginsInText) && hangInNoCircle(sentence));
+			const auto isInText = [this](const auto& part) {
+				return isPlaceWithin(part->Begin, part->End, std::ssize(sentence.text));
+			};
+			const auto hasCore = [](const auto& constituent) { return constituent->Core != nullptr; };
+			archive.Check(std::ranges::all_of(sentence.cores, isInText) &&
+			              std::ranges::all_of(sentence.constituents, isInText) &&
+			              std::ranges::all_of(sentence.constituents, hasCore) && haveDifferentIds(sentence) &&
+			              hangInNoCircle(sentence));
 		}
 		SerializeArray(archive, sentence.structureRoots, 2, [this](CSemanticConstituentImpl*& root) {
 			if (archive.IsStoring())

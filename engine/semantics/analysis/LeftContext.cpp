@@ -128,15 +128,39 @@ void CLeftContext::InsertEntry(CPtr<CTranslatedSentenceData> entry)
 	}
 }
 
+void CLeftContext::SetTranslation(int position, const CSemanticStructure* translation)
+{
+	const int index = FindSentence(position);
+	Verify(index != NoSentence, "the left context lacks a sentence that was translated");
+	const CMemoryManagerSwitcher defaultManager;
+	auto copy = translation != nullptr ? translation->CreateDetachedCopy(CSemanticStructure::TExternalModels::Dropped)
+	                                   : std::make_unique<CSemanticStructure>();
+	CTranslatedSentenceData& entry = *entries[index];
+	entry.TargetConstituents.clear();
+	entry.TargetStructure = std::move(copy);
+	if (translation != nullptr)
+		entry.TargetStructure->Root->AddSubtreeToIdMap(entry.TargetConstituents);
+}
+
 void CLeftContext::RemoveRange(int begin, int end)
 {
-	const int first = findFirstBefore(end);
-	for (int i = findFirstBefore(begin) - 1; i >= first; --i) {
+	removeEntries(findFirstBefore(end), findFirstBefore(begin));
+	SetCurrentPosition(begin);
+}
+
+void CLeftContext::ForgetSentencesBefore(int position, int keptCount)
+{
+	removeEntries(std::max(findFirstBefore(position), keptCount), GetEntryCount());
+	SetCurrentPosition(position);
+}
+
+void CLeftContext::removeEntries(int first, int end)
+{
+	for (int i = end - 1; i >= first; --i) {
 		const CPtr<CTranslatedSentenceData> removed = entries[i];
 		entries.erase(entries.begin() + i);
 		RemoveReferencesTo(*removed);
 	}
-	SetCurrentPosition(begin);
 }
 
 // Only external links lead from one sentence to another.

@@ -48,6 +48,8 @@ public:
 	void InsertEntry(CPtr<CTranslatedSentenceData> entry);
 	// For a range that is to be analysed again.
 	void RemoveRange(int begin, int end);
+	// All that begin before the position but the last few sentences of the text.
+	void ForgetSentencesBefore(int position, int keptCount);
 	void RemoveReferencesTo(const CTranslatedSentenceData& entry);
 	// The last sentence that begins before the position becomes the current one.
 	void SetCurrentPosition(int position) { current = findFirstBefore(position); }
@@ -55,6 +57,8 @@ public:
 	// The kept copy of the sentence takes over what semantic analysis found out. And its pronouns tell about the words
 	// of earlier sentences that they refer to: after "The doctor came. She sat down." the doctor is a woman.
 	void ApplySemanticAnalysis(const CSemanticStructure& structure);
+	// Keeps a copy of the translation of a sentence, which may be missing: there was no way to say it.
+	void SetTranslation(int position, const CSemanticStructure* translation);
 
 	// ==== The left context proper; its sentences are counted from the nearest
 
@@ -80,4 +84,5 @@ private:
 	int current = 0; // the number of entries if there is none
 
 	int findFirstBefore(int position) const;
+	void removeEntries(int first, int end);
 };

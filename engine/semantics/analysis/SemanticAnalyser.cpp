@@ -28,6 +28,7 @@ void CSemanticAnalyser::Analyze()
 {
 	Verify(variant.ConvertedStructure != nullptr, "a result without a meaning");
 	CSemanticStructure& structure = *new CSemanticStructure(*variant.ConvertedStructure);
+	RunAnalysisRules(structure);
 	RunTranslations(structure);
 	structure.Root->ForEachInSubtree(ReplaceFlaggedClasses);
 	Verify(structure.AreLinksValid(), "semantic analysis has broken the links of a structure");
@@ -58,7 +59,6 @@ bool CSemanticAnalyser::isTranslated() const
 
 void CSemanticAnalyser::RunTranslations(CSemanticStructure& structure) const
 {
-	RunAnalysisRules(structure);
 	CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
 
 	CXmlLog& log = GetCurrentDebugLog();

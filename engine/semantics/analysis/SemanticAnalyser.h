@@ -33,8 +33,10 @@ private:
 	const CSemanticDictionary& targetDictionary;
 
 	bool isTranslated() const;
-	void RunTranslations(CSemanticStructure& structure) const;
 	void RunAnalysisRules(CSemanticStructure& structure) const;
+	// Finds equivalents in the target's dictionary; the rules of translation only run if the target is another
+	// language.
+	void RunTranslations(CSemanticStructure& structure) const;
 	// Whether any has applied or failed. No rule may break one of the matches.
 	bool RunTranslationRules(CSemanticStructure& structure, CArray<CCollocationItemMatch>& matches) const;
 	void ApplyTranslationRuleList(CSemanticStructure& structure, CConstituent& node,

@@ -86,7 +86,6 @@ void CActionExecutor::appendNonTreeLink(const CLink& link)
 {
 	structure.NonTreeLinks.push_back(link);
 	state.AddedNonTreeLinks.push_back(link);
-	state.AddedNonTreeLinkItems.push_back(stream.CurrentItem());
 }
 
 void CActionExecutor::addNonTreeLinks(CConstituent& node, TLinkEnd end, TLinkClasses classes)

@@ -96,7 +96,6 @@ public:
 	CArray<CNonTreeLinkShape> LinkShapes;
 	CArray<CLinks> NonTreeLinkGroups; // deleted only as a whole
 	CLinks AddedNonTreeLinks;
-	CArray<CRuleStream::TPosition> AddedNonTreeLinkItems;
 	CSemanticStructure::CConjunctionLinks AddedConjunctionLinks;
 	CLinks RemovedNonTreeLinks;
 	CNodes LeaveNonTreeLinksNodes;

@@ -33,6 +33,8 @@ void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentatio
 	frame.SettingsFile = newSettingsFile;
 	frame.UserFrequencyStatistics = newUserFrequencyStatistics;
 	frame.SetLanguages(language, language);
+	context.LoadOptions(newSettingsFile); // each request reads them anew, but what is wrong with them is said here
+	CSembraHeap().ReadLimits(context.Options);
 	context.PageContext().AreTopicsOn = true;
 	context.PageContext().IsSecondPassOn = true;
 	sourceLanguage = language;
@@ -56,7 +58,7 @@ static CPtr<ITranslationDebugAttribute> createActId()
 
 CAnalysisResults CAnalysisEngine::analyzeWithoutStatistics(const CTextRange& range,
                                                            const AnalysisParameters& parameters, TPurpose purpose,
-                                                           IProgress* progress)
+                                                           CAnalysisProgressCallbackWrapper& progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
 	context.Statistics.IsOn = false;
@@ -66,14 +68,15 @@ CAnalysisResults CAnalysisEngine::analyzeWithoutStatistics(const CTextRange& ran
 
 CAnalysisResults CAnalysisEngine::Analyze(const ITextDocument& document, const ITextPosition& begin,
                                           const ITextPosition& end, const AnalysisParameters& parameters,
-                                          IProgress* progress)
+                                          IProgress* host)
 {
+	CAnalysisProgressCallbackWrapper progress(host, &document);
 	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::Results, progress);
 }
 
 CAnalysisResults CAnalysisEngine::AnalyzeForJob(const ITextDocument& document, const ITextPosition& begin,
                                                 const ITextPosition& end, const AnalysisParameters& parameters,
-                                                IProgress* progress)
+                                                CAnalysisProgressCallbackWrapper& progress)
 {
 	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::JobResults, progress);
 }
@@ -81,9 +84,10 @@ CAnalysisResults CAnalysisEngine::AnalyzeForJob(const ITextDocument& document, c
 CAnalysisResults CAnalysisEngine::AnalyzeWithDebugAttributes(const ITextDocument& document, const ITextPosition& begin,
                                                              const ITextPosition& end,
                                                              const AnalysisParameters& parameters,
-                                                             CArray<CDebugAttributes>& attributes, IProgress* progress)
+                                                             CArray<CDebugAttributes>& attributes, IProgress* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	CAnalysisProgressCallbackWrapper progress(host, &document);
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results =
 		AnalyzeTextRange({document, begin, end}, parameters, TPurpose::ResultsWithAttributes, progress);
@@ -107,9 +111,10 @@ static bool isCorrectlyAnalysed(const ISemanticSentence& sentence)
 
 CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& document, const ITextPosition& begin,
                                                         const ITextPosition& end, const AnalysisParameters& parameters,
-                                                        CDebugAttributes& statistics, IProgress* progress)
+                                                        CDebugAttributes& statistics, IProgress* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	CAnalysisProgressCallbackWrapper progress(host, &document);
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TPurpose::Results, progress);
 	CSentenceCounts counts = {.Sentences = static_cast<int>(results.size())};
@@ -127,7 +132,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& doc
 // --- The way through a text
 
 CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
-                                                         TPurpose purpose, IProgress* host)
+                                                         TPurpose purpose, CAnalysisProgressCallbackWrapper& progress)
 {
 	Verify(GetLanguage() != 0, "the engine is not initialised");
 	const auto& [document, begin, end] = range;
@@ -142,7 +147,6 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 
-	CAnalysisProgressCallbackWrapper progress(host, &document);
 	const CAnalysisRequest request = {.Parameters = parameters,
 	                                  .AreAttributesCollected = purpose == TPurpose::ResultsWithAttributes,
 	                                  .AreTranslationsKept = purpose != TPurpose::JobResults,

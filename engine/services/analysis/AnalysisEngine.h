@@ -39,7 +39,7 @@ public:
 	void ProcessRequestBlob(CPtr<CMemoryBlob>& blob) override;
 	CAnalysisResults AnalyzeForJob(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                               const Text::ITextPosition& end, const AnalysisParameters& parameters,
-	                               IProgress* progress) override;
+	                               CAnalysisProgressCallbackWrapper& progress) override;
 	void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                     const Text::ITextPosition& end, const AnalysisParameters& parameters,
 	                     ILexicalStageReceiver& receiver) override;
@@ -79,9 +79,9 @@ private:
 
 	enum class TPurpose { Results, ResultsWithAttributes, JobResults };
 	CAnalysisResults analyzeWithoutStatistics(const CTextRange& range, const AnalysisParameters& parameters,
-	                                          TPurpose purpose, IProgress* progress);
+	                                          TPurpose purpose, CAnalysisProgressCallbackWrapper& progress);
 	CArray<SentenceResult> AnalyzeTextRange(const CTextRange& range, const AnalysisParameters& parameters,
-	                                        TPurpose purpose, IProgress* host);
+	                                        TPurpose purpose, CAnalysisProgressCallbackWrapper& progress);
 	// Within the scope of the context. They make the engine forget all earlier requests.
 	void startRequest(const AnalysisParameters& parameters, bool showLogInViewer);
 	void PrepareStagedRequest(const AnalysisParameters& parameters, bool showLogInViewer);

@@ -16,14 +16,12 @@ protected:
 };
 
 // What tasks need: an analysis for a job, whose results keep no translations, and its two halves, which may run in
-// different places.
+// different places. The caller sees by its progress whether the host has stopped them.
 class IAnalysisEnginePrivate : public SembraEngine::IAnalysisEngine {
 public:
-	virtual SembraEngine::CAnalysisResults AnalyzeForJob(const Text::ITextDocument& document,
-	                                                     const Text::ITextPosition& begin,
-	                                                     const Text::ITextPosition& end,
-	                                                     const SembraEngine::AnalysisParameters& parameters,
-	                                                     SembraEngine::IEngineProgressCallback* progress) = 0;
+	virtual SembraEngine::CAnalysisResults
+	AnalyzeForJob(const Text::ITextDocument& document, const Text::ITextPosition& begin, const Text::ITextPosition& end,
+	              const SembraEngine::AnalysisParameters& parameters, CAnalysisProgressCallbackWrapper& progress) = 0;
 	virtual void RunLexicalStage(const Text::ITextDocument& document, const Text::ITextPosition& begin,
 	                             const Text::ITextPosition& end, const SembraEngine::AnalysisParameters& parameters,
 	                             ILexicalStageReceiver& receiver) = 0;

@@ -27,20 +27,29 @@ void CAnalysisProgressCallbackWrapper::NotifySentencePosition(int begin, int end
 {
 	if (host == nullptr)
 		return;
-	Verify(document != nullptr, "a host hears of sentences in a document");
 	const CMemoryManagerSwitcher defaultManager;
 	const auto findPosition = [this](int offset) {
-		return offset >= 0 && offset <= document->GetLength() ? document->GetPosition(offset) : nullptr;
+		const bool isInDocument = document != nullptr && offset >= 0 && offset <= document->GetLength();
+		return isInDocument ? document->GetPosition(offset) : nullptr;
 	};
 	host->OnSentence(findPosition(begin), findPosition(end), stage);
 }
 
 bool CAnalysisProgressCallbackWrapper::ReportProgressFraction(double fraction)
 {
+	const bool wasCancelled = isCancelled;
+	const bool goesOn = ReportPercent(static_cast<int>(std::lround(fraction * 100)));
+	if (fraction >= 1) // what is done can't be stopped
+		isCancelled = wasCancelled;
+	return goesOn;
+}
+
+bool CAnalysisProgressCallbackWrapper::ReportPercent(int percent)
+{
 	if (host == nullptr)
 		return true;
 	const CMemoryManagerSwitcher defaultManager;
-	if (!host->OnProgress(static_cast<int>(std::lround(fraction * 100))))
+	if (!host->OnProgress(percent))
 		isCancelled = true;
 	return !isCancelled;
 }

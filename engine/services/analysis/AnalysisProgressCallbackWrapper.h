@@ -20,10 +20,11 @@ public:
 	void OnLowMemory() override;
 	void OnOutOfMemory() override;
 
-	// Offsets in the document, which must be known if there is a host.
+	// Offsets in the document. Without one the host hears of a sentence, but not of its place.
 	void NotifySentencePosition(int begin, int end, SembraEngine::TEngineStage stage) const;
 	// How much of the request is done, 1 being all. Answers whether it goes on.
 	bool ReportProgressFraction(double fraction);
+	bool ReportPercent(int percent);
 
 private:
 	SembraEngine::IEngineProgressCallback* const host;

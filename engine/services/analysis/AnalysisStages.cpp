@@ -45,6 +45,7 @@ CAnalysedPiece::CAnalysedPiece(const CSentencePiece& piece, const AnalysisParame
 {
 	analyser.ContextBegin = piece.SentenceBegin;
 	analyser.CutAtWordLimit = !piece.IsSecondPass;
+	analyser.HasFilledHeap = piece.HasFilledHeap;
 	analyser.KeepGenericConstituents = parameters.ExportGenericConstituents;
 	analyser.KeepIntermediateConstituents = parameters.ExportIntermediateConstituents;
 	analyser.KeepMatchedEllipsisTemplates = parameters.ExportMatchedEllipsisTemplates;

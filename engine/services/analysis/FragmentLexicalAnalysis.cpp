@@ -53,11 +53,16 @@ void CFragmentLexicalStructureBuilder::Build(CFragmentLexicalResults& results, c
 	CTextDocumentMarkupImporter(begin, end, *documentBegin).Import(results.Markup, text.Text, &dictionary);
 	if (isDebugMarkupText && IsDebugMarkupText(text.Text))
 		ExtractDebugMarkup(dictionary, text, results.StartOffset, results.Markup);
+	BuildFromText(results, std::move(text));
+}
 
+void CFragmentLexicalStructureBuilder::BuildFromText(CFragmentLexicalResults& results,
+                                                     CEngineTextWithFormatting text) const
+{
 	results.LexicalStructure =
 		analyser.Analyze(std::move(text), results.Markup, results.StartOffset,
 	                     context.Statistics.IsOn ? &context.Statistics : nullptr, context.GetLexicalAnalysisDebugLog());
-	results.BuildGraphs(dictionary);
+	results.BuildGraphs(*analyser.GetSemanticDictionary());
 }
 
 CFragmentLexicalAnalysis::CFragmentLexicalAnalysis(const Text::ITextPosition& begin, const Text::ITextPosition& end,

@@ -44,6 +44,8 @@ public:
 	CLexicalAnalyser& Analyser() { return analyser; }
 	void Build(CFragmentLexicalResults& results, const Text::ITextPosition& begin,
 	           const Text::ITextPosition& end) const;
+	// For a text that is prepared already: the results have its offset and its markup.
+	void BuildFromText(CFragmentLexicalResults& results, CEngineTextWithFormatting text) const;
 
 private:
 	CEngineContext& context;

@@ -13,15 +13,7 @@ CArray<CPtr<ITopic>> CRequestFrame::GetAvailableTopics() const
 	return CollectAvailableTopics(dictionaryOf(Context.Source()), dictionaryOf(Context.Target()));
 }
 
-void CRequestFrame::SelectTopics(std::span<const CPtr<ITopic>> topics)
-{
-	CArray<std::uint16_t> selected;
-	for (const CPtr<ITopic>& topic : topics) {
-		Verify(static_cast<bool>(topic), "one of the selected topics is missing");
-		selected.push_back(topic->GetId());
-	}
-	SelectedTopics = std::move(selected);
-}
+void CRequestFrame::SelectTopics(std::span<const CPtr<ITopic>> topics) { SelectedTopics = GetTopicIds(topics); }
 
 void CRequestFrame::SetLanguages(std::uint16_t source, std::uint16_t target)
 {

@@ -214,6 +214,29 @@ private:
 
 } // namespace
 
+static void analyzePiece(const CAnalysisRequest& request, const CSentencePiece& piece, CArray<SentenceResult>& results,
+                         int& end)
+{
+	const auto analyzeOnNewHeap = [&](const CSentencePiece& attempt) {
+		end = piece.End;
+		const CAnalysisHeapScope heap(request.Progress);
+		CSentenceAnalysis(request, attempt, results, end).AnalyzeSentence();
+	};
+	try {
+		analyzeOnNewHeap(piece);
+	} catch (const CHeapLimitException&) {
+		// The second pass finds what the first one did, so its pieces are what they are.
+		if (piece.IsSecondPass || !results.empty() || request.Progress.IsCancelled())
+			throw;
+		GetCurrentEngineContext().LeftContext().RemoveRange(piece.Begin, piece.End);
+		CSentencePiece shorter = piece;
+		shorter.HasFilledHeap = true;
+		analyzeOnNewHeap(shorter);
+		if (results.empty())
+			throw;
+	}
+}
+
 std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
                                          CArray<SentenceResult>& results)
 {
@@ -225,10 +248,8 @@ std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const 
 
 	int end = piece.End;
 	CArray<SentenceResult> ownResults;
-	const bool isDone = RunUnlessHostAcceptsFailure(request.Progress.GetHost(), [&] {
-		const CAnalysisHeapScope heap(request.Progress);
-		CSentenceAnalysis(request, piece, ownResults, end).AnalyzeSentence();
-	});
+	const bool isDone =
+		RunUnlessHostAcceptsFailure(request.Progress.GetHost(), [&] { analyzePiece(request, piece, ownResults, end); });
 	if (isDone && request.Progress.IsCancelled())
 		return {};
 

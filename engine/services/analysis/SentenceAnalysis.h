@@ -11,8 +11,9 @@ struct CAnalysisRequest {
 	CAnalysisProgressCallbackWrapper& Progress;
 };
 
-// Analyses a piece on a heap of its own, and adds its results; if nothing else, then the words. Answers where the piece
-// ended, or none if the host does not want to go on. A host may also accept that the analysis of a piece fails.
+// Analyses a piece on a heap of its own, and adds its results; if nothing else, then the words. A piece that is too
+// much for the heap ends sooner. Answers where it ended, or none if the host does not want to go on. A host may also
+// accept that the analysis of a piece fails.
 std::optional<int> AnalyzeSentenceInHeap(const CAnalysisRequest& request, const CSentencePiece& piece,
                                          CArray<SentenceResult>& results);
 

@@ -11,6 +11,7 @@ struct CSentencePiece {
 	int Begin;
 	int End;
 	bool IsSecondPass;
+	bool HasFilledHeap = false; // when it was tried as a whole
 };
 
 // What an engine does on its way through a fragment.

@@ -24,15 +24,22 @@ CPtr<IAnalysisSplitter> CAnalysisEngine::CreateSplitter(const CPtr<Text::ITextDo
 }
 
 // Gives the engine the topics of a request. At its end, on every way out, the engine has its own again and lets go of
-// the request's files.
+// the request's files. If it could not be initialised for the request, it keeps its own language, too.
 class CAnalysisEngine::CRequestScope {
 public:
 	CRequestScope(CAnalysisEngine& engine, CArray<std::uint16_t> topics)
-		: engine(engine), ownTopics(std::exchange(engine.frame.SelectedTopics, std::move(topics)))
+		: engine(engine),
+		  ownTopics(std::exchange(engine.frame.SelectedTopics, std::move(topics))),
+		  ownLanguage(std::exchange(engine.sourceLanguage, 0)),
+		  ownSegmentationRules(engine.segmentationRules)
 	{
 	}
 	~CRequestScope()
 	{
+		if (engine.sourceLanguage == 0) {
+			engine.sourceLanguage = ownLanguage;
+			engine.segmentationRules = ownSegmentationRules;
+		}
 		engine.context.ResetSettings();
 		engine.frame.SettingsFile.clear();
 		engine.frame.UserFrequencyStatistics.clear();
@@ -44,6 +51,8 @@ public:
 private:
 	CAnalysisEngine& engine;
 	CArray<std::uint16_t> ownTopics;
+	const std::uint16_t ownLanguage;
+	const CPtr<ISegmentationRules> ownSegmentationRules;
 };
 
 static CPtr<CMemoryBlob> writeResultsArchive(const CAnalysisResults& results)
@@ -71,7 +80,6 @@ CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, C
 
 	std::optional<CRequestDictionary> dictionary; // outlives the engine's own reference
 	const CRequestScope requestScope(*this, std::move(request.SelectedTopics));
-	sourceLanguage = 0;
 	context.ResetSettings(); // the engine may hold the language with another user dictionary
 	dictionary.emplace(request.Language, std::move(request.UserDictionary));
 	Initialize(request.Language, request.SegmentationRules, getNameIfAny(settings), dictionary->UserDictionaryPath(),

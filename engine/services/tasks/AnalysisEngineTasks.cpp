@@ -26,7 +26,9 @@ CPtr<IAnalysisTaskManager> CAnalysisEngine::CreateTaskManager(const CPtr<ITextDo
                                                               int subtaskTotal, const CPtr<ITextRange>& range)
 {
 	const CMemoryManagerSwitcher defaultManager;
-	return MakeObject<CAnalysisTaskManager>(document, parameters, fragmentSize, subtaskTotal, range.Get());
+	Verify(GetLanguage() != 0, "the engine is not initialised");
+	return MakeObject<CAnalysisTaskManager>(sourceLanguage, document, parameters, fragmentSize, subtaskTotal,
+	                                        range.Get());
 }
 
 CPtr<IAnalysisTaskProcessor> CAnalysisEngine::CreateTaskProcessor(const CPtr<CMemoryBlob>& taskData)
@@ -42,7 +44,8 @@ void CAnalysisEngine::ProcessRequestBlob(CPtr<CMemoryBlob>& blob)
 	AnalysisParameters parameters;
 	SerializeAnalysisParameters(request.Archive(), parameters);
 	const CAnalysisTaskInfo subtask = CAnalysisTaskInfo::Read(request.Archive());
-	blob = WriteSubtaskResult(*this, parameters, subtask, request.Archive(), CAnalysisProgressCallbackWrapper());
+	CAnalysisProgressCallbackWrapper noHost;
+	blob = WriteSubtaskResult(*this, parameters, subtask, request.Archive(), noHost);
 }
 
 // --- The two halves of an analysis

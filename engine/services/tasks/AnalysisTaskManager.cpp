@@ -1,5 +1,6 @@
 #include "services/tasks/AnalysisTaskManager.h"
 
+#include "dictionary/file/DictionaryRegistry.h"
 #include "services/tasks/DocumentChunks.h"
 #include "services/tasks/SubtaskBlobs.h"
 #include "services/tasks/SubtaskMerging.h"
@@ -7,9 +8,10 @@
 using namespace SembraEngine;
 using namespace Text;
 
-CAnalysisTaskManager::CAnalysisTaskManager(const CPtr<ITextDocument>& document, const AnalysisParameters& parameters,
-                                           int fragmentSize, int subtaskTotal, const ITextRange* range)
-	: document(document)
+CAnalysisTaskManager::CAnalysisTaskManager(std::uint16_t language, const CPtr<ITextDocument>& document,
+                                           const AnalysisParameters& parameters, int fragmentSize, int subtaskTotal,
+                                           const ITextRange* range)
+	: language(language), document(document)
 {
 	Verify(static_cast<bool>(document), "a job needs a document");
 	const CPtr<ITextPosition> begin = range != nullptr ? range->GetBegin() : document->GetBegin();
@@ -131,7 +133,8 @@ void CAnalysisTaskManager::recordSubtasks(const CAnalysisTaskInfo& info, CArchiv
 {
 	CFragment& fragment = getFragmentThatReports(info);
 	CFragment split = {.Task = fragment.Task, .HasReported = true};
-	for (CSubtask& subtask : ReadSubtaskTable(fragment.Task, table)) {
+	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(language);
+	for (CSubtask& subtask : ReadSubtaskTable(fragment.Task, table, dictionary.Get())) {
 		split.Pieces.push_back({subtask.Info});
 		split.PendingSubtaskBlobs.push_back(std::move(subtask.Blob));
 		++split.ExpectedSubtasks;

@@ -8,9 +8,10 @@
 // that have overtaken others wait in memory.
 class CAnalysisTaskManager : public SembraEngine::IAnalysisTaskManager {
 public:
-	// Without a range, for the whole document.
-	CAnalysisTaskManager(const CPtr<Text::ITextDocument>& document, const SembraEngine::AnalysisParameters& parameters,
-	                     int fragmentSize, int subtaskTotal, const Text::ITextRange* range);
+	// Without a range, for the whole document. The language is that of its text.
+	CAnalysisTaskManager(std::uint16_t language, const CPtr<Text::ITextDocument>& document,
+	                     const SembraEngine::AnalysisParameters& parameters, int fragmentSize, int subtaskTotal,
+	                     const Text::ITextRange* range);
 
 	CPtr<CMemoryBlob> GetTaskData() const override { return taskData; }
 	bool GetTasks(CArray<CPtr<CMemoryBlob>>& blobs) override;
@@ -43,6 +44,7 @@ private:
 
 	const CGuid jobId = CreateGuid();
 	TState state = TState::New;
+	const std::uint16_t language;
 	const CPtr<Text::ITextDocument> document;
 	CPtr<CMemoryBlob> taskData;
 	CArray<CFragment> fragments;

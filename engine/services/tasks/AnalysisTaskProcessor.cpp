@@ -6,20 +6,27 @@
 using namespace SembraEngine;
 using namespace Text;
 
-CPtr<CMemoryBlob> CAnalysisTaskProcessor::ProcessTask(const CPtr<CMemoryBlob>& task, IEngineProgressCallback* progress)
+CPtr<CMemoryBlob> CAnalysisTaskProcessor::ProcessTask(const CPtr<CMemoryBlob>& task, IEngineProgressCallback* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	CAnalysisProgressCallbackWrapper progress(host, job.Document.Get());
+	const CPtr<CMemoryBlob> result = runTask(task, progress);
+	return progress.IsCancelled() ? nullptr : result; // the job would take a part for the whole
+}
+
+CPtr<CMemoryBlob> CAnalysisTaskProcessor::runTask(const CPtr<CMemoryBlob>& task,
+                                                  CAnalysisProgressCallbackWrapper& progress) const
+{
 	CBlobReader reader(task);
 	const CAnalysisTaskInfo info = CAnalysisTaskInfo::ReadOfJob(reader.Archive(), job.JobId);
 	const CPtr<ITextRange> range = info.GetRangeIn(*job.Document);
 	if (info.Kind == ATK_FragmentTask)
 		return info.SplitCount < 2 ? WriteFragmentResult(info, *range, progress) : splitFragment(info, *range);
-	return WriteSubtaskResult(*engine, job.Parameters, info, reader.Archive(),
-	                          CAnalysisProgressCallbackWrapper(progress, job.Document.Get()));
+	return WriteSubtaskResult(*engine, job.Parameters, info, reader.Archive(), progress);
 }
 
 CPtr<CMemoryBlob> CAnalysisTaskProcessor::WriteFragmentResult(const CAnalysisTaskInfo& task, const ITextRange& range,
-                                                              IEngineProgressCallback* progress) const
+                                                              CAnalysisProgressCallbackWrapper& progress) const
 {
 	CTaskResultItems items;
 	for (AnalysisResultItem& result :
@@ -35,7 +42,7 @@ CPtr<CMemoryBlob> CAnalysisTaskProcessor::WriteFragmentResult(const CAnalysisTas
 
 CPtr<CMemoryBlob> WriteSubtaskResult(IAnalysisEnginePrivate& engine, const AnalysisParameters& parameters,
                                      const CAnalysisTaskInfo& subtask, CArchive& payload,
-                                     CAnalysisProgressCallbackWrapper progress)
+                                     CAnalysisProgressCallbackWrapper& progress)
 {
 	Verify(subtask.Kind == ATK_Subtask, "this blob is no task that can be run here");
 	return WriteBlob([&](CArchive& archive) {

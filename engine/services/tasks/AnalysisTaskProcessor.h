@@ -18,12 +18,13 @@ private:
 	const CPtr<IAnalysisEnginePrivate> engine;
 	const CTaskData job;
 
+	CPtr<CMemoryBlob> runTask(const CPtr<CMemoryBlob>& task, CAnalysisProgressCallbackWrapper& progress) const;
 	CPtr<CMemoryBlob> WriteFragmentResult(const CAnalysisTaskInfo& task, const Text::ITextRange& range,
-	                                      SembraEngine::IEngineProgressCallback* progress) const;
+	                                      CAnalysisProgressCallbackWrapper& progress) const;
 	CPtr<CMemoryBlob> splitFragment(const CAnalysisTaskInfo& task, const Text::ITextRange& range) const;
 };
 
 // Runs a subtask, whose descriptor has been read from the archive.
 CPtr<CMemoryBlob> WriteSubtaskResult(IAnalysisEnginePrivate& engine, const SembraEngine::AnalysisParameters& parameters,
                                      const CAnalysisTaskInfo& subtask, CArchive& payload,
-                                     CAnalysisProgressCallbackWrapper progress);
+                                     CAnalysisProgressCallbackWrapper& progress);

@@ -11,8 +11,8 @@ static const CSemanticDictionary& getDictionaryOfSubtasks()
 
 // --- Writing
 
-static void writeOwnPartOfSubtask(CAnalysisTaskInfo subtask, const CFragmentLexicalResults& fragment,
-                                  CSubtaskRange range, CArchive& archive)
+static void writeWordsOfSubtask(CAnalysisTaskInfo subtask, const CFragmentLexicalResults& fragment, CSubtaskRange range,
+                                CArchive& archive)
 {
 	const CTextPositionMap& positionMap = fragment.Markup.PositionMap();
 	subtask.Start = positionMap.GetOldBegin(range.Begin);
@@ -22,15 +22,15 @@ static void writeOwnPartOfSubtask(CAnalysisTaskInfo subtask, const CFragmentLexi
 	archive.WriteString(
 		std::u16string_view(fragment.Text).substr(subtask.Start - fragment.StartOffset, subtask.Length));
 	fragment.LexicalStructure->Write(archive, getDictionaryOfSubtasks(), range.Begin, range.End);
+	CTextMarkup markup;
+	markup.CopyPartFrom(fragment.Markup, range.Begin, range.End);
+	markup.Serialize(archive, getDictionaryOfSubtasks());
 }
 
 void WriteSubtaskTable(const CAnalysisTaskInfo& task, const CFragmentLexicalResults& fragment, CPageContext& page,
                        std::span<const CSubtaskRange> ranges, CArchive& archive)
 {
-	const CPtr<CMemoryBlob> sharedPart = WriteBlob([&](CArchive& shared) {
-		const_cast<CTextMarkup&>(fragment.Markup).Serialize(shared, getDictionaryOfSubtasks()); // only reads it
-		page.Serialize(shared);
-	});
+	const CPtr<CMemoryBlob> topics = WriteBlob([&](CArchive& shared) { page.Serialize(shared); });
 
 	const std::int64_t tableBegin = archive.GetPosition();
 	const auto getDistance = [&] {
@@ -41,8 +41,8 @@ void WriteSubtaskTable(const CAnalysisTaskInfo& task, const CFragmentLexicalResu
 	SerializeNumbers(archive, distances);
 	for (std::size_t i = 0; i < ranges.size(); ++i) {
 		distances[i] = getDistance();
-		writeOwnPartOfSubtask(task, fragment, ranges[i], archive);
-		WriteBytesOfBlob(archive, *sharedPart);
+		writeWordsOfSubtask(task, fragment, ranges[i], archive);
+		WriteBytesOfBlob(archive, *topics);
 	}
 	distances.back() = getDistance();
 	archive.Seek(tableBegin);
@@ -52,11 +52,21 @@ void WriteSubtaskTable(const CAnalysisTaskInfo& task, const CFragmentLexicalResu
 
 // --- Reading the table
 
-static CSubtask readSubtaskOfTable(CArchive& archive, int size)
+static void readPayload(CArchive& archive, const CSemanticDictionary& dictionary, int textOffset,
+                        CFragmentLexicalResults& fragment, CPageContext& page);
+
+// Reads all of it once: what no worker could run would be lost for the job.
+static CSubtask readSubtaskOfTable(CArchive& archive, int size, const CSemanticDictionary& dictionary)
 {
 	CSubtask subtask = {.Info = {}, .Blob = MakeObject<CMemoryBlob>(std::vector<std::byte>(size))};
 	archive.Read(subtask.Blob->Bytes.data(), size);
-	subtask.Info = CAnalysisTaskInfo::Read(CBlobReader(subtask.Blob).Archive());
+	CBlobReader reader(subtask.Blob);
+	subtask.Info = CAnalysisTaskInfo::Read(reader.Archive());
+
+	CEngineContext context;
+	CFragmentLexicalResults fragment(context);
+	context.PageContext().Initialize(context.Options, dictionary, nullptr, {});
+	readPayload(reader.Archive(), dictionary, subtask.Info.Start, fragment, context.PageContext());
 	return subtask;
 }
 
@@ -66,7 +76,8 @@ static bool isSubtaskOf(const CAnalysisTaskInfo& subtask, const CAnalysisTaskInf
 	       subtask.Start >= task.Start && subtask.Length > 0 && subtask.GetEnd() <= task.GetEnd();
 }
 
-CArray<CSubtask> ReadSubtaskTable(const CAnalysisTaskInfo& task, CArchive& archive)
+CArray<CSubtask> ReadSubtaskTable(const CAnalysisTaskInfo& task, CArchive& archive,
+                                  const CSemanticDictionary& dictionary)
 {
 	const std::int64_t tableBegin = archive.GetPosition(), sizeOfAll = archive.GetBytesLeft();
 	CArray<std::int32_t> distances;
@@ -77,7 +88,7 @@ CArray<CSubtask> ReadSubtaskTable(const CAnalysisTaskInfo& task, CArchive& archi
 
 	CArray<CSubtask> subtasks;
 	for (std::size_t i = 1; i < distances.size(); ++i) {
-		CSubtask subtask = readSubtaskOfTable(archive, distances[i] - distances[i - 1]);
+		CSubtask subtask = readSubtaskOfTable(archive, distances[i] - distances[i - 1], dictionary);
 		// The job would wait for ever for one whose result it can't accept.
 		archive.Check(isSubtaskOf(subtask.Info, task) &&
 		              (subtasks.empty() || subtask.Info.Start > subtasks.back().Info.Start));
@@ -92,7 +103,7 @@ static bool doWordsCoverText(const CFragmentLexicalResults& fragment)
 {
 	const int begin = fragment.LexicalStructure->GetBegin(), end = fragment.LexicalStructure->GetEnd();
 	const CTextPositionMap& map = fragment.Markup.PositionMap();
-	const bool isMapped = map.IsEmpty() || (begin >= map.Base && end - map.Base < std::ssize(map.NewToOldFirst));
+	const bool isMapped = map.IsEmpty() || (begin >= map.GetNewBegin() && end <= map.GetNewEnd());
 	return isMapped && map.GetOldBegin(begin) == fragment.StartOffset &&
 	       map.GetOldEnd(end) - fragment.StartOffset == fragment.Text.Length();
 }
@@ -107,9 +118,9 @@ static bool doAllPathsGoThrough(const CLexicalStructure& structure)
 	return true;
 }
 
-void ReadSubtaskPayload(CArchive& archive, int textOffset, CFragmentLexicalResults& fragment, CPageContext& page)
+static void readPayload(CArchive& archive, const CSemanticDictionary& dictionary, int textOffset,
+                        CFragmentLexicalResults& fragment, CPageContext& page)
 {
-	const CSemanticDictionary& dictionary = getDictionaryOfSubtasks();
 	fragment.StartOffset = textOffset;
 	fragment.Text = archive.ReadString();
 	fragment.LexicalStructure = CLexicalStructure::Read(archive, dictionary);
@@ -117,6 +128,12 @@ void ReadSubtaskPayload(CArchive& archive, int textOffset, CFragmentLexicalResul
 	page.Serialize(archive);
 	archive.Check(fragment.LexicalStructure->Language == dictionary.GetLanguage() && doWordsCoverText(fragment) &&
 	              doAllPathsGoThrough(*fragment.LexicalStructure));
+}
+
+void ReadSubtaskPayload(CArchive& archive, int textOffset, CFragmentLexicalResults& fragment, CPageContext& page)
+{
+	const CSemanticDictionary& dictionary = getDictionaryOfSubtasks();
+	readPayload(archive, dictionary, textOffset, fragment, page);
 	fragment.MakeMarkupCurrent();
 	fragment.BuildGraphs(dictionary);
 }

@@ -256,7 +256,8 @@ void CEngineTextPage::Serialize(CArchive& archive, const CSemanticDictionary& di
 	const int length = newText.Text.Length();
 	const CTextPositionMap& map = newMarkup.PositionMap();
 	archive.Check(0 <= newOffset && newOffset <= INT32_MAX - length);
-	archive.Check(map.IsEmpty() || (map.Base == newOffset && map.OldToNew.back() == newOffset + length));
+	archive.Check(map.IsEmpty() ||
+	              (map.Base == newOffset && map.GetNewBegin() == newOffset && map.GetNewEnd() == newOffset + length));
 	Markup.CopyFrom(newMarkup);
 	Offset = newOffset;
 	Text = std::move(newText);

@@ -72,6 +72,15 @@ bool ShareParallelBlockAttribute(const IBlock& a, const IBlock& b)
 	return attribute && attribute == b.GetAttribute(CParallelBlockAttribute::Name);
 }
 
+bool AreParallelBlocks(CPtr<IBlock> a, CPtr<IBlock> b)
+{
+	while (a && b && ShareParallelBlockAttribute(*a, *b)) {
+		a = a->GetParent();
+		b = b->GetParent();
+	}
+	return !a && !b;
+}
+
 // --- Trees
 
 CPtr<IBlock> FindCommonAncestorBlock(const CPtr<IBlock>& a, const CPtr<IBlock>& b)

@@ -25,6 +25,8 @@ void AssignParallelBlockIds(Text::IParallelDocument& pair);
 void RenumberParallelBlocks(const Text::IParallelDocument& pair);
 
 bool ShareParallelBlockAttribute(const Text::IBlock& a, const Text::IBlock& b);
+// The same for all blocks around them: the two stand at the same place of their trees.
+bool AreParallelBlocks(CPtr<Text::IBlock> a, CPtr<Text::IBlock> b);
 // The innermost block that is, or is around, each of the two. They must stand in one tree.
 CPtr<Text::IBlock> FindCommonAncestorBlock(const CPtr<Text::IBlock>& a, const CPtr<Text::IBlock>& b);
 CPtr<Text::IBlock> GetRootOfBlock(CPtr<Text::IBlock> block);

@@ -8,8 +8,6 @@ using namespace TextAttributes;
 
 namespace {
 
-constexpr char16_t EmbeddedObject = u'\uFFFC';
-
 bool isLineBreak(char16_t character) { return character == u'\r' || character == u'\n' || character == u'\u2028'; }
 
 // Puts the translation of a sentence in place of the copy of its source, and links the two. Offsets count from the

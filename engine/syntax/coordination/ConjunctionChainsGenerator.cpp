@@ -3,6 +3,7 @@
 #include "syntax/coordination/ConjunctionChainsGenerator.h"
 
 #include "dictionary/rules/ConjunctionRule.h"
+#include "syntax/coordination/ConjunctionPair.h"
 #include "syntax/models/QualityCalculator.h"
 
 namespace {
@@ -21,20 +22,10 @@ public:
 
 	bool AllowsCommonChildLinks(const CConjunctionRule* rule) const
 	{
-		if (rule == nullptr)
-			return links.empty();
-		if (rule->RequiresCommonChild() && links.empty())
-			return false;
-		const auto& required = rule->GetRequiredCommonSlotRules();
-		const auto isListed = [&](const CPreciseNonTreeLink* link) {
-			const auto isItsRule = [&](const auto* listed) { return listed == &modelOf(*link).Rule; };
-			return std::ranges::any_of(rule->GetAllowedCommonSlotRules(), isItsRule) ||
-			       std::ranges::any_of(required, isItsRule);
-		};
-		const auto isUsed = [&](const CConjunctionCommonSlotRule* listed) {
-			return std::ranges::any_of(links, [&](const auto* link) { return &modelOf(*link).Rule == listed; });
-		};
-		return std::ranges::all_of(links, isListed) && std::ranges::all_of(required, isUsed);
+		CShortArray<const CConjunctionCommonSlotRule*, 4> rules;
+		for (const CPreciseNonTreeLink* const link : links)
+			rules.push_back(&modelOf(*link).Rule);
+		return AllowsSharedDependents(rule, rules);
 	}
 
 	// "Old black cats and dogs": the dogs may be old alone, but if they are black they are old too.

@@ -191,9 +191,8 @@ void CConjunctionLinksGenerator::InitializeForSynthesis(std::span<CConstituent* 
 	});
 }
 
-// A translation should have a double conjunction where the source has one, and only there.
-static CQuality rateChangeOfConjunctionKind(const CSemanticStructureConjunctionLink& source,
-                                            const CConjunctionRule& rule, const CQualityParameters& parameters)
+CQuality RateChangeOfConjunctionKind(const CSemanticStructureConjunctionLink& source, const CConjunctionRule& rule,
+                                     const CQualityParameters& parameters)
 {
 	const bool wasDouble = source.LeftBracketPosition != CConjunctionLinkModel::NoLeftBracket;
 	if (wasDouble == rule.IsDouble())
@@ -225,7 +224,7 @@ void CConjunctionLinksGenerator::BuildSynthesisLevel(int link, CConstituent& lef
 		if (!synthesis.GetConjunctPairTemplates(left, right, vertex.Model, vertex.Templates))
 			continue;
 		// Each link that the rule keeps is spared the penalty for one that is left over.
-		vertex.Quality = vertex.Model.Quality.Total() + rateChangeOfConjunctionKind(source, *rule, parameters) -
+		vertex.Quality = vertex.Model.Quality.Total() + RateChangeOfConjunctionKind(source, *rule, parameters) -
 		                 parameters.ExtraNonTreeLinkPenalty * vertex.Templates.size();
 		AddVertex(link, vertex, leftValue, rightValue);
 	}

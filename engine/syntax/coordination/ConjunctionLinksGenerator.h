@@ -5,9 +5,14 @@
 
 class CConstituent;
 struct CNonTreeLinkTemplate;
+struct CQualityParameters;
 struct CSemanticStructureConjunctionLink;
 
 using CConjunctionTemplates = CShortArray<CNonTreeLinkTemplate*, 2>;
+
+// A translation should have a double conjunction where the source has one, and only there.
+CQuality RateChangeOfConjunctionKind(const CSemanticStructureConjunctionLink& source, const CConjunctionRule& rule,
+                                     const CQualityParameters& parameters);
 
 // What the choice of conjunctions needs to know from synthesis.
 class IConjunctSynthesis {

@@ -24,6 +24,22 @@ std::uint64_t GetCoordinationMask(const CGrammarValueSet& set)
 	return mask;
 }
 
+bool AllowsSharedDependents(const CConjunctionRule* rule, std::span<const CConjunctionCommonSlotRule* const> used)
+{
+	if (rule == nullptr)
+		return used.empty();
+	if (rule->RequiresCommonChild() && used.empty())
+		return false;
+	const auto& allowed = rule->GetAllowedCommonSlotRules();
+	const auto& required = rule->GetRequiredCommonSlotRules();
+	return std::ranges::all_of(used,
+	                           [&](const auto* one) {
+								   return std::ranges::find(allowed, one) != allowed.end() ||
+		                                  std::ranges::find(required, one) != required.end();
+							   }) &&
+	       std::ranges::all_of(required, [&](const auto* one) { return std::ranges::find(used, one) != used.end(); });
+}
+
 // Two neighbours that stay apart. One that can't be coordinated on its other side either is in no chain.
 
 static bool canEndChain(const CCoordinationGrammemes& grammemes, const CGrammarValueSet& left)

@@ -2,6 +2,7 @@
 
 #include "dictionary/grammar_values/GrammarValueSet.h"
 
+class CConjunctionCommonSlotRule;
 class CConjunctionRule;
 class CSurfaceSlot;
 class CSurfaceSlotInstance;
@@ -33,6 +34,9 @@ bool CheckConjunctionPair(const CConjunctionRule* rule, const CGrammarValueSet& 
 bool FilterConjunctionPair(const CConjunctionRule* rule, CGrammarValueSet& left, CGrammarValueSet& right);
 bool FilterConjunctionPairHead(const CConjunctionRule* rule, CGrammarValueSet& left, const CGrammarValueSet& right);
 bool FilterConjunctionPairConjunct(const CConjunctionRule* rule, const CGrammarValueSet& left, CGrammarValueSet& right);
+
+// Whether two conjuncts can be joined by a rule, or stay apart without one, when these let them share dependents.
+bool AllowsSharedDependents(const CConjunctionRule* rule, std::span<const CConjunctionCommonSlotRule* const> used);
 
 // Whether the fillers of two slots may be conjuncts, in this order: the first slot names the other, and they have a
 // side in common. So may two fillers of one instance, unless it is for a particular word.

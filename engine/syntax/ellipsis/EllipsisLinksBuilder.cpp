@@ -10,17 +10,6 @@ namespace {
 
 // --- Items
 
-// An item, its group, and so on to the top of the template.
-using CItemChain = CShortArray<const CEllipsisTemplateItem*, 4>;
-
-CItemChain CollectItemChain(const CEllipsisTemplateItem& item)
-{
-	CItemChain chain;
-	for (const CEllipsisTemplateItem* link = &item; link != nullptr; link = link->GetParentGroup())
-		chain.push_back(link);
-	return chain;
-}
-
 // How many levels above an item another one is; none if it is neither the item nor one of its groups.
 std::optional<int> countLevelsUpTo(const CEllipsisTemplateItem& item, const CEllipsisTemplateItem& ancestor)
 {
@@ -32,17 +21,6 @@ std::optional<int> countLevelsUpTo(const CEllipsisTemplateItem& item, const CEll
 bool isInEveryMatch(const CEllipsisTemplateItem& item)
 {
 	return std::ranges::all_of(CollectItemChain(item), &CEllipsisTemplateItem::IsObligatory);
-}
-
-bool areItemsOfOneCoordination(const CEllipsisTemplateItem& one, const CEllipsisTemplateItem& other)
-{
-	const CObjectList<CEllipsisTemplateItem>& row = GetRowOfItem(one);
-	if (&row != &GetRowOfItem(other))
-		return false;
-	const auto [first, last] = std::minmax({GetIndexInRow(one), GetIndexInRow(other)});
-	return std::ranges::all_of(std::views::iota(first, last), [&](int index) {
-		return row[index]->NeedsNextConjunct() && row[index + 1]->NeedsPreviousConjunct();
-	});
 }
 
 int countItemsWithPartner(const CObjectList<CEllipsisTemplateItem>& row)
@@ -184,16 +162,12 @@ CPreciseConstituents CEllipsisLinksBuilder::FindControllerCandidates(CMatch from
 {
 	// Both chains without the groups that they share.
 	CItemChain own = CollectItemChain(*from.Item), other = CollectItemChain(wanted);
-	bool haveCommonGroup = false;
-	for (; !own.empty() && !other.empty() && own.back() == other.back(); haveCommonGroup = true) {
-		own.pop_back();
-		other.pop_back();
-	}
+	const bool haveCommonGroup = RemoveCommonGroups(own, other) != nullptr;
 	if (!own.empty() && other.empty())
 		return {walkUp(from.Constituent, own.size())};
 
 	const bool areUnrelated =
-		!own.empty() && !haveCommonGroup && !areItemsOfOneCoordination(*own.back(), *other.back());
+		!own.empty() && !haveCommonGroup && !AreItemsOfOneCoordination(*own.back(), *other.back());
 	const auto fits = [&](CPreciseConstituent* candidate) {
 		if (own.empty())
 			return walkUp(candidate, other.size()) == from.Constituent;

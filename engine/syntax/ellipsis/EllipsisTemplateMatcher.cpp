@@ -4,23 +4,7 @@
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-// --- Items and templates
-
-const CObjectList<CEllipsisTemplateItem>& GetRowOfItem(const CEllipsisTemplateItem& item)
-{
-	const CEllipsisTemplateItem* const group = item.GetParentGroup();
-	return group != nullptr ? group->GetMembers() : item.GetTemplate().GetItems();
-}
-
-int GetIndexInRow(const CEllipsisTemplateItem& item)
-{
-	const CObjectList<CEllipsisTemplateItem>& row = GetRowOfItem(item);
-	for (int index = 0; index < row.Count(); ++index) {
-		if (row[index] == &item)
-			return index;
-	}
-	GenerateInternalError("an ellipsis item is missing from its group or template");
-}
+// --- Templates
 
 void CEllipsisTemplateList::AddTemplateOf(const CEllipsisTemplateItem& item)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/PositionGraph.h"
+#include "syntax/ellipsis/EllipsisItems.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 class CEllipsisTemplate;
@@ -119,10 +120,6 @@ private:
 	void offerCandidate(const CEllipsisItemCandidate& candidate);
 	bool HasEllipsisCandidate(CPreciseConstituent& parent, const CItem& item) const;
 };
-
-// The members of the group that an item belongs to, else the items of its template; and its place among them.
-const CObjectList<CEllipsisTemplateItem>& GetRowOfItem(const CEllipsisTemplateItem& item);
-int GetIndexInRow(const CEllipsisTemplateItem& item);
 
 // Templates, each once, in the order of their adding.
 class CEllipsisTemplateList {

@@ -58,11 +58,6 @@ bool HaveCommonLexeme(const CPreciseConstituent& first, const CPreciseConstituen
 	});
 }
 
-CQuality rateReferentialPath(const CControlPath* path, const CStateSet& states)
-{
-	return WalksAnywhere(path) ? path->GetBestQualityOfStates(states) : CQuality();
-}
-
 bool isOnLinkPath(const CLinkPath& path, const CBaseNonTreeLink* link)
 {
 	return std::ranges::find(path, link) != path.end();
@@ -161,8 +156,8 @@ auto CReferentialControlChecker::findBestWay(const CSearch& search, const CPreci
 		     paths(CReferentialPathSearch::ForLinks)
 		         .FindControllerConnections(controller, fromController, search.LinkNodes[i],
 		                                    CReferentialPathSearch::TWanted::All)) {
-			const CQuality quality = rateReferentialPath(fromProform, connection.ProformStates) +
-			                         rateReferentialPath(fromController, connection.ControllerStates);
+			const CQuality quality = RateReferentialPath(fromProform, connection.ProformStates) +
+			                         RateReferentialPath(fromController, connection.ControllerStates);
 			const std::pair ids(idOf(fromProform), idOf(fromController));
 			if (std::tuple(-quality, connection.LinkPath.size(), ids) <
 			    std::tuple(-best.Quality, best.LinkPath.size(), bestIds)) {

@@ -30,6 +30,11 @@ using CPathConnections = CArray<CPathConnection>;
 
 // A path that is missing, or has no state to begin in, leaves its end where it is.
 inline bool WalksAnywhere(const CControlPath* path) { return path != nullptr && !path->GetInitialStates().IsEmpty(); }
+// Of a walk that has ended in these states.
+inline CQuality RateReferentialPath(const CControlPath* path, const CStateSet& states)
+{
+	return WalksAnywhere(path) ? path->GetBestQualityOfStates(states) : CQuality();
+}
 
 // A rule joins a proform and a controller by two paths, which lead up the tree from both to one node. What has moved is
 // also looked for at the places that it has moved from.

@@ -329,7 +329,7 @@ public:
 	// Whether the form fits classes, value and genres, and its slots can be filled in this sentence.
 	bool IsSyntFormAdmissible(const CSyntFormVariant& form) const;
 	// Drops the diatheses without active classes and those that the value doesn't allow.
-	void FilterDiathesisVariants(CSyntFormVariant& form, const CGrammarValueSet& value) const;
+	void FilterDiathesisVariants(CSyntFormVariant& form) const;
 	// What the form's diatheses ask of the word; nothing if one of them asks nothing.
 	void CollectParentConditions(const CSyntFormVariant& form, CGrammarValueExpressionList& conditions) const;
 	// Drops the forms that leave no value and narrows the model to the others. False when none is left.

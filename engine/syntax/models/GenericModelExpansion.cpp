@@ -169,12 +169,11 @@ private:
 		if (restrictsTransitSlots && !form.Form->GetSurfaceSlots().IsEmpty()) {
 			if (!CGrammarValueExpression::IsSatisfied(form.Form->GetRequiredExpression(), lexemesValue))
 				return false;
-			model.FilterDiathesisVariants(form, lexemesValue);
 			form.Form->CollectSemanticSlots(expressibleSlots);
 		}
 		if (!model.IsSyntFormAdmissible(form))
 			return false;
-		model.FilterDiathesisVariants(form, model.GrammarValue);
+		model.FilterDiathesisVariants(form);
 		return true;
 	}
 };
@@ -185,7 +184,7 @@ void dropInadmissibleForms(const CGenericModel& model, CGenericModel::CParadigmL
 		form.Classes.Intersect(model.ActiveClasses);
 	std::erase_if(level.Forms, [&](const auto& form) { return !model.IsSyntFormAdmissible(form); });
 	for (CGenericModel::CSyntFormVariant& form : level.Forms)
-		model.FilterDiathesisVariants(form, model.GrammarValue);
+		model.FilterDiathesisVariants(form);
 }
 
 // False at a dead end.

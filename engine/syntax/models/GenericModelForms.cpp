@@ -27,13 +27,13 @@ bool CGenericModel::IsSyntFormAdmissible(const CSyntFormVariant& variant) const
 	       EverySlotGroupHas(form, canBeFilled) && (descendantRule == nullptr || CheckDescendantRule(*descendantRule));
 }
 
-void CGenericModel::FilterDiathesisVariants(CSyntFormVariant& form, const CGrammarValueSet& value) const
+void CGenericModel::FilterDiathesisVariants(CSyntFormVariant& form) const
 {
 	for (CDiathesisVariant& diathesis : form.Diatheses)
 		diathesis.Classes.Intersect(ActiveClasses);
 	std::erase_if(form.Diatheses, [&](const CDiathesisVariant& diathesis) {
 		return diathesis.Classes.IsEmpty() ||
-		       !CGrammarValueExpression::IsSatisfied(diathesis.Relation->GetParentExpression(), value);
+		       !CGrammarValueExpression::IsSatisfied(diathesis.Relation->GetParentExpression(), GrammarValue);
 	});
 }
 

@@ -141,7 +141,7 @@ private:
 				continue;
 			}
 			newFormIndexes.push_back(static_cast<int>(kept - level.Forms.begin()));
-			model.FilterDiathesisVariants(form, model.GrammarValue);
+			model.FilterDiathesisVariants(form);
 			form.Classes.Intersect(model.ActiveClasses);
 			if (&*kept != &form)
 				*kept = std::move(form);

@@ -1,4 +1,4 @@
-// The text of a model's word in a grammatical form.
+// The lemma that a model's word has in a grammatical form.
 
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericLexicalArc.h"
@@ -31,7 +31,7 @@ CUnicodeString CGenericModel::GetWordFormText(const CGrammarValueSet& value) con
 	if (!SelectsFormText) {
 		if (!standsForWrittenWord(*this))
 			return {};
-		return Arcs[ActiveArcs == 0 ? 0 : std::countr_zero(ActiveArcs)]->Text;
+		return Arcs[ActiveArcs == 0 ? 0 : std::countr_zero(ActiveArcs)]->MorphoLemma;
 	}
 
 	// Values that differ in nothing that shows in the text share an entry.
@@ -46,7 +46,7 @@ CUnicodeString CGenericModel::GetWordFormText(const CGrammarValueSet& value) con
 	if (source.Arc < 0)
 		return {};
 	const CGenericLexicalArc& arc = *Arcs[source.Arc];
-	return source.Lemma < 0 ? arc.Text : arc.MorphologyLemmas[source.Lemma];
+	return source.Lemma < 0 ? arc.MorphoLemma : arc.MorphologyLemmas[source.Lemma];
 }
 
 static void addWordFormText(const CUnicodeString& text, CArray<CUnicodeString>& texts)
@@ -60,7 +60,7 @@ static void addWordFormTexts(const CGenericLexicalArc& arc, const CGrammarValueS
 	const auto fits = [&](const CGrammarValueSet& arcValue) { return isOfWordForm(arcValue, form); };
 	if (arc.MorphoLemmaIndices.empty()) {
 		if (!arc.MorphoLemma.empty() && std::ranges::any_of(arc.GrammarValueSets, fits))
-			addWordFormText(arc.Text, texts);
+			addWordFormText(arc.MorphoLemma, texts);
 		return;
 	}
 
@@ -81,7 +81,7 @@ void CGenericModel::GetWordFormTexts(const CGrammarValueSet& value, CArray<CUnic
 	if (SelectsFormText) {
 		for (std::uint32_t rest = ActiveArcs; rest != 0; rest &= rest - 1)
 			addWordFormTexts(*Arcs[std::countr_zero(rest)], value, texts);
-	} else if (const CUnicodeString& text = Arcs[std::countr_zero(ActiveArcs)]->Text; !text.empty()) {
+	} else if (const CUnicodeString& text = Arcs[std::countr_zero(ActiveArcs)]->MorphoLemma; !text.empty()) {
 		texts.push_back(text);
 	}
 }

@@ -15,10 +15,9 @@ void WriteSourceTextInfo(CXmlLog& log, const CConstituentTextInfo& info)
 		place += u",'" + info.RightPunctuator.Text + u"'";
 	log.AddStringAttribute(u"SourceTextInfo", place + u")", XPF_UseAttributeInTreePreview);
 
-	const auto textOf = [](bool flag) { return CUnicodeString(flag ? u"yes" : u"no"); };
-	CUnicodeString rendering = u"Transliterate=" + textOf(info.Transliterate) + u";UseMorphology=" +
-	                           textOf(info.UseMorphology) + u";UseTranslationsDictionary=" +
-	                           textOf(info.UseTranslationsDictionary) + u";MorphoLemma=" + info.Word.MorphoLemma +
+	CUnicodeString rendering = u"Transliterate=" + UnicodeStr(info.Transliterate) + u";UseMorphology=" +
+	                           UnicodeStr(info.UseMorphology) + u";UseTranslationsDictionary=" +
+	                           UnicodeStr(info.UseTranslationsDictionary) + u";MorphoLemma=" + info.Word.MorphoLemma +
 	                           u";BracketCapitalization=";
 	rendering += GetCapitalizationName(info.BracketCapitalization);
 	log.AddStringAttribute(u"ExtendedSourceTextInfo", rendering);

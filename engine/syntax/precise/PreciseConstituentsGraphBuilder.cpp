@@ -16,6 +16,35 @@ bool beginsWithEmergencySlot(const CPreciseConstituent* root)
 	return !root->Children.empty() && root->Children.front().IsEmergency();
 }
 
+CQuality getBestQuality(const CPreciseConstituents& roots)
+{
+	return std::ranges::max(std::views::transform(roots, &CPreciseConstituent::BestSubtreeQuality));
+}
+
+// The roots of two neighbours may want the same sign between them: in 'Dog."cat" sleeps.' the first mark. The border
+// goes where both sentences are best together. False when neither can do without the sign.
+bool settleBorder(CPreciseConstituents& before, CPreciseConstituents& behind)
+{
+	const auto getBegin = [](const CPreciseConstituent* root) { return root->GetCoreArc()->Begin; };
+	const auto getEnd = [](const CPreciseConstituent* root) { return root->GetCoreArc()->End; };
+	if (std::ranges::max(std::views::transform(before, getEnd)) <=
+	    std::ranges::min(std::views::transform(behind, getBegin)))
+		return true;
+
+	std::optional<std::pair<CPreciseConstituents, CPreciseConstituents>> best;
+	for (const int border : std::views::transform(behind, getBegin)) {
+		std::pair sides(before, behind);
+		std::erase_if(sides.first, [&](const CPreciseConstituent* root) { return getEnd(root) > border; });
+		std::erase_if(sides.second, [&](const CPreciseConstituent* root) { return getBegin(root) < border; });
+		const auto rate = [](const auto& parts) { return getBestQuality(parts.first) + getBestQuality(parts.second); };
+		if (!sides.first.empty() && !sides.second.empty() && (!best || rate(sides) > rate(*best)))
+			best = std::move(sides);
+	}
+	if (best)
+		std::tie(before, behind) = std::move(*best);
+	return best.has_value();
+}
+
 } // namespace
 
 bool CPreciseConstituentsGraphBuilder::Build()
@@ -104,12 +133,20 @@ bool CPreciseConstituentsGraphBuilder::GetNextGraphs(CGraphs& graphs)
 	if (!paths || !paths->GetNextPath(path))
 		return false;
 
+	CArray<CPreciseConstituents> roots;
+	for (const CRootsArc* const arc : path) {
+		roots.push_back(arc->Roots);
+		const bool followsSentence = roots.size() > 1 && arc->Roots.front()->IsSentence;
+		if (followsSentence && !settleBorder(roots.end()[-2], roots.back()))
+			return false;
+	}
+
 	// One proper root makes the rest of the path strict too.
 	bool hasOnlyEmergencyRoots = true;
-	for (const CRootsArc* const arc : path) {
-		hasOnlyEmergencyRoots = hasOnlyEmergencyRoots && std::ranges::all_of(arc->Roots, beginsWithEmergencySlot);
+	for (int i = 0; i < path.size(); ++i) {
+		hasOnlyEmergencyRoots = hasOnlyEmergencyRoots && std::ranges::all_of(path[i]->Roots, beginsWithEmergencySlot);
 		const TCheckMode mode = isEmergencyUsed || hasOnlyEmergencyRoots ? TCheckMode::Tolerant : TCheckMode::Strict;
-		graphs.push_back(new CSyntacticPreciseConstituentsGraph(arc->Roots, mode));
+		graphs.push_back(new CSyntacticPreciseConstituentsGraph(roots[i], mode));
 	}
 	return true;
 }

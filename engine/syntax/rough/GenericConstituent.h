@@ -175,7 +175,7 @@ public:
 	int LeftPartnerBegin = 0;
 	int RightPartnerEnd = 0;
 	// By PairKey(child, slot index); only if the graph has KeepEllipsisTemplateUse.
-	CSortedMap<std::uint64_t, const CEllipsisTemplateItem*> EllipsisTemplateUse;
+	CSortedMap<std::uint64_t, CArray<const CEllipsisTemplateItem*>> EllipsisTemplateUse;
 
 	// --- Stamps: the graph's PassNumber when something last grew. A pair is checked again only if one is newer.
 

@@ -147,8 +147,11 @@ bool CEllipsisAttachment::TrySlot(int slotIndex)
 		parent.AttachChild(child, slot);
 		parent.UpdateAfterAttachment(child);
 	}
-	if (parent.Graph->KeepEllipsisTemplateUse)
-		parent.EllipsisTemplateUse.insert_or_assign(PairKey(child.Id, slotIndex), &item);
+	if (parent.Graph->KeepEllipsisTemplateUse) {
+		auto& used = parent.EllipsisTemplateUse[PairKey(child.Id, slotIndex)];
+		if (std::ranges::find(used, &item) == used.end())
+			used.push_back(&item);
+	}
 	return true;
 }
 

@@ -12,9 +12,6 @@ void CRoughAnalysisDispatcher::AddPair(CGenericConstituent& parent, CGenericCons
 	Verify(&parent != &candidate, "a constituent is paired with itself");
 	if (!parent.HasCore() || !candidate.HasCore())
 		return;
-	constexpr std::size_t usualPairsOfConstituent = 4;
-	if (queue.empty())
-		queue.reserve(usualPairsOfConstituent * graph.Constituents.size());
 	queue.push_back({&parent, &candidate});
 }
 
@@ -56,10 +53,11 @@ void CRoughAnalysisDispatcher::Run()
 bool CRoughAnalysisDispatcher::runPass()
 {
 	bool hasChecked = false;
-	std::size_t keptCount = 0;
-	// By index and on copies of the entries: an attachment brings new neighbours, and so the queue grows and moves.
-	for (std::size_t i = 0; i < queue.size(); ++i) {
-		CRoughPairEntry pair = queue[i];
+	CDeque<CRoughPairEntry> open(queue.get_allocator());
+	// An attachment brings new neighbours, and so the queue may grow at its end.
+	for (; !queue.empty(); ++graph.PassNumber) {
+		CRoughPairEntry pair = queue.front();
+		queue.pop_front();
 		if (pair.AttachmentPending && isAttachmentCheckOutdated(*pair.Parent, *pair.Candidate)) {
 			pair.AttachmentPending = !pair.Parent->CheckAttachment(*pair.Candidate);
 			hasChecked = true;
@@ -69,9 +67,8 @@ bool CRoughAnalysisDispatcher::runPass()
 			hasChecked = true;
 		}
 		if (pair.AttachmentPending || pair.ConjunctionPending)
-			queue[keptCount++] = pair;
-		++graph.PassNumber;
+			open.push_back(pair);
 	}
-	queue.resize(keptCount);
+	queue.swap(open);
 	return hasChecked;
 }

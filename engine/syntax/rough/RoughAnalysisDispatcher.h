@@ -34,7 +34,8 @@ private:
 	};
 
 	CGenericConstituentsGraph& graph;
-	CArray<CRoughPairEntry> queue;
+	// Pairs grow with the square of a sentence, so they lie in small blocks, and settled ones make room at once.
+	CDeque<CRoughPairEntry> queue;
 
 	// Once through the queue. False when there was nothing to check.
 	bool runPass();

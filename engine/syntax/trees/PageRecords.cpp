@@ -13,10 +13,22 @@ bool isWordOfPage(const CPreciseConstituent& constituent)
 	return !constituent.IsCoreless() && !constituent.IsBracketed && constituent.GetCoreArc() != nullptr;
 }
 
-// The classes of a pronoun are those of another word.
-bool hasMeaningOfItsOwn(const CPreciseConstituent& word)
+// Words that have their class from another one. A name that somebody has once more keeps its own.
+CHashSet<TConstituentIdentity> findWordsWithBorrowedClass(const CSyntacticStructure& structure)
 {
-	return !word.PreciseModel->IsProform() && !word.PreciseModel->IsSubstitutedPronoun();
+	CHashSet<TConstituentIdentity> found;
+	const auto isEntity = [](const CBaseNonTreeLink& link) {
+		return link.Model->GetModelType() == TNonTreeLinkType::AnaphoricEntity;
+	};
+	for (const CPreciseNonTreeLink* const link : structure.NonTreeLinks) {
+		if (link->Model->IsClassReplicating() && !isEntity(*link))
+			found.insert(link->Proform->OriginalConstituent);
+	}
+	for (const CPreciseExternalNonTreeLink* const link : structure.ExternalNonTreeLinks) {
+		if (!isEntity(*link))
+			found.insert(link->Proform->OriginalConstituent);
+	}
+	return found;
 }
 
 CUnicodeString getLemmaForPage(const CPreciseConstituent& word)
@@ -37,47 +49,90 @@ CSentenceRange getRangeOfSentence(const CPreciseConstituent& root)
 	        .IsEndTruncated = graph.EndsInCutWord(rough)};
 }
 
-// One thing that a word may mean, on its way from the heap of the sentence to the page.
-struct CMeaningForPage {
-	const CGenericLexicalArc* Arc;
-	CWordStatisticsVariant Variant;
-};
+// Gathers what the words of a sentence may mean, on its heap: models fill their caches while they are asked.
+class CWordChoiceCollector {
+public:
+	explicit CWordChoiceCollector(const CSyntacticStructure& structure)
+		: wordsWithBorrowedClass(findWordsWithBorrowedClass(structure))
+	{
+	}
 
-// The quality is that of the best tree through the word, in which it has the best of its classes.
-void collectMeaningsForPage(const CPreciseConstituent& word, CQuality quality, CArray<CMeaningForPage>& meanings)
-{
-	const CGenericModel& model = word.GetGenericModel();
-	const auto rate = [&](int index) { return model.GetLexicalVariantQuality(index, word.CapitalizationClass).Total; };
-	CQuality ofBestClass = ImpossibleQuality;
-	for (const int index : word.LexicalClasses)
-		ofBestClass = std::max(ofBestClass, rate(index));
+	// The alternatives come best first.
+	void Collect(const CPreciseConstituent& bestTree, std::span<const CPreciseConstituent* const> alternatives)
+	{
+		CPreciseConstituentMap<CQuality> qualities;
+		addTree(bestTree, bestTree.BestSubtreeQuality, qualities);
+		addWords(qualities);
+		if (alternatives.empty())
+			return;
 
-	CArray<const CLexeme*> lexemes;
-	word.PreciseModel->GetLexemes(lexemes);
-	const CUnicodeString lemma = getLemmaForPage(word);
-	for (const int index : word.LexicalClasses) {
-		const CSemanticClass& meaning = model.GetClass(index);
-		const auto lexeme = std::ranges::find_if(lexemes, [&](const CLexeme* candidate) {
-			return std::ranges::binary_search(candidate->GetLexicalVariants(), meaning.GetNumber());
-		});
-		if (lexeme != lexemes.end()) {
-			meanings.push_back(
-				{word.GetCoreArc(),
-			     {{*lexeme, &meaning, lemma}, quality + (rate(index) - ofBestClass), word.IsRootOfCollocation}});
+		constexpr CQuality LossOfOtherTrees(205);
+		const CQuality lead = bestTree.BestSubtreeQuality - alternatives.front()->BestSubtreeQuality;
+		const CQuality base = std::min(lead, CQuality()) - LossOfOtherTrees;
+		qualities.clear();
+		for (const CPreciseConstituent* const tree : alternatives)
+			addTree(*tree, base + tree->BestSubtreeQuality, qualities);
+		addWords(qualities);
+	}
+
+	void FillRecord(CSentenceAnalysisStatistics& record) const
+	{
+		record.Quality = maximumQuality;
+		for (const CChoice& choice : choices)
+			AddWord(choice, record);
+	}
+
+private:
+	struct CChoice {
+		const CGenericLexicalArc* Arc;
+		CWordStatisticsVariant Variant;
+	};
+
+	const CHashSet<TConstituentIdentity> wordsWithBorrowedClass;
+	CQuality maximumQuality = ImpossibleQuality;
+	CArray<CChoice> choices;
+
+	void addTree(const CPreciseConstituent& root, CQuality quality, CPreciseConstituentMap<CQuality>& qualities)
+	{
+		MapConstituentsToQualityLoss(root, quality, qualities);
+		maximumQuality = std::max(maximumQuality, quality);
+	}
+
+	void addWords(const CPreciseConstituentMap<CQuality>& qualities)
+	{
+		for (const auto& [constituent, quality] : qualities) {
+			if (isWordOfPage(*constituent) && !wordsWithBorrowedClass.contains(constituent->OriginalConstituent))
+				addChoices(*constituent, quality);
 		}
 	}
-}
 
-void addMeaningToRecord(const CMeaningForPage& meaning, CSentenceAnalysisStatistics& record)
-{
-	const CGenericLexicalArc& arc = *meaning.Arc;
-	auto word = std::ranges::find_if(record.Words, [&](const std::unique_ptr<CWordInStatistics>& known) {
-		return known->Begin == arc.Begin && known->End == arc.End;
-	});
-	if (word == record.Words.end())
-		word = record.Words.insert(word, std::make_unique<CWordInStatistics>(arc.Begin, arc.End));
-	(*word)->AddVariant(meaning.Variant.Key, meaning.Variant.Quality, meaning.Variant.IsRootOfCollocation);
-}
+	void addChoices(const CPreciseConstituent& word, CQuality quality)
+	{
+		CArray<const CLexeme*> lexemes;
+		word.PreciseModel->GetLexemes(lexemes);
+		CArray<const CSemanticClass*> classes;
+		word.PreciseModel->GetLexicalClassesInSet(word.LexicalClasses, classes);
+		const CUnicodeString text = getLemmaForPage(word);
+		for (const CSemanticClass* const meaning : classes) {
+			for (const CLexeme* const lexeme : lexemes) {
+				if (std::ranges::binary_search(lexeme->GetLexicalVariants(), meaning->GetNumber()))
+					choices.push_back(
+						{word.GetCoreArc(), {{lexeme, meaning, text}, quality, word.IsRootOfCollocation}});
+			}
+		}
+	}
+
+	static void AddWord(const CChoice& choice, CSentenceAnalysisStatistics& record)
+	{
+		const CGenericLexicalArc& arc = *choice.Arc;
+		auto word = std::ranges::find_if(record.Words, [&](const std::unique_ptr<CWordInStatistics>& known) {
+			return known->Begin == arc.Begin && known->End == arc.End;
+		});
+		if (word == record.Words.end())
+			word = record.Words.insert(word, std::make_unique<CWordInStatistics>(arc.Begin, arc.End));
+		(*word)->AddVariant(choice.Variant.Key, choice.Variant.Quality, choice.Variant.IsRootOfCollocation);
+	}
+};
 
 // Describes results to the page, and keeps what the descriptions point to.
 class CResultDescriber {
@@ -85,6 +140,7 @@ public:
 	CAnalysedSentence Describe(const PreciseAnalysisResult& result)
 	{
 		CAnalysedSentence sentence = {.Record = result.PageRecord, .Words = {}};
+		wordsWithBorrowedClass = findWordsWithBorrowedClass(*result.Structure);
 		addWords(result.GetRoot(), result, sentence);
 		for (const CSemanticStructureExternalNonTreeLink& link : result.ConvertedStructure->ExternalNonTreeLinks) {
 			const CConstituent* top = link.Controller;
@@ -99,6 +155,7 @@ public:
 private:
 	CDeque<CArray<const CLexeme*>> lexemeLists;
 	CDeque<CUnicodeString> lemmas;
+	CHashSet<TConstituentIdentity> wordsWithBorrowedClass; // in the sentence at hand
 
 	void addWords(const CPreciseConstituent& tree, const PreciseAnalysisResult& result, CAnalysedSentence& sentence)
 	{
@@ -115,7 +172,7 @@ private:
 		                          .FormText = lemmas.emplace_back(getLemmaForPage(tree)),
 		                          .Text = arc.Text,
 		                          .IsEmergency = result.IsIncomplete,
-		                          .IsRecorded = hasMeaningOfItsOwn(tree)});
+		                          .IsRecorded = !wordsWithBorrowedClass.contains(tree.OriginalConstituent)});
 	}
 };
 
@@ -127,28 +184,16 @@ CSentenceAnalysisStatistics* AddPageRecord(const PreciseAnalysisResult& result, 
 	if (!page.IsCollecting)
 		return nullptr;
 
-	// Other trees are taken to earn outside themselves what that of the result did.
-	const CPreciseConstituent& tree = result.GetRoot();
-	const CQuality outsideTree = result.GetFinalQuality() - tree.BestSubtreeQuality;
-	CPreciseConstituentMap<CQuality> qualities;
-	MapConstituentsToQualityLoss(tree, result.GetFinalQuality(), qualities);
-	for (const CPreciseConstituents* const roots : {&graph.ExhaustedRoots, &graph.HandedOutRoots, &graph.OpenRoots}) {
-		for (const CPreciseConstituent* const root : *roots)
-			MapConstituentsToQualityLoss(*root, root->BestSubtreeQuality + outsideTree, qualities);
-	}
+	CPreciseConstituents alternatives;
+	for (const CPreciseConstituents* const roots : {&graph.ExhaustedRoots, &graph.HandedOutRoots, &graph.OpenRoots})
+		alternatives.insert(alternatives.end(), roots->begin(), roots->end());
+	std::ranges::stable_sort(alternatives, std::greater(), &CPreciseConstituent::BestSubtreeQuality);
 
-	// Models fill their caches while they are asked, so that is done here, on the heap of the sentence.
-	CArray<CMeaningForPage> meanings;
-	for (const auto& [constituent, quality] : qualities) {
-		if (isWordOfPage(*constituent) && hasMeaningOfItsOwn(*constituent))
-			collectMeaningsForPage(*constituent, quality, meanings);
-	}
+	const CPreciseConstituent& tree = result.GetRoot();
+	CWordChoiceCollector words(*result.Structure);
+	words.Collect(tree, alternatives);
 	return page.AddSentenceRecord(tree.GetDictionary(), getRangeOfSentence(tree),
-	                              [&](CSentenceAnalysisStatistics& record) {
-									  record.Quality = result.GetFinalQuality();
-									  for (const CMeaningForPage& meaning : meanings)
-										  addMeaningToRecord(meaning, record);
-								  });
+	                              [&](CSentenceAnalysisStatistics& record) { words.FillRecord(record); });
 }
 
 void RegisterResultsOnPage(std::span<PreciseAnalysisResult* const> results)

@@ -51,8 +51,7 @@ int CSyntacticAnalyser::FindWordLimitEnd() const
 	int count = 0;
 	for (int position = RangeBegin; position < RangeEnd; ++position) {
 		count = std::max(count, wordsBefore[position - RangeBegin]);
-		if (count >= MaxSentenceWordsCount)
-			return position;
+		wordsBefore[position - RangeBegin] = count;
 		for (const CGenericLexicalArc* const arc : GenericLexicalStructure.GetOutgoing(position)) {
 			if (arc->End < RangeEnd && NormalSegmentTypes.Contains(arc->Type)) {
 				int& behind = wordsBefore[arc->End - RangeBegin];
@@ -60,7 +59,8 @@ int CSyntacticAnalyser::FindWordLimitEnd() const
 			}
 		}
 	}
-	return RangeEnd;
+	const int limit = HasFilledHeap ? std::max(1, std::min(MaxSentenceWordsCount, count) / 4) : MaxSentenceWordsCount;
+	return RangeBegin + static_cast<int>(std::ranges::lower_bound(wordsBefore, limit) - wordsBefore.begin());
 }
 
 void CSyntacticAnalyser::Analyze()

@@ -32,6 +32,8 @@ public:
 	int ContextBegin = NoContext;
 	// Whether such a piece ends at the limit of words.
 	bool CutAtWordLimit = false;
+	// Whether it was too much for its heap. Then the limit lies where a quarter of its words end.
+	bool HasFilledHeap = false;
 
 	// ---- What the caller wants
 
@@ -68,7 +70,7 @@ private:
 		CPreciseAnalysisResults Results;
 		CLeftContext LeftContext;
 	};
-	using CSentenceLengths = CArray<int>;
+	using CSentenceEnds = CArray<int>; // the furthest that each may have in the text
 	enum class TEmergency : bool { Refused, Allowed };
 
 	const CSemanticDictionary& Dictionary;
@@ -86,7 +88,7 @@ private:
 
 	// Of the current pass. A prefix whose last sentence has failed is there as none.
 	CIntermediateConstituentsGraph* IntermediateGraph = nullptr;
-	CSortedMap<CSentenceLengths, std::optional<CAnalysedPrefix>> SegmentationMemo;
+	CSortedMap<CSentenceEnds, std::optional<CAnalysedPrefix>> SegmentationMemo;
 	CHashMap<const PreciseAnalysisResult*, CPreciseAnalysisResults> StructureAlternatives;
 
 	bool hasWord() const;

@@ -52,11 +52,11 @@ auto CSyntacticAnalyser::analyzeSegmentation(std::span<CSyntacticPreciseConstitu
 	-> const CAnalysedPrefix*
 {
 	const CAnalysedPrefix* prefix = &start;
-	CSentenceLengths lengths;
+	CSentenceEnds ends;
 	for (CSyntacticPreciseConstituentsGraph* const graph : graphs) {
-		const CPreciseConstituent& root = *graph->GetRoots().front();
-		lengths.push_back(root.End - root.Begin);
-		const auto [entry, isNew] = SegmentationMemo.try_emplace(lengths);
+		ends.push_back(std::ranges::max(std::views::transform(
+			graph->GetRoots(), [](const CPreciseConstituent* root) { return root->GetCoreArc()->End; })));
+		const auto [entry, isNew] = SegmentationMemo.try_emplace(ends);
 		std::optional<CAnalysedPrefix>& longer = entry->second;
 		if (PreciseAnalysisResult* const best =
 		        isNew ? AnalyzeSegment(*graph, prefix->LeftContext, emergency) : nullptr) {
@@ -159,7 +159,7 @@ bool CSyntacticAnalyser::ReduceIntermediateGraph()
 
 	CDynamicBitSet reached;
 	reached.Add(roughGraph.LogCoords->FindPosition(roughGraph.BeginPosition));
-	for (const auto& [lengths, prefix] : SegmentationMemo)
+	for (const auto& [ends, prefix] : SegmentationMemo)
 		reached.Add(prefix->Results.back()->GetRoot().GenericConstituent->CoreEnd);
 
 	// No result that is remembered comes from one of these, since each of those ends a prefix.

@@ -4,7 +4,14 @@
 #include "dictionary/rules/StateSet.h"
 
 class CConstituent;
+class CControlPath;
 class CGrammarValueExpression;
+class CGrammarValueSet;
+class CSurfaceSlotInstance;
+
+// The states behind a slot, for a filler whose value isn't settled yet. What hasn't a slot lies on no path.
+CStateSet PassSlot(const CControlPath& path, const CStateSet& states, const CSurfaceSlotInstance* slot,
+                   const CGrammarValueSet& value);
 
 // The nodes of a walk up a tree, from its start.
 using CControlPathNodes = CShortArray<const CConstituent*, 5>;

@@ -34,19 +34,18 @@ bool meetOnlyAtEnd(const CControlPathNodes& a, const CControlPathNodes& b)
 
 CStateSet getStartStates(const CControlPath* path) { return path != nullptr ? path->GetInitialStates() : CStateSet(); }
 
-// What hasn't a slot lies on no path.
-CStateSet passSlot(const CControlPath& path, const CStateSet& states, const CSurfaceSlotInstance* slot,
-                   const CGrammarValueSet& value)
-{
-	return slot != nullptr ? path.PassSlot(states, slot->GetSlotNumber(), value, SomeValueFits) : CStateSet();
-}
-
 const CGrammarValueSet& getValue(const CConstituent& node, CControlSynthesizer::TPathStart start)
 {
 	return start == CControlSynthesizer::TPathStart::AnyPlace ? node.Model->InvariantGrammarValue : node.GrammarValue;
 }
 
 } // namespace
+
+CStateSet PassSlot(const CControlPath& path, const CStateSet& states, const CSurfaceSlotInstance* slot,
+                   const CGrammarValueSet& value)
+{
+	return slot != nullptr ? path.PassSlot(states, slot->GetSlotNumber(), value, SomeValueFits) : CStateSet();
+}
 
 // ==== The test of an item
 
@@ -55,7 +54,7 @@ bool CControlSynthesizer::CheckControlPath(const CControlSynthesisItem& item, co
 	if (const auto* const control = item.LinkModel->As<CSlotControlModel>()) {
 		const CControlPath& path = control->RuleVariant.GetPath();
 		return path.CanEndIn(
-			passSlot(path, control->StartStates, item.ProformSurfaceSlot, item.ProformModel->GrammarValue));
+			PassSlot(path, control->StartStates, item.ProformSurfaceSlot, item.ProformModel->GrammarValue));
 	}
 	const auto* const anaphora = item.LinkModel->As<CAnaphoricModel>();
 	if (anaphora == nullptr)
@@ -121,7 +120,7 @@ CControlPathEnds CControlSynthesizer::WalkFromProform(const CControlSynthesisIte
 		ends.push_back({nodes, last});
 	if (item.Proform->Parent != nullptr) {
 		nodes.push_back(item.Proform->Parent);
-		WalkUpward(nodes, *path, passSlot(*path, start, item.ProformSurfaceSlot, value), TPathStart::Settled, ends);
+		WalkUpward(nodes, *path, PassSlot(*path, start, item.ProformSurfaceSlot, value), TPathStart::Settled, ends);
 	}
 	return ends;
 }
@@ -191,7 +190,7 @@ CStateSet CControlSynthesizer::passPlace(const CConstituent& node, const CContro
 {
 	const CConstituentChild& entry = node.GetEntryInParent();
 	if (start == TPathStart::Settled)
-		return passSlot(path, states, entry.SurfaceSlotRef, node.GrammarValue);
+		return PassSlot(path, states, entry.SurfaceSlotRef, node.GrammarValue);
 	if (entry.SemanticSlot == UndefinedSemanticSlot)
 		return entry.SurfaceSlot != UndefinedSurfaceSlot ? path.PassSlotUnconditionally(states, entry.SurfaceSlot)
 		                                                 : CStateSet();
@@ -199,7 +198,7 @@ CStateSet CControlSynthesizer::passPlace(const CConstituent& node, const CContro
 	node.Parent->Model->CollectAllInstancesForSemanticSlot(entry.SemanticSlot, slots);
 	CStateSet passed;
 	for (const CSurfaceSlotInstance* const slot : slots)
-		passed |= passSlot(path, states, slot, getValue(node, start));
+		passed |= PassSlot(path, states, slot, getValue(node, start));
 	return passed;
 }
 

@@ -1,22 +1,41 @@
 #pragma once
 
-class CConstituentHypothesis;
+#include "semantics/structure/SemanticStructure.h"
+#include "syntax/coordination/ConjunctionLinksGenerator.h"
 
-// Realises the coordinations of one hypothesis: which conjunction joins two conjuncts, and what they have in common.
+class CConjunctRow;
+class CConstituentHypothesis;
+class CSynthesisModel;
+
+// Realises the coordinations of one hypothesis: which conjunction joins two conjuncts, what form these have, and what
+// they share. Where a step fails the hypothesis stays as far as it got.
 class CConjunctionSynthesizer {
 public:
 	explicit CConjunctionSynthesizer(CConstituentHypothesis& hypothesis);
 
 	// Those among the children of the node.
 	bool SynthesizeChildChains();
-	// Conjuncts that differ in a single child become one word with a coordination below it: "reads books and reads
-	// letters". Answers whether a chain was changed; and tells whether there was one that could be.
-	bool DescendOneChain(bool& isChainFound);
+
+	// One chain. A link that gets no rule may be allowed to stay without one. Nodes whose whole parent turns out to be
+	// shared are only collected; the caller deletes them.
+	enum class TLinksWithoutRule { Refused, Allowed };
+	bool SynthesizeChain(std::span<CConstituent* const> conjuncts, std::span<const int> links, TLinksWithoutRule policy,
+	                     CConstituentSet& superfluous);
+	void DeleteNodes(const CConstituentSet& nodes) const;
 
 private:
-	CConstituentHypothesis& hypothesis;
+	using CVariant = CConjunctionLinksGenerator::CVariant;
+	using CModels = CArray<std::unique_ptr<CSynthesisModel>>;
 
-	bool hasConjuncts() const;
-	bool realizeChildChains();
-	bool descendChain(bool& isChainFound);
+	CConstituentHypothesis& hypothesis;
+	CSemanticStructure& structure;
+
+	bool selectRoles(const CConjunctRow& row);
+	bool FitChildModels();
+
+	bool findVariant(CConjunctionLinksGenerator& generator, std::span<CConstituent* const> conjuncts, CVariant& variant,
+	                 CModels& models) const;
+	CQuality rateLinks(const CVariant& variant, std::span<const int> links) const;
+	bool installLinks(const CVariant& variant, std::span<const int> links, TLinksWithoutRule policy);
+	bool installSharedDependent(const CNonTreeLinkTemplate& shared, CConstituentSet& superfluous);
 };

@@ -92,7 +92,9 @@ CConstituentHypothesis* CConstituentHypothesis::CloneIntoNewStructure(const CCon
 	CConstituent& node = *Constituent->CloneTree();
 	if (node.Model == nullptr)
 		applyClassTo(node);
-	return cloneWith(node, parent);
+	CConstituentHypothesis* const clone = cloneWith(node, parent);
+	clone->StructurallyControlledChildren = StructurallyControlledChildren;
+	return clone;
 }
 
 CConstituentHypothesis* CConstituentHypothesis::CloneIntoOwnStructure() const

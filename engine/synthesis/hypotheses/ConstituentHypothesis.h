@@ -5,6 +5,7 @@
 #include "synthesis/control/ControlSynthesisItem.h"
 
 class CQualityCalculator;
+class CSlotControlRule;
 class CSynthesisRulesApplier;
 class CSynthesizer;
 class CTranslation;
@@ -45,7 +46,7 @@ struct CHypothesisTrialDeleter {
 using CHypothesisTrial = std::unique_ptr<CConstituentHypothesis, CHypothesisTrialDeleter>;
 
 struct CStructuralControlRequirement {
-	const CDictionaryRecord* Rule;
+	const CSlotControlRule* Rule;
 	std::int32_t ControlledID;
 	std::int32_t ControllerID;
 
@@ -146,7 +147,7 @@ public:
 
 	void SetClass(const CSemanticClass& semanticClass);
 
-	// With a copy of the subtree, under a copy of the parent if there is one.
+	// With a copy of the subtree, under a copy of the parent if there is one. It keeps the controlled children.
 	CConstituentHypothesis* CloneIntoNewStructure(const CConstituent* parent) const;
 	// With the node alone.
 	CConstituentHypothesis* CloneIntoOwnStructure() const;

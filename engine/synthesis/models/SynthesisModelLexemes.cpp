@@ -33,17 +33,15 @@ bool CSynthesisModel::FilterLexemesByGrammarValue()
 
 // --- Special lexemes
 
-namespace {
-
-// Letters of another script: what they say can't be told by patterns of the language.
-bool hasForeignLetter(std::u16string_view text, std::uint16_t language)
+bool HasForeignLetter(std::u16string_view text, std::uint16_t language)
 {
 	const CUnicodeSet& alphabet = Languages::GetAlphabet(language);
 	return std::ranges::any_of(text, [&](char16_t character) {
-		return !alphabet.Contains(character) &&
-		       (LettersSets::Letters.Contains(character) || LettersSets::ModifierLetters.Contains(character));
+		return !alphabet.Contains(character) && Unicode::GetLetters().Contains(character);
 	});
 }
+
+namespace {
 
 // A text that a word had in the source sentence, and what its own patterns have found in it.
 class CSourceText {
@@ -79,7 +77,7 @@ bool CSynthesisModel::RestrictLexemesBySourceText(const CConstituent& node)
 	};
 	if (node.TextInfo == nullptr || node.TextInfo->Word.SegmentText.empty() ||
 	    std::ranges::none_of(Lexemes, hasPatterns) ||
-	    hasForeignLetter(node.TextInfo->Word.SegmentText, dictionary.GetLanguage()))
+	    HasForeignLetter(node.TextInfo->Word.SegmentText, dictionary.GetLanguage()))
 		return true;
 
 	const CSourceText text(node, dictionary.GetLanguage());

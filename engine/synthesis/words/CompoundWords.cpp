@@ -8,6 +8,7 @@
 #include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/words/Lexeme.h"
 #include "semantics/structure/Constituent.h"
+#include "synthesis/word_order/ConstituentWords.h"
 #include "synthesis/words/WordForms.h"
 
 using namespace Morphology;
@@ -98,9 +99,9 @@ int CWordFormSynthesizer::joinPartsOfSide(std::span<const std::unique_ptr<CTarge
 auto CWordFormSynthesizer::joinPart(CTargetWord& part, bool isLeft, const CForms& forms) const -> CForms
 {
 	const CForms ofPart = GenerateWordForms(part, TRole::InCompound);
-	const CSurfaceSlotInstance* const slot = part.Constituent->GetEntryInParent().SurfaceSlotRef;
+	const CSurfaceSlot& slot = *FindSurfaceSlot(part.Constituent->GetEntryInParent()); // that allows parts
 	using TSide = CSurfaceSlot::TSide;
-	for (const CSlotPunctuators& description : slot->GetSlot().GetPunctuators(isLeft ? TSide::Left : TSide::Right)) {
+	for (const CSlotPunctuators& description : slot.GetPunctuators(isLeft ? TSide::Left : TSide::Right)) {
 		const std::int32_t number = isLeft ? description.GetRightPunctuator() : description.GetLeftPunctuator();
 		if (!description.ShouldUseInSynthesis() || number == UndefinedPunctuator)
 			continue;

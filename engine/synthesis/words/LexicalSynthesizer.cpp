@@ -35,6 +35,8 @@ bool CLexicalSynthesizer::Synthesize()
 	const CConstituent& root = *structure->Root;
 	const CQuality bracketQuality = CBracketedConstructionSynthesizer(calculator, Text).Synthesize(root, constructions);
 	AttachSourceBrackets();
+	if (Template != nullptr)
+		fromTemplate.emplace(*Template, *structure, calculator.Parameters(), result->Segments);
 	capitalizations.push_back(SembraEngine::TC_Normal);
 	SynthesizeConstituent(root);
 	capitalizations.clear();
@@ -48,6 +50,8 @@ bool CLexicalSynthesizer::Synthesize()
 	MergeDuplicatePunctuators();
 	stripEnds();
 	InsertSpaces();
+	if (fromTemplate)
+		fromTemplate->JoinTemplateWords();
 	return !bracketQuality.IsFailed() &&
 	       std::ranges::none_of(segments(), [](const auto& segment) { return segment->IsEmergency; });
 }
@@ -64,21 +68,34 @@ bool CLexicalSynthesizer::isEmptyPunctuator(std::int32_t punctuator) const
 	return punctuator == UndefinedPunctuator || punctuator == dictionary.Header().EmptyPunctuator;
 }
 
-bool CLexicalSynthesizer::isSpace(const CPunctuator* punctuator) const
+const CPunctuator* CLexicalSynthesizer::spacePunctuator() const
 {
-	return punctuator != nullptr && punctuator->GetNumber() == dictionary.Header().EmptyPunctuator;
+	return dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
 }
 
 // ==== Texts
+
+void CLexicalSynthesizer::finishWord(CTargetWord& word, const CTargetWord* next) const
+{
+	const bool isKept =
+		word.GeneratedFromTemplate ||
+		(fromTemplate && !fromTemplate->NeedsResynthesis(*word.Constituent) && fromTemplate->CopyWordText(word));
+	if (!isKept) {
+		wordForms.SynthesizeWordText(word, next);
+		if (word.IsEmergency && fromTemplate && fromTemplate->CopyWordText(word))
+			word.IsEmergency = false;
+	}
+	wordForms.ApplyCapitalization(word);
+}
 
 void CLexicalSynthesizer::FinishSegments()
 {
 	const CTargetWord* next = nullptr;
 	for (int i = segmentCount() - 1; i >= 0; --i) {
 		if (CTargetWord* const word = wordAt(i)) {
-			wordForms.SynthesizeWordText(*word, next);
-			wordForms.ApplyCapitalization(*word);
-			const CConstituentTextInfo* const info = word->Constituent->TextInfo.Get();
+			finishWord(*word, next);
+			const CConstituentTextInfo* const info =
+				word->Constituent == nullptr ? nullptr : word->Constituent->TextInfo.Get();
 			if (info != nullptr && word->HasSource() && word->Text == info->Word.Text)
 				word->ShouldCopySourceText = true;
 			if (word->Lexeme != nullptr && !word->Text.empty())
@@ -90,7 +107,7 @@ void CLexicalSynthesizer::FinishSegments()
 			continue;
 		if (!punctuator.Punctuator->GetForms().IsEmpty())
 			punctuator.Text = punctuator.Punctuator->GetDefaultForm();
-		else if (isSpace(punctuator.Punctuator) && !punctuator.IsOpening)
+		else if (punctuator.Punctuator == spacePunctuator() && !punctuator.IsOpening)
 			punctuator.Text = u" ";
 	}
 }
@@ -137,30 +154,41 @@ void CLexicalSynthesizer::removeDoubledFullStops()
 	}
 }
 
+static bool isDuplicate(const CTargetPunctuator& punctuator, const CTargetPunctuator& next)
+{
+	if (next.Punctuator != punctuator.Punctuator || next.Text != punctuator.Text)
+		return false;
+	if (!(punctuator.IsOpening || punctuator.IsClosing) || !(next.IsOpening || next.IsClosing))
+		return true;
+	// The source may have two of them side by side.
+	const bool areTwoOfSource =
+		punctuator.HasSource() && next.HasSource() && punctuator.SourceBeginTextPos != next.SourceBeginTextPos;
+	return !areTwoOfSource && !(punctuator.IsClosing && next.IsOpening);
+}
+
 void CLexicalSynthesizer::MergeDuplicatePunctuators()
 {
-	for (int i = 0; i + 1 < segmentCount(); ++i) {
+	for (int i = 0; i + 1 < segmentCount();) {
 		CTargetPunctuator* const punctuator = punctuatorAt(i);
-		while (punctuator != nullptr && i + 1 < segmentCount()) {
-			const CTargetPunctuator* const next = punctuatorAt(i + 1);
-			if (next == nullptr || next->Punctuator != punctuator->Punctuator || next->Text != punctuator->Text ||
-			    (punctuator->IsClosing && next->IsOpening))
-				break;
-			punctuator->IsEmergency |= next->IsEmergency;
-			punctuator->IsProtected |= next->IsProtected;
-			punctuator->IsProtectedExceptByPairs |= next->IsProtectedExceptByPairs;
-			punctuator->IsOpening |= next->IsOpening;
-			punctuator->IsClosing |= next->IsClosing;
-			punctuator->SuppressesLeft |= next->SuppressesLeft;
-			punctuator->SuppressesRight |= next->SuppressesRight;
-			punctuator->SpaceAfter = next->SpaceAfter;
-			if (!punctuator->HasSource() && next->HasSource()) {
-				punctuator->SourceBeginTextPos = next->SourceBeginTextPos;
-				punctuator->SourceEndTextPos = next->SourceEndTextPos;
-				punctuator->ShouldCopySourceText = next->ShouldCopySourceText;
-			}
-			segments().erase(segments().begin() + i + 1);
+		const CTargetPunctuator* const next = punctuatorAt(i + 1);
+		if (punctuator == nullptr || next == nullptr || !isDuplicate(*punctuator, *next)) {
+			++i;
+			continue;
 		}
+		punctuator->IsEmergency |= next->IsEmergency;
+		punctuator->IsProtected |= next->IsProtected;
+		punctuator->IsProtectedExceptByPairs |= next->IsProtectedExceptByPairs;
+		punctuator->IsOpening |= next->IsOpening;
+		punctuator->IsClosing |= next->IsClosing;
+		punctuator->SuppressesLeft |= next->SuppressesLeft;
+		punctuator->SuppressesRight |= next->SuppressesRight;
+		punctuator->SpaceAfter = next->SpaceAfter;
+		if (!punctuator->HasSource() && next->HasSource()) {
+			punctuator->SourceBeginTextPos = next->SourceBeginTextPos;
+			punctuator->SourceEndTextPos = next->SourceEndTextPos;
+			punctuator->ShouldCopySourceText = next->ShouldCopySourceText;
+		}
+		segments().erase(segments().begin() + i + 1);
 	}
 }
 
@@ -177,34 +205,30 @@ void CLexicalSynthesizer::stripEnds()
 		segments().erase(segments().begin());
 }
 
+static bool needsSpaceBetween(const CTargetLexicalSegment& left, const CTargetLexicalSegment& right)
+{
+	const auto* const before = dynamic_cast<const CTargetPunctuator*>(&left);
+	const auto* const behind = dynamic_cast<const CTargetPunctuator*>(&right);
+	if (before != nullptr && (before->IsOpening || before->Text.ends_with(u' ')))
+		return false;
+	if (behind != nullptr && behind->IsClosing)
+		return false;
+	return (before == nullptr || before->SpaceAfter || before->IsClosing) &&
+	       (behind == nullptr || behind->SpaceBefore || behind->IsOpening);
+}
+
 void CLexicalSynthesizer::InsertSpaces()
 {
-	const auto wantsSpaceBefore = [this](int index) {
-		const CTargetPunctuator* const right = punctuatorAt(index);
-		const CTargetPunctuator* const left = punctuatorAt(index - 1);
-		const bool followsOpening = left != nullptr && left->IsOpening;
-		return right == nullptr || (!right->IsClosing && (right->SpaceBefore || (right->IsOpening && !followsOpening)));
-	};
-	const auto wantsSpaceAfter = [this](int index) {
-		const CTargetPunctuator* const left = punctuatorAt(index);
-		const CTargetPunctuator* const right = punctuatorAt(index + 1);
-		const bool precedesClosing = right != nullptr && right->IsClosing;
-		return left == nullptr || (!left->IsOpening && !isSpace(left->Punctuator) &&
-		                           (left->SpaceAfter || (left->IsClosing && !precedesClosing)));
-	};
 	CArray<std::unique_ptr<CSegment>> spaced;
 	spaced.reserve(segments().size() * 2);
-	CArray<bool> spaceBefore(segments().size());
-	for (int i = 1; i < segmentCount(); ++i)
-		spaceBefore[i] = wantsSpaceAfter(i - 1) && wantsSpaceBefore(i);
-	for (int i = 0; i < segmentCount(); ++i) {
-		if (spaceBefore[i]) {
+	for (std::unique_ptr<CSegment>& segment : segments()) {
+		if (!spaced.empty() && needsSpaceBetween(*spaced.back(), *segment)) {
 			auto space = std::make_unique<CTargetPunctuator>();
-			space->Punctuator = dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+			space->Punctuator = spacePunctuator();
 			space->Text = u" ";
 			spaced.push_back(std::move(space));
 		}
-		spaced.push_back(std::move(segments()[i]));
+		spaced.push_back(std::move(segment));
 	}
 	segments() = std::move(spaced);
 }
@@ -299,7 +323,7 @@ std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::MakeSourcePunctuator(con
 	made->SourceEndTextPos = span.End;
 	made->Text = span.Text;
 	if (!span.Text.empty() && (span.Text.front() == u' ' || span.Text.back() == u' ')) {
-		made->Punctuator = dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+		made->Punctuator = spacePunctuator();
 		return made;
 	}
 	for (const CPunctuator* const punctuator : dictionary.Punctuators()) {

@@ -5,6 +5,7 @@
 #include "semantics/structure/SemanticStructure.h"
 #include "synthesis/words/BracketedConstructionSynthesizer.h"
 #include "synthesis/words/TargetLexicalStructure.h"
+#include "synthesis/words/TemplateLexicalSynthesizer.h"
 #include "synthesis/words/WordFormSynthesizer.h"
 
 struct CSourceSentenceInfo;
@@ -30,6 +31,9 @@ public:
 	std::uint32_t TrailingStripMask = 0;
 	// Ways to inflect words that no dictionary has.
 	void SetLemmaVariants(const CLemmaVariants& variants) { wordForms.LemmaVariants = &variants; }
+
+	// An earlier translation, whose wording stays where nothing has changed. Set before the words are written, too.
+	const CTranslationTemplate* Template = nullptr;
 
 	// False when a word or a bracket had to be forced.
 	bool Synthesize();
@@ -57,10 +61,12 @@ private:
 	};
 	enum class TJoining : bool { Free, Joined };
 	enum class TNeighbour : bool { Other, OwnWord };
-	// The children of a word on one side, and where those begin that are written inside it.
-	struct CJoinedRun {
-		CArray<const CConstituentChild*> Joined; // the nearest first
-		bool IsOutermostOpen = false;            // not all outer children of the last one can join
+	enum class TPunctuatorPlace { BeforeChild, AfterChild, Standalone };
+	// The children on one side of a word. The nearest ones may be written as parts of it.
+	struct CSideChildren {
+		CShortArray<int, 4> Joined;   // the nearest first
+		CShortArray<int, 4> Separate; // in the order of the text
+		bool IsOutermostOpen = false; // not all outer children of the last joined one can join
 	};
 	struct CSeparateChild {
 		const CConstituent* Parent;
@@ -78,6 +84,7 @@ private:
 	COrderedMap<const CConstituent*, CSourceBrackets> sourceBrackets;
 	CArray<SembraEngine::TTextCapitalization> capitalizations; // of the enclosing constructions
 	CArray<const CBracketedConstruction*> ignorableBrackets;
+	std::optional<CTemplateLexicalSynthesizer> fromTemplate;
 
 	CArray<std::unique_ptr<CSegment>>& segments() { return result->Segments; }
 	const CArray<std::unique_ptr<CSegment>>& segments() const { return result->Segments; }
@@ -88,13 +95,16 @@ private:
 	CTargetWord* wordAt(int index) const { return dynamic_cast<CTargetWord*>(segments()[index].get()); }
 	int segmentCount() const { return static_cast<int>(segments().size()); }
 	bool isEmptyPunctuator(std::int32_t punctuator) const;
-	bool isSpace(const CPunctuator* punctuator) const;
+	const CPunctuator* spacePunctuator() const;
 
 	// ---- The walk: LexicalSynthesizerTree.cpp
 
 	void SynthesizeConstituent(const CConstituent& node);
 	void SynthesizeChild(const CConstituent& parent, int index, TNeighbour neighbour);
+	bool isWrittenAsBrackets(const CConstituent& node) const;
 	void SynthesizeBracketedConstruction(const CConstituent& node);
+	void synthesizeInnerChildren(const CConstituent& node);
+	void synthesizeChildrenOfParts(std::span<const CSeparateChild> children);
 	void writeWord(const CConstituent& node, std::unique_ptr<CTargetWord> word);
 	bool IsSkipped(const CConstituent& node) const;
 	SembraEngine::TTextCapitalization GetCapitalization(const CConstituent& node) const;
@@ -106,15 +116,16 @@ private:
 	std::unique_ptr<CTargetWord> createWord(const CConstituent& node) const;
 	bool CannotJoin(const CConstituentChild& entry) const;
 	bool isBadOn(const CConstituent& node, TSide side) const;
-	CJoinedRun findJoinedRun(const CConstituent& node, TSide side) const;
-	void addJoinedParts(CTargetWord& word, const CJoinedRun& run, TSide side, CArray<CSeparateChild>& separate) const;
-	void addAllParts(CTargetWord& word, const CConstituent& node) const;
+	CSideChildren findJoinedChildren(const CConstituent& node, TSide side) const;
+	void addJoinedParts(CTargetWord& word, const CSideChildren& children, TSide side,
+	                    CArray<CSeparateChild>& separate) const;
+	void addAllParts(CTargetWord& word, const CConstituent& node, TSide side) const;
 
 	// ---- Punctuators: LexicalSynthesizerPunctuators.cpp
 
 	CSlotPunctuation ChooseSlotPunctuators(const CConstituentChild& entry, TJoining joining) const;
 	void findSourcePunctuation(const CConstituentChild& entry, CSlotPunctuation& punctuation) const;
-	std::unique_ptr<CTargetPunctuator> makePunctuator(std::int32_t number, const CSourceTextSpan* span) const;
+	void appendPunctuator(std::int32_t number, TPunctuatorPlace place, const CSourceTextSpan* span = nullptr);
 	std::unique_ptr<CTargetPunctuator> makeSourceBracket(const CSourceTextSpan& span, TSide side) const;
 	std::unique_ptr<CTargetPunctuator> makeConstructionEnd(const CBracketedConstruction& construction,
 	                                                       const CConstituent& node, TSide side) const;
@@ -129,6 +140,7 @@ private:
 	// ---- The finished row: LexicalSynthesizer.cpp
 
 	void FinishSegments();
+	void finishWord(CTargetWord& word, const CTargetWord* next) const;
 	void MarkAbsorbedPunctuators();
 	void removeSuppressedPunctuators();
 	void removeDoubledFullStops();

@@ -34,72 +34,80 @@ bool CLexicalSynthesizer::isBadOn(const CConstituent& node, TSide side) const
 	});
 }
 
-auto CLexicalSynthesizer::findJoinedRun(const CConstituent& node, TSide side) const -> CJoinedRun
+// The indexes of the children on one side, the nearest first.
+static CShortArray<int, 4> getChildrenOutwards(const CConstituent& node, bool isLeft)
 {
-	CJoinedRun run;
-	const std::int32_t join = dictionary.Header().CompositeJoinPunctuator;
-	if (join == UndefinedPunctuator)
-		return run;
-	const bool isLeft = side == TSide::Left;
-	const TSide inner = isLeft ? TSide::Right : TSide::Left;
+	CShortArray<int, 4> children;
 	for (int i = 0; i < node.ChildCount(); ++i) {
-		const CConstituentChild& entry = node.Children[isLeft ? node.ChildCount() - 1 - i : i];
-		if (!(isLeft ? entry.IsLeft : entry.IsRight))
-			continue;
-		const CSlotPunctuation punctuation = ChooseSlotPunctuators(entry, TJoining::Joined);
-		if ((isLeft ? punctuation.Right : punctuation.Left) != join || isBadOn(*entry.Child, inner))
-			break;
-		run.Joined.push_back(&entry);
-		if (isBadOn(*entry.Child, side)) {
-			run.IsOutermostOpen = true;
-			break;
-		}
+		if (isLeft ? node.Children[i].IsLeft : node.Children[i].IsRight)
+			children.push_back(i);
 	}
-	return run;
+	if (isLeft)
+		std::ranges::reverse(children);
+	return children;
 }
 
-void CLexicalSynthesizer::addAllParts(CTargetWord& word, const CConstituent& node) const
+auto CLexicalSynthesizer::findJoinedChildren(const CConstituent& node, TSide side) const -> CSideChildren
 {
-	for (auto entry = node.Children.rbegin(); entry != node.Children.rend(); ++entry) {
-		if (entry->IsLeft) {
-			word.LeftCompositeParts.push_back(createWord(*entry->Child));
-			addAllParts(*word.LeftCompositeParts.back(), *entry->Child);
+	CSideChildren found;
+	const std::int32_t join = dictionary.Header().CompositeJoinPunctuator;
+	const bool isLeft = side == TSide::Left;
+	bool canJoin = join != UndefinedPunctuator;
+	for (const int i : getChildrenOutwards(node, isLeft)) {
+		const CConstituentChild& entry = node.Children[i];
+		if (canJoin) {
+			const CSlotPunctuation punctuation = ChooseSlotPunctuators(entry, TJoining::Joined);
+			canJoin = (isLeft ? punctuation.Right : punctuation.Left) == join &&
+			          !isBadOn(*entry.Child, isLeft ? TSide::Right : TSide::Left);
 		}
+		if (!canJoin) {
+			found.Separate.push_back(i);
+			continue;
+		}
+		found.Joined.push_back(i);
+		found.IsOutermostOpen = isBadOn(*entry.Child, side);
+		canJoin = !found.IsOutermostOpen;
 	}
-	for (const CConstituentChild& entry : node.Children) {
-		if (entry.IsRight) {
-			word.RightCompositeParts.push_back(createWord(*entry.Child));
-			addAllParts(*word.RightCompositeParts.back(), *entry.Child);
-		}
+	if (isLeft)
+		std::ranges::reverse(found.Separate);
+	return found;
+}
+
+void CLexicalSynthesizer::addAllParts(CTargetWord& word, const CConstituent& node, TSide side) const
+{
+	const bool isLeft = side == TSide::Left;
+	for (const int i : getChildrenOutwards(node, isLeft)) {
+		const CConstituent& child = node.GetChild(i);
+		CTargetWord& part =
+			*(isLeft ? word.LeftCompositeParts : word.RightCompositeParts).emplace_back(createWord(child));
+		addAllParts(part, child, TSide::Left);
+		addAllParts(part, child, TSide::Right);
 	}
 }
 
 // What stays apart of the outermost part is collected in the order of the text.
-void CLexicalSynthesizer::addJoinedParts(CTargetWord& word, const CJoinedRun& run, TSide side,
+void CLexicalSynthesizer::addJoinedParts(CTargetWord& word, const CSideChildren& children, TSide side,
                                          CArray<CSeparateChild>& separate) const
 {
 	const bool isLeft = side == TSide::Left;
-	for (const CConstituentChild* const entry : run.Joined) {
-		auto& parts = isLeft ? word.LeftCompositeParts : word.RightCompositeParts;
-		const CConstituent& node = *entry->Child;
-		CTargetWord& part = *parts.emplace_back(createWord(node));
-		if (!run.IsOutermostOpen || entry != run.Joined.back()) {
-			addAllParts(part, node);
+	for (const int i : children.Joined) {
+		const CConstituent& child = word.Constituent->GetChild(i);
+		CTargetWord& part =
+			*(isLeft ? word.LeftCompositeParts : word.RightCompositeParts).emplace_back(createWord(child));
+		addAllParts(part, child, isLeft ? TSide::Right : TSide::Left);
+		if (!children.IsOutermostOpen || i != children.Joined.back()) {
+			addAllParts(part, child, side);
 			continue;
 		}
-		const CJoinedRun ownRun = findJoinedRun(node, side);
-		CArray<CSeparateChild> ownSeparate;
-		for (int i = 0; i < node.ChildCount(); ++i) {
-			const CConstituentChild& child = node.Children[i];
-			if ((isLeft ? child.IsLeft : child.IsRight) &&
-			    std::ranges::find(ownRun.Joined, &child) == ownRun.Joined.end())
-				ownSeparate.push_back({&node, i});
-		}
-		CArray<CSeparateChild> ofParts;
-		addJoinedParts(part, ownRun, side, ofParts);
-		const CArray<CSeparateChild>& first = isLeft ? ownSeparate : ofParts;
-		const CArray<CSeparateChild>& second = isLeft ? ofParts : ownSeparate;
-		separate.insert(separate.end(), first.begin(), first.end());
-		separate.insert(separate.end(), second.begin(), second.end());
+		const CSideChildren outer = findJoinedChildren(child, side);
+		const auto addSeparate = [&] {
+			for (const int apart : outer.Separate)
+				separate.push_back({&child, apart});
+		};
+		if (isLeft)
+			addSeparate();
+		addJoinedParts(part, outer, side, separate);
+		if (!isLeft)
+			addSeparate();
 	}
 }

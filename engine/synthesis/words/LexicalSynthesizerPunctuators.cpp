@@ -112,46 +112,59 @@ void CLexicalSynthesizer::findSourcePunctuation(const CConstituentChild& entry, 
 
 // ==== Making them
 
-std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::makePunctuator(std::int32_t number,
-                                                                       const CSourceTextSpan* span) const
+void CLexicalSynthesizer::appendPunctuator(std::int32_t number, TPunctuatorPlace place, const CSourceTextSpan* span)
 {
 	auto made = std::make_unique<CTargetPunctuator>();
 	made->Punctuator = dictionary.Punctuators()[number];
 	made->SpaceBefore = made->Punctuator->IsAfterSeparator();
 	made->SpaceAfter = made->Punctuator->IsBeforeSpace();
+	made->IsProtectedExceptByPairs = place == TPunctuatorPlace::Standalone;
+	if (place != TPunctuatorPlace::BeforeChild)
+		made->SuppressesLeft = made->Punctuator->GetImpliedPunctuators();
+	if (place != TPunctuatorPlace::AfterChild)
+		made->SuppressesRight = made->Punctuator->GetImpliedPunctuators();
 	if (span != nullptr && !made->Punctuator->IsWithoutSourceText() && hasPosition(*span) && !span->Text.empty()) {
 		made->SourceBeginTextPos = span->Begin;
 		made->SourceEndTextPos = span->End;
 		made->Text = span->Text;
 	}
+	segments().push_back(std::move(made));
+}
+
+static std::unique_ptr<CTargetPunctuator> makeBracket(CSurfaceSlot::TSide side)
+{
+	auto made = std::make_unique<CTargetPunctuator>();
+	made->IsProtected = true;
+	made->IsOpening = made->SpaceBefore = side == CSurfaceSlot::TSide::Left;
+	made->IsClosing = made->SpaceAfter = !made->IsOpening;
 	return made;
+}
+
+static void suppressInside(CTargetPunctuator& bracket, const CBracketedConstruction& construction)
+{
+	if (bracket.IsOpening)
+		bracket.SuppressesRight = construction.GetLeftAbsorbedPunctuators();
+	else
+		bracket.SuppressesLeft = construction.GetRightAbsorbedPunctuators();
 }
 
 std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::makeSourceBracket(const CSourceTextSpan& span, TSide side) const
 {
 	if (span.Text.empty())
 		return nullptr;
-	const bool isOpening = side == TSide::Left;
-	auto made = std::make_unique<CTargetPunctuator>();
+	auto made = makeBracket(side);
 	made->SourceBeginTextPos = span.Begin;
 	made->SourceEndTextPos = span.End;
 	made->Text = span.Text;
-	made->ShouldCopySourceText = made->IsProtected = true;
-	(isOpening ? made->IsOpening : made->IsClosing) = true;
-	(isOpening ? made->SpaceBefore : made->SpaceAfter) = true;
-	if (!isOpening)
-		made->Punctuator = dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+	made->ShouldCopySourceText = true;
 	for (const CBracketedConstruction* const brackets : ignorableBrackets) {
-		const std::int32_t number = isOpening ? brackets->GetLeftBracket() : brackets->GetRightBracket();
+		const std::int32_t number = made->IsOpening ? brackets->GetLeftBracket() : brackets->GetRightBracket();
 		const bool matches =
 			isEmptyPunctuator(number) ? span.Text == u" " : MatchesPunctuatorSpelling(dictionary, number, span.Text);
 		if (!matches)
 			continue;
 		made->Punctuator = number == UndefinedPunctuator ? nullptr : dictionary.Punctuators()[number];
-		if (isOpening)
-			made->SuppressesRight = brackets->GetLeftAbsorbedPunctuators();
-		else
-			made->SuppressesLeft = brackets->GetRightAbsorbedPunctuators();
+		suppressInside(*made, *brackets);
 		break;
 	}
 	return made;
@@ -160,22 +173,16 @@ std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::makeSourceBracket(const 
 std::unique_ptr<CTargetPunctuator> CLexicalSynthesizer::makeConstructionEnd(const CBracketedConstruction& construction,
                                                                             const CConstituent& node, TSide side) const
 {
-	const bool isOpening = side == TSide::Left;
-	auto made = std::make_unique<CTargetPunctuator>();
-	(isOpening ? made->IsOpening : made->IsClosing) = true;
-	(isOpening ? made->SpaceBefore : made->SpaceAfter) = true;
-	if (isOpening)
-		made->SuppressesRight = construction.GetLeftAbsorbedPunctuators();
-	else
-		made->SuppressesLeft = construction.GetRightAbsorbedPunctuators();
-	const std::int32_t number = isOpening ? construction.GetLeftBracket() : construction.GetRightBracket();
-	if (number == UndefinedPunctuator)
+	auto made = makeBracket(side);
+	suppressInside(*made, construction);
+	const std::int32_t number = made->IsOpening ? construction.GetLeftBracket() : construction.GetRightBracket();
+	made->IsProtected = number != UndefinedPunctuator;
+	if (!made->IsProtected)
 		return made;
 	made->Punctuator = dictionary.Punctuators()[number];
-	made->IsProtected = true;
 	if (!node.TextInfo)
 		return made;
-	const CSourceTextSpan& span = isOpening ? node.TextInfo->LeadingPart : node.TextInfo->TrailingPart;
+	const CSourceTextSpan& span = made->IsOpening ? node.TextInfo->LeadingPart : node.TextInfo->TrailingPart;
 	if (!span.Text.empty() && !MatchesPunctuatorSpelling(dictionary, number, span.Text))
 		return made;
 	made->SourceBeginTextPos = span.Begin;

@@ -38,55 +38,48 @@ void CLexicalSynthesizer::markJoiningPosition(int position)
 
 void CLexicalSynthesizer::SynthesizeConstituent(const CConstituent& node)
 {
+	const int begin = segmentCount();
+	if (fromTemplate && fromTemplate->SynthesizeSubtree(node)) {
+		for (int i = begin; i < segmentCount(); ++i) {
+			if (CTargetWord* const word = wordAt(i))
+				SetCapitalization(*word);
+		}
+		return;
+	}
 	std::unique_ptr<CTargetWord> word = createWord(node);
-	const CJoinedRun leftRun = findJoinedRun(node, TSide::Left);
-	const CJoinedRun rightRun = findJoinedRun(node, TSide::Right);
-	CArray<CSeparateChild> separateLeft, separateRight;
-	addJoinedParts(*word, leftRun, TSide::Left, separateLeft);
-	addJoinedParts(*word, rightRun, TSide::Right, separateRight);
+	const CSideChildren left = findJoinedChildren(node, TSide::Left);
+	const CSideChildren right = findJoinedChildren(node, TSide::Right);
+	CArray<CSeparateChild> leftOfParts, rightOfParts;
+	addJoinedParts(*word, left, TSide::Left, leftOfParts);
+	addJoinedParts(*word, right, TSide::Right, rightOfParts);
 
-	CArray<int> left, right;
-	bool hasInner = false;
-	for (int i = 0; i < node.ChildCount(); ++i) {
-		const CConstituentChild& entry = node.Children[i];
-		if (entry.IsLeft)
-			left.push_back(i);
-		else if (entry.IsRight)
-			right.push_back(i);
-		else
-			hasInner |= IsInnerChild(entry);
-	}
-	left.resize(left.size() - leftRun.Joined.size());
-	right.erase(right.begin(), right.begin() + static_cast<std::ptrdiff_t>(rightRun.Joined.size()));
-
-	for (const int child : left) {
-		const bool isNearest = child == left.back() && separateLeft.empty();
+	for (const int child : left.Separate) {
+		const bool isNearest = child == left.Separate.back() && leftOfParts.empty();
 		SynthesizeChild(node, child, isNearest ? TNeighbour::OwnWord : TNeighbour::Other);
 	}
-	const int beforeSeparate = segmentCount();
-	for (const CSeparateChild& child : separateLeft) {
-		const bool isNearest = &child == &separateLeft.back();
-		SynthesizeChild(*child.Parent, child.Index, isNearest ? TNeighbour::OwnWord : TNeighbour::Other);
-	}
-	if (!separateLeft.empty())
-		markJoiningPosition(beforeSeparate);
-
-	if (hasInner)
+	synthesizeChildrenOfParts(leftOfParts);
+	if (isWrittenAsBrackets(node)) {
 		SynthesizeBracketedConstruction(node);
-	else
+	} else {
 		writeWord(node, std::move(word));
-
-	const int behindWord = segmentCount();
-	for (const CSeparateChild& child : separateRight) {
-		const bool isFarthest = &child == &separateRight.back();
-		SynthesizeChild(*child.Parent, child.Index, isFarthest ? TNeighbour::OwnWord : TNeighbour::Other);
+		synthesizeInnerChildren(node);
 	}
-	if (!separateRight.empty())
-		markJoiningPosition(behindWord);
-	for (const int child : right) {
-		const bool isNearest = child == right.front() && separateRight.empty();
+	synthesizeChildrenOfParts(rightOfParts);
+	for (const int child : right.Separate) {
+		const bool isNearest = child == right.Separate[0] && rightOfParts.empty();
 		SynthesizeChild(node, child, isNearest ? TNeighbour::OwnWord : TNeighbour::Other);
 	}
+}
+
+void CLexicalSynthesizer::synthesizeChildrenOfParts(std::span<const CSeparateChild> children)
+{
+	const int begin = segmentCount();
+	for (const CSeparateChild& child : children) {
+		const bool isLast = &child == &children.back();
+		SynthesizeChild(*child.Parent, child.Index, isLast ? TNeighbour::OwnWord : TNeighbour::Other);
+	}
+	if (!children.empty())
+		markJoiningPosition(begin);
 }
 
 void CLexicalSynthesizer::writeWord(const CConstituent& node, std::unique_ptr<CTargetWord> word)
@@ -99,12 +92,8 @@ void CLexicalSynthesizer::writeWord(const CConstituent& node, std::unique_ptr<CT
 		segments().push_back(std::move(word));
 	} else if (const CEllipsisTemplateItem* const item = node.Model->EllipsisTemplateItem) {
 		// A dash may stand where the word would be.
-		if (const std::uint32_t allowed = item->GetPunctuators(); allowed != 0) {
-			auto punctuator = makePunctuator(std::countr_zero(allowed), nullptr);
-			punctuator->IsProtectedExceptByPairs = true;
-			punctuator->SuppressesLeft = punctuator->SuppressesRight = punctuator->Punctuator->GetImpliedPunctuators();
-			segments().push_back(std::move(punctuator));
-		}
+		if (const std::uint32_t allowed = item->GetPunctuators(); allowed != 0)
+			appendPunctuator(std::countr_zero(allowed), TPunctuatorPlace::Standalone);
 	}
 	if (brackets != nullptr)
 		appendSourceBrackets(brackets->AfterWord, TSide::Right);
@@ -116,14 +105,6 @@ void CLexicalSynthesizer::SynthesizeChild(const CConstituent& parent, int index,
 	const CConstituent& child = *entry.Child;
 	if (IsSkipped(child))
 		return;
-	const auto append = [this](std::int32_t number, const CSourceTextSpan* span, bool isStandalone, TSide side) {
-		auto punctuator = makePunctuator(number, span);
-		const std::uint32_t implied = punctuator->Punctuator->GetImpliedPunctuators();
-		punctuator->IsProtectedExceptByPairs = isStandalone;
-		punctuator->SuppressesRight = isStandalone || side == TSide::Left ? implied : 0;
-		punctuator->SuppressesLeft = isStandalone || side == TSide::Right ? implied : 0;
-		segments().push_back(std::move(punctuator));
-	};
 	const CSourceBrackets* const brackets = sourceBrackets.Find(&child);
 	CArray<std::unique_ptr<CTargetPunctuator>> openings;
 	if (brackets != nullptr) {
@@ -138,6 +119,7 @@ void CLexicalSynthesizer::SynthesizeChild(const CConstituent& parent, int index,
 	using CLink = CSemanticStructureConjunctionLink;
 	const CLink* const fromHead = LinkEditing::FindLink(structure->ConjunctionLinks, &CLink::Conjunct, &child);
 	const CLink* const toNext = LinkEditing::FindLink(structure->ConjunctionLinks, &CLink::Head, &child);
+	using enum TPunctuatorPlace;
 	constexpr int noPosition = -1;
 	int joiningPosition = noPosition;
 	if (fromHead != nullptr && fromHead->Model->Rule != nullptr) {
@@ -149,7 +131,7 @@ void CLexicalSynthesizer::SynthesizeChild(const CConstituent& parent, int index,
 		if (isEmptyPunctuator(separator))
 			joiningPosition = segmentCount();
 		else if (!rule.LooksAtBrackets() || (absorbedByOpening & GetPunctuatorSet(separator)) == 0)
-			append(separator, nullptr, true, TSide::Left);
+			appendPunctuator(separator, Standalone);
 	}
 
 	const CSlotPunctuation punctuation = ChooseSlotPunctuators(entry, TJoining::Free);
@@ -162,7 +144,7 @@ void CLexicalSynthesizer::SynthesizeChild(const CConstituent& parent, int index,
 		       (GetPunctuatorSet(punctuator) & absorbed) == 0;
 	};
 	if (isWritten(punctuation.Left, fromHead, absorbedByOpening) && (!entry.IsRight || isFarSideWritten))
-		append(punctuation.Left, punctuation.LeftSource, entry.IsRight, TSide::Left);
+		appendPunctuator(punctuation.Left, entry.IsRight ? Standalone : BeforeChild, punctuation.LeftSource);
 
 	for (std::unique_ptr<CTargetPunctuator>& opening : openings)
 		segments().push_back(std::move(opening));
@@ -175,11 +157,32 @@ void CLexicalSynthesizer::SynthesizeChild(const CConstituent& parent, int index,
 		appendSourceBrackets(brackets->AfterNode, TSide::Right);
 	const std::uint32_t absorbedByClosing =
 		behindChild < segmentCount() ? punctuatorAt(behindChild)->SuppressesLeft : 0;
-	if (isWritten(punctuation.Right, toNext, absorbedByClosing) && (!entry.IsLeft || isFarSideWritten))
-		append(punctuation.Right, entry.IsLeft ? nullptr : punctuation.RightSource, entry.IsLeft, TSide::Right);
+	if (isWritten(punctuation.Right, toNext, absorbedByClosing)) {
+		if (!entry.IsLeft)
+			appendPunctuator(punctuation.Right, AfterChild, punctuation.RightSource);
+		else if (isFarSideWritten)
+			appendPunctuator(punctuation.Right, Standalone);
+	}
 }
 
 // ==== Constructions
+
+// A fragment that found no better place may hang inside an ordinary word, which is written all the same.
+bool CLexicalSynthesizer::isWrittenAsBrackets(const CConstituent& node) const
+{
+	if (std::ranges::none_of(node.Children, IsInnerChild))
+		return false;
+	const CBracketedConstruction* const* const chosen = constructions.Find(&node);
+	return (chosen != nullptr && *chosen != nullptr) || !node.TextInfo || node.TextInfo->IsBracketed;
+}
+
+void CLexicalSynthesizer::synthesizeInnerChildren(const CConstituent& node)
+{
+	for (int i = 0; i < node.ChildCount(); ++i) {
+		if (IsInnerChild(node.Children[i]))
+			SynthesizeChild(node, i, TNeighbour::Other);
+	}
+}
 
 void CLexicalSynthesizer::SynthesizeBracketedConstruction(const CConstituent& node)
 {
@@ -188,10 +191,7 @@ void CLexicalSynthesizer::SynthesizeBracketedConstruction(const CConstituent& no
 	const CBracketedConstruction* const construction = chosen == nullptr ? nullptr : *chosen;
 	if (construction != nullptr)
 		segments().push_back(makeConstructionEnd(*construction, node, TSide::Left));
-	for (int i = 0; i < node.ChildCount(); ++i) {
-		if (IsInnerChild(node.Children[i]))
-			SynthesizeChild(node, i, TNeighbour::Other);
-	}
+	synthesizeInnerChildren(node);
 	if (construction != nullptr)
 		segments().push_back(makeConstructionEnd(*construction, node, TSide::Right));
 	capitalizations.pop_back();

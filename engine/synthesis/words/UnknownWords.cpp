@@ -11,16 +11,10 @@
 #include "modules/transliteration/Transliterator.h"
 #include "modules/unknown_words/LexicalTranslationDictionary.h"
 #include "semantics/structure/Constituent.h"
+#include "synthesis/models/ForeignLetters.h"
+#include "synthesis/words/WordForms.h"
 
 using namespace Morphology;
-
-bool HasForeignLetter(std::u16string_view text, std::uint16_t language)
-{
-	const CUnicodeSet& alphabet = Languages::GetAlphabet(language);
-	return std::ranges::any_of(text, [&](char16_t character) {
-		return !alphabet.Contains(character) && Unicode::GetLetters().Contains(character);
-	});
-}
 
 // ==== Numbers, dates and the like, which every language writes in its own way
 
@@ -28,7 +22,7 @@ bool CWordFormSynthesizer::ConvertSourceWord(CTargetWord& word) const
 {
 	const CConstituentTextInfo& info = *word.Constituent->TextInfo;
 	const CLexeme* const sourceLexeme = word.Constituent->SourceLexeme;
-	if (sourceLexeme == nullptr || info.UseMorphology || info.UseTranslationsDictionary ||
+	if (sourceLexeme == nullptr || info.UseMorphology ||
 	    HasForeignLetter(info.Word.SegmentText, dictionary.GetLanguage()))
 		return false;
 	const auto& sourceRules = CSemanticDictionary::Of(sourceLexeme).FindConversionRules(sourceLexeme->GetNumber());
@@ -42,24 +36,22 @@ bool CWordFormSynthesizer::ConvertSourceWord(CTargetWord& word) const
 		std::ranges::find_if(sourceRules, [&](const CConversionRule* rule) { return rule->Match(text, parts); });
 	if (ofSource == sourceRules.end())
 		return false;
+	const auto ofTarget = std::ranges::find_if(
+		targetRules, [&](const CConversionRule* rule) { return rule->IsCompatibleWith(**ofSource); });
 	text = Unicode::NormalizeToLanguage(text, dictionary.GetLanguage());
-	for (const CConversionRule* const rule : targetRules) {
-		if (rule->IsCompatibleWith(**ofSource) && (*ofSource)->Match(text, parts)) {
-			word.Text = rule->Build(text, parts);
-			word.ShouldCopySourceText = false;
-			return true;
-		}
-	}
-	return false;
+	if (ofTarget == targetRules.end() || !(*ofSource)->Match(text, parts))
+		return false;
+	word.Text = (*ofTarget)->Build(text, parts);
+	word.ShouldCopySourceText = false;
+	return true;
 }
 
 // ==== Words
 
-void CWordFormSynthesizer::TranslateUnknownWord(CTargetWord& word, const CGrammarValueSet& value) const
+void CWordFormSynthesizer::TranslateUnknownWord(CTargetWord& word, const CGrammarValue& wanted) const
 {
 	const CConstituentTextInfo& info = *word.Constituent->TextInfo;
-	const CParadigms* const ready = LemmaVariants == nullptr ? nullptr : LemmaVariants->Find(word.Constituent);
-	if (ready != nullptr && ChooseWordForm(*ready, value, word.CaseType, word.Text)) {
+	if (chooseReadyForm(word, wanted)) {
 		word.ShouldCopySourceText = false;
 		return;
 	}
@@ -75,7 +67,7 @@ void CWordFormSynthesizer::TranslateUnknownWord(CTargetWord& word, const CGramma
 		CUnicodeString inTarget = info.UseTranslationsDictionary ? translateLemma(lemma) : CUnicodeString();
 		if (inTarget.empty() && !Transliterate(word.Text, inTarget))
 			inTarget = word.Text;
-		rendered = InflectUnknownWord(inTarget, value, word.CaseType);
+		rendered = InflectUnknownWord(inTarget, wanted, word.CaseType);
 	}
 	if (rendered.empty())
 		Transliterate(word.Text, rendered);
@@ -113,63 +105,52 @@ bool CWordFormSynthesizer::Transliterate(const CUnicodeString& text, CUnicodeStr
 
 // ==== Inflection by the ending
 
-namespace {
-
-// Ways to inflect a word, by how well their lemma agrees with its text: exactly, or but for the capitals.
-class CLemmaMatches {
-public:
-	explicit CLemmaMatches(std::uint16_t language) : language(language) {}
-
-	void Add(const CParadigmPtr& paradigm, std::u16string_view lemma, std::u16string_view text)
-	{
-		if (paradigm->GetLemma() == text)
-			exact.push_back(paradigm);
-		else if (Unicode::AreCaseInsensitiveEqual(lemma, text, language, Unicode::SP_Inner))
-			near.push_back(paradigm);
+// The word's lemma as it is written; or else but for its capitals and, if they may be left out, its accents.
+static void keepParadigmsOfLemma(CArray<CParadigmPtr>& paradigms, const CUnicodeString& text, std::uint16_t language)
+{
+	const auto isExact = [&](const CParadigmPtr& paradigm) { return paradigm->GetLemma() == text; };
+	if (std::ranges::any_of(paradigms, isExact)) {
+		std::erase_if(paradigms, std::not_fn(isExact));
+		return;
 	}
-	const CArray<CParadigmPtr>& Best() const { return exact.empty() ? near : exact; }
+	const CUnicodeString plainText = Unicode::DropOptionalAccents(text, language);
+	std::erase_if(paradigms, [&](const CParadigmPtr& paradigm) {
+		return !Unicode::AreCaseInsensitiveEqual(Unicode::DropOptionalAccents(paradigm->GetLemma(), language),
+		                                         plainText, language, Unicode::SP_Inner);
+	});
+}
 
-private:
-	const std::uint16_t language;
-	CArray<CParadigmPtr> exact;
-	CArray<CParadigmPtr> near;
-};
-
-} // namespace
-
-CUnicodeString CWordFormSynthesizer::InflectUnknownWord(const CUnicodeString& text, const CGrammarValueSet& value,
+CUnicodeString CWordFormSynthesizer::InflectUnknownWord(const CUnicodeString& text, const CGrammarValue& wanted,
                                                         TCaseType caseType) const
 {
 	const SembraEngine::CWordCaseTypes types = CalculateCapitalizationTypes(text);
 	TCaseType own = WCT_Native;
 	while (own < WCT_Lower && !types.IsEmpty() && !types.Contains(own))
 		own = static_cast<TCaseType>(own + 1);
-	const TCaseType wanted = std::max(own, caseType);
-	const std::uint16_t language = dictionary.GetLanguage();
 
+	// No ending tells that a word is a name: the closest form will do.
+	CUnicodeString form;
+	const auto findForm = [&](CParadigms& paradigms) {
+		keepParadigmsOfLemma(paradigms, text, dictionary.GetLanguage());
+		if (ChooseWordForm(paradigms, wanted, std::max(own, caseType), form))
+			return true;
+		const CWordAnalysisPtr closest = FindClosestForm(paradigms, wanted);
+		if (closest != nullptr)
+			form = closest->GetText(std::max(own, caseType));
+		return closest != nullptr;
+	};
 	CForms analyses;
 	morphology.AnalyseWord(text, AF_ExactSpelling | AF_OptionalAccents, analyses);
-	CLemmaMatches known(language);
-	const CUnicodeString plainText = Unicode::DropOptionalAccents(text, language);
+	CParadigms paradigms;
 	for (const CWordAnalysisPtr& analysis : analyses) {
-		const CParadigmPtr paradigm = analysis->GetParadigm();
-		if (paradigm != nullptr && CheckFormGrammarValues(value, paradigm->GetLexicalGrammarValue()))
-			known.Add(paradigm, Unicode::DropOptionalAccents(paradigm->GetLemma(), language), plainText);
+		if (CParadigmPtr paradigm = analysis->GetParadigm())
+			paradigms.push_back(std::move(paradigm));
 	}
-	CParadigms paradigms = known.Best();
-	if (paradigms.empty()) {
-		CParadigms guessed;
-		morphology.PredictParadigms(text, AF_Predicted | AF_NoCompounds | AF_ExactSpelling, guessed);
-		CLemmaMatches matches(language);
-		for (const CParadigmPtr& paradigm : guessed) {
-			if (CheckFormGrammarValues(value, paradigm->GetLexicalGrammarValue()))
-				matches.Add(paradigm, paradigm->GetLemma(), text);
-		}
-		paradigms = matches.Best();
+	if (!findForm(paradigms)) {
+		morphology.PredictParadigms(text, AF_Predicted | AF_NoCompounds | AF_ExactSpelling, paradigms);
+		if (!findForm(paradigms))
+			return {};
 	}
-	CUnicodeString form;
-	if (!ChooseWordForm(paradigms, value, wanted, form))
-		return {};
 	// Capitals inside of the word stay as far as its stem goes.
 	std::u16string spelling(form);
 	for (std::size_t i = 0; i < std::min(spelling.size(), text.size()); ++i) {

@@ -13,6 +13,12 @@
 
 using namespace Morphology;
 
+// A piece of text that the analysis could make nothing of has no segment.
+static const CUnicodeString& GetSourceText(const CConstituentTextInfo& info)
+{
+	return info.Word.SegmentText.empty() ? info.Word.Text : info.Word.SegmentText;
+}
+
 CWordFormSynthesizer::CWordFormSynthesizer(const CGrammarValueConvertor& convertor, std::uint16_t sourceLanguage)
 	: convertor(convertor),
 	  dictionary(*convertor.GetDictionary()),
@@ -75,8 +81,8 @@ void CWordFormSynthesizer::copySourceText(CTargetWord& word) const
 {
 	word.IsEmergency = true;
 	if (const CConstituentTextInfo* const info = word.Constituent->TextInfo.Get()) {
-		word.Text = info->Word.SegmentText;
-		word.ShouldCopySourceText = !word.Text.empty() && info->Word.Text != info->Word.SegmentText;
+		word.Text = GetSourceText(*info);
+		word.ShouldCopySourceText = !word.Text.empty() && info->Word.Text != word.Text;
 	}
 }
 
@@ -84,31 +90,33 @@ void CWordFormSynthesizer::copySourceText(CTargetWord& word) const
 
 auto CWordFormSynthesizer::GenerateWordForms(CTargetWord& word, TRole role) const -> CForms
 {
-	word.IsEmergency = false;
-	if (word.Constituent == nullptr)
+	word.IsEmergency = word.Lexeme == nullptr;
+	if (word.IsEmergency)
 		return {};
-	if (word.Lexeme == nullptr) {
-		word.IsEmergency = true;
-		return {};
-	}
 	CGrammarValueSet value = word.Constituent->GrammarValue;
-	if (word.Constituent->Model->SyntParadigm != nullptr)
-		word.Constituent->Model->SyntParadigm->SelectGrammemesWithDefaults(word.Lexeme->GetClassifyingGrammemes(),
-		                                                                   value);
-	setTextOfLexeme(word, value, role);
-	CForms forms = findForms(word, value, role);
-	if (forms.empty() && word.Lexeme->IsFlective() && !word.Lexeme->IsSpecial()) {
-		word.Text = word.Lexeme->GetLemma();
-		word.IsEmergency = true;
-	}
-	std::ranges::stable_sort(forms, IsBetterWordForm);
+	if (const CSyntParadigm* const paradigm = word.Constituent->Model->SyntParadigm)
+		paradigm->SelectGrammemesWithDefaults(word.Lexeme->GetClassifyingGrammemes(), value);
+	const CGrammarValue wanted = convertor.ConvertToMorphology(value);
+	setTextOfLexeme(word, wanted, role);
+	CForms forms = findForms(word, wanted, role);
+	if (forms.empty() && word.Lexeme->IsFlective() && !word.Lexeme->IsSpecial())
+		forceForm(word, wanted);
 	joinParts(word, forms);
 	word.GrammarValueSet = std::move(value);
 	return forms;
 }
 
+void CWordFormSynthesizer::forceForm(CTargetWord& word, const CGrammarValue& wanted) const
+{
+	CParadigms paradigms;
+	GetLexemeParadigms(*word.Lexeme, convertor, paradigms);
+	const CWordAnalysisPtr closest = FindClosestForm(paradigms, wanted);
+	word.Text = closest != nullptr ? closest->GetText(word.CaseType) : CUnicodeString(word.Lexeme->GetLemma());
+	word.IsEmergency = true;
+}
+
 // What a word is without morphology.
-void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValueSet& value, TRole role) const
+void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValue& wanted, TRole role) const
 {
 	const CLexeme& lexeme = *word.Lexeme;
 	if (lexeme.IsSpecial()) {
@@ -117,10 +125,10 @@ void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValu
 			word.IsEmergency = true;
 			return;
 		}
-		word.Text = info->Word.SegmentText;
-		word.ShouldCopySourceText = role == TRole::Whole && info->Word.Text == info->Word.SegmentText;
+		word.Text = GetSourceText(*info);
+		word.ShouldCopySourceText = role == TRole::Whole && info->Word.Text == word.Text;
 		if (!ConvertSourceWord(word))
-			TranslateUnknownWord(word, value);
+			TranslateUnknownWord(word, wanted);
 		return;
 	}
 	if (lexeme.IsFlective())
@@ -129,20 +137,17 @@ void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValu
 	if (!lexeme.IsWaitingForMorphology())
 		return;
 	word.ShouldCopySourceText = false;
-	const CParadigms* const ready = LemmaVariants == nullptr ? nullptr : LemmaVariants->Find(word.Constituent);
-	if (ready == nullptr || !ChooseWordForm(*ready, value, word.CaseType, word.Text))
-		word.Text = InflectUnknownWord(CUnicodeString(lexeme.GetLemma()), value, word.CaseType);
+	if (!chooseReadyForm(word, wanted))
+		word.Text = InflectUnknownWord(CUnicodeString(lexeme.GetLemma()), wanted, word.CaseType);
 }
 
-auto CWordFormSynthesizer::findForms(const CTargetWord& word, const CGrammarValueSet& value, TRole role) const -> CForms
+auto CWordFormSynthesizer::findForms(const CTargetWord& word, const CGrammarValue& wanted, TRole role) const -> CForms
 {
 	CForms forms;
-	const auto isUnfit = [&](const CWordAnalysisPtr& form) {
-		return !CheckFormGrammarValues(value, form->GetVariantGrammarValue(0));
-	};
 	if (word.Lexeme->HasLemma(u"#Number") || word.Lexeme->HasLemma(u"#RomanNumber")) {
 		morphology.AnalyseWord(word.Text, AF_ExactSpelling | AF_CompoundParts, forms);
-		std::erase_if(forms, isUnfit);
+		std::erase_if(forms,
+		              [&](const CWordAnalysisPtr& form) { return !form->GetVariantGrammarValue(0).Agrees(wanted); });
 		return forms;
 	}
 	if (!word.Lexeme->IsFlective())
@@ -151,34 +156,36 @@ auto CWordFormSynthesizer::findForms(const CTargetWord& word, const CGrammarValu
 	GetLexemeParadigms(*word.Lexeme, convertor, paradigms);
 	CForms ofParadigm;
 	for (const CParadigmPtr& paradigm : paradigms) {
-		paradigm->GetForms(convertor.ConvertToMorphology(value), ofParadigm);
-		std::erase_if(ofParadigm, isUnfit);
+		paradigm->GetForms(wanted, ofParadigm);
 		forms.insert(forms.end(), ofParadigm.begin(), ofParadigm.end());
 	}
-	// Rare forms only where there are no others; a part of a compound may have any.
+	if (role == TRole::InCompound)
+		return forms;
+	// Rare forms only where there are no others.
+	std::erase_if(forms, [](const CWordAnalysisPtr& form) { return form->IsVariantCompositePartOnly(0); });
 	const auto isRare = [](const CWordAnalysisPtr& form) {
 		return (form->GetFlags() & (VF_Rare | VF_VariantStem)) != 0;
 	};
-	if (role == TRole::Whole && !std::ranges::all_of(forms, isRare))
+	if (!std::ranges::all_of(forms, isRare))
 		std::erase_if(forms, isRare);
 	return forms;
 }
 
-bool CWordFormSynthesizer::CheckFormGrammarValues(const CGrammarValueSet& value, const CGrammarValue& form) const
+bool CWordFormSynthesizer::chooseReadyForm(CTargetWord& word, const CGrammarValue& wanted) const
 {
-	return form.Agrees(convertor.ConvertToMorphology(value));
+	const CParadigms* const ready = LemmaVariants == nullptr ? nullptr : LemmaVariants->Find(word.Constituent);
+	return ready != nullptr && ChooseWordForm(*ready, wanted, word.CaseType, word.Text);
 }
 
-bool CWordFormSynthesizer::ChooseWordForm(const CParadigms& paradigms, const CGrammarValueSet& value,
-                                          TCaseType caseType, CUnicodeString& text) const
+bool ChooseWordForm(std::span<const CParadigmPtr> paradigms, const CGrammarValue& wanted, TWordCaseType caseType,
+                    CUnicodeString& text)
 {
-	const CGrammarValue wanted = convertor.ConvertToMorphology(value);
 	CWordAnalysisPtr secondary;
-	CForms forms;
+	CArray<CWordAnalysisPtr> forms;
 	for (const CParadigmPtr& paradigm : paradigms) {
 		paradigm->GetForms(wanted, forms);
 		for (const CWordAnalysisPtr& form : forms) {
-			if (!form->GetVariantGrammarValue(0).Agrees(wanted))
+			if (form->IsVariantCompositePartOnly(0))
 				continue;
 			if ((form->GetFlags() & VF_Secondary) == 0) {
 				text = form->GetText(caseType);
@@ -191,6 +198,31 @@ bool CWordFormSynthesizer::ChooseWordForm(const CParadigms& paradigms, const CGr
 	if (secondary != nullptr)
 		text = secondary->GetText(caseType);
 	return secondary != nullptr;
+}
+
+CWordAnalysisPtr FindClosestForm(std::span<const CParadigmPtr> paradigms, const CGrammarValue& wanted)
+{
+	CGrammarValue partOfSpeech = wanted;
+	for (int category = 1; category < wanted.GetCategoryCount(); ++category)
+		partOfSpeech.ClearCategory(category);
+	CWordAnalysisPtr closest;
+	int mostInCommon = 0;
+	CArray<CWordAnalysisPtr> forms;
+	for (const CParadigmPtr& paradigm : paradigms) {
+		paradigm->GetForms(partOfSpeech, forms);
+		for (const CWordAnalysisPtr& form : forms) {
+			int inCommon = 0;
+			for (int category = 0; category < wanted.GetCategoryCount(); ++category) {
+				const int value = wanted.GetValue(category);
+				inCommon += value != 0 && form->GetVariantGrammarValue(0).HasValue({category, value});
+			}
+			if (inCommon > mostInCommon && !form->IsVariantCompositePartOnly(0)) {
+				mostInCommon = inCommon;
+				closest = form;
+			}
+		}
+	}
+	return closest;
 }
 
 // ==== Capitals

@@ -26,6 +26,7 @@ public:
 private:
 	using CForms = CArray<Morphology::CWordAnalysisPtr>; // the best first
 	using CParadigms = CArray<Morphology::CParadigmPtr>;
+	using CGrammarValue = Morphology::CGrammarValue;
 	using TCaseType = Morphology::TWordCaseType;
 	enum class TRole : bool { Whole, InCompound };
 
@@ -40,11 +41,10 @@ private:
 	CArray<const CLexeme*> getCandidates(const CTargetWord& word, const CTargetWord* next) const;
 	void copySourceText(CTargetWord& word) const;
 	CForms GenerateWordForms(CTargetWord& word, TRole role) const;
-	void setTextOfLexeme(CTargetWord& word, const CGrammarValueSet& value, TRole role) const;
-	CForms findForms(const CTargetWord& word, const CGrammarValueSet& value, TRole role) const;
-	bool CheckFormGrammarValues(const CGrammarValueSet& value, const Morphology::CGrammarValue& form) const;
-	bool ChooseWordForm(const CParadigms& paradigms, const CGrammarValueSet& value, TCaseType caseType,
-	                    CUnicodeString& text) const;
+	void setTextOfLexeme(CTargetWord& word, const CGrammarValue& wanted, TRole role) const;
+	CForms findForms(const CTargetWord& word, const CGrammarValue& wanted, TRole role) const;
+	void forceForm(CTargetWord& word, const CGrammarValue& wanted) const;
+	bool chooseReadyForm(CTargetWord& word, const CGrammarValue& wanted) const;
 
 	// ---- Words of several parts: CompoundWords.cpp
 
@@ -58,12 +58,9 @@ private:
 	// ---- Words that the language lacks: UnknownWords.cpp
 
 	bool ConvertSourceWord(CTargetWord& word) const;
-	void TranslateUnknownWord(CTargetWord& word, const CGrammarValueSet& value) const;
+	void TranslateUnknownWord(CTargetWord& word, const CGrammarValue& wanted) const;
 	CUnicodeString translateLemma(const CUnicodeString& lemma) const;
 	bool Transliterate(const CUnicodeString& text, CUnicodeString& result) const;
-	CUnicodeString InflectUnknownWord(const CUnicodeString& text, const CGrammarValueSet& value,
+	CUnicodeString InflectUnknownWord(const CUnicodeString& text, const CGrammarValue& wanted,
 	                                  TCaseType caseType) const;
 };
-
-// A letter, and not one of the language.
-bool HasForeignLetter(std::u16string_view text, std::uint16_t language);

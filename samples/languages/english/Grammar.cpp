@@ -27,5 +27,6 @@ void English::DescribeGrammar(CLanguage& english)
 	english.AddCategory(Morphological, u"Degree", {u"NoDegree", u"Positive", u"Comparative", u"Superlative"});
 
 	// The morphology knows nothing of this one. A teacher is "he" or "she", a cat may also be "it".
-	english.AddCategory(ClassifyingForLexicalClass, u"Sex", {u"Sexless", u"Male", u"Female", u"EitherSex", u"AnySex"});
+	english.AddCategory(ClassifyingForLexicalClass, u"Sex",
+	                    {u"Sexless", u"Male", u"Female", u"EitherSex", u"UnseenSex", u"AnySex"});
 }

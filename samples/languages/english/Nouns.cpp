@@ -32,7 +32,7 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"part", {u"Participation"});
 	noun(u"answer", {u"Answer"});
 	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
-	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Sign"});
+	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Kilometre"});
 
 	// A word that lives on in idioms only.
 	noun.Rigid(u"umbrage", {u"Event"});

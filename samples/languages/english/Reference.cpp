@@ -6,8 +6,8 @@
 static void describeSexOfNouns(CLanguage& english)
 {
 	constexpr std::pair<std::u16string_view, std::u16string_view> sexes[] = {
-		{u"Man", u"Male"},        {u"Boy", u"Male"},      {u"Woman", u"Female"}, {u"Girl", u"Female"},
-		{u"Human", u"EitherSex"}, {u"Animal", u"AnySex"}, {u"Name", u"AnySex"},  {u"Unknown", u"AnySex"}};
+		{u"Man", u"Male"},        {u"Boy", u"Male"},         {u"Woman", u"Female"}, {u"Girl", u"Female"},
+		{u"Human", u"EitherSex"}, {u"Animal", u"UnseenSex"}, {u"Name", u"AnySex"},  {u"Unknown", u"AnySex"}};
 	for (CLanguage::CClass& word : english.Classes.All()) {
 		const auto* const sex =
 			std::ranges::find_if(sexes, [&](const auto& one) { return word.IsBelow(english.Meaning(one.first)); });
@@ -21,15 +21,18 @@ void English::DescribeReference(CLanguage& english)
 {
 	describeSexOfNouns(english);
 	DictionaryWriter::CGrammarValueExpressions& terms = english.Conditions;
-	terms.Define(u"CalledHe", u"Singular | Uninflected, Masculine | (Noun, Male | EitherSex | AnySex)");
-	terms.Define(u"CalledShe", u"Singular | Uninflected, Feminine | (Noun, Female | EitherSex | AnySex)");
-	terms.Define(u"CalledIt", u"Singular | Uninflected, Neuter | (Noun, Sexless | AnySex)");
+	// Who knows a cat may call it "she"; a translation can't know.
+	terms.Define(u"MaybeOfOneSex", u"EitherSex | AnySex | (UnseenSex, #Analysis)");
+	terms.Define(u"CalledHe", u"Singular | Uninflected, Masculine | (Noun, Male | MaybeOfOneSex)");
+	terms.Define(u"CalledShe", u"Singular | Uninflected, Feminine | (Noun, Female | MaybeOfOneSex)");
+	terms.Define(u"CalledIt", u"Singular | Uninflected, Neuter | (Noun, Sexless | UnseenSex | AnySex)");
 
-	::DescribeReference(
-		english,
-		{.Agreement = {{{}, u"CalledHe", u"Masculine"},
-	                   {{}, u"CalledShe", u"Feminine"},
-	                   {{}, u"CalledIt", u"Neuter"},
-	                   {{}, u"Plural | (#Coordinated, #NoPreviousConjunct)", u"Plural"}},
-	     .Possessives = {{u"his", u"CalledHe"}, {u"her", u"CalledShe"}, {u"its", u"CalledIt"}, {u"their", u"Plural"}}});
+	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe", u"Masculine"},
+	                                            {{}, u"CalledShe", u"Feminine"},
+	                                            {{}, u"CalledIt", u"Neuter"},
+	                                            {{}, u"Plural | (#Coordinated, #NoPreviousConjunct)", u"Plural"}},
+	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
+	                                              {u"her", u"CalledShe", u"Female"},
+	                                              {u"its", u"CalledIt", u"Neither"},
+	                                              {u"their", u"Plural", u"Plural"}}});
 }

@@ -57,10 +57,11 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	        .RelativeOwner = u"Possessive",
 	        .Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown}}),
 	        .Numeral = english.AgreementRules.Add(u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}}}),
-	        .RelativePronoun = english.AgreementRules.Add(
-				u"Noun and relative pronoun",
-				{{inNumber, {{}, u"#Coordinated", u"Plural"}, unknown},
-	             {{{}, u"~Sexless", u"Animate"}, {{}, u"Sexless | AnySex", u"Inanimate"}, {{}, {}, u"NoAnimacy"}}}),
+	        .RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
+	                                                      {{inNumber, {{}, u"#Coordinated", u"Plural"}, unknown},
+	                                                       {{{}, u"~Sexless", u"Animate"},
+	                                                        {{}, u"Sexless | UnseenSex | AnySex", u"Inanimate"},
+	                                                        {{}, {}, u"NoAnimacy"}}}),
 	        .AroundRelativeClause = {Between(english, u"Space", u"Space"),
 	                                 OnlyRead(Between(english, u"Comma", u"Comma")),
 	                                 OnlyRead(Between(english, u"Comma", u"Space", -256))},
@@ -188,7 +189,9 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeClauses(english, common, englishClauses(english));
 	DescribeSentences(english);
 	DescribeCoordination(english, {.InsidePair = u"Space",
+	                               .BeforeBut = u"Space",
 	                               .Comparing = u"AfterAnd",
-	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"Determiner"}});
+	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker"},
+	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});
 }

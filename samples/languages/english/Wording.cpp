@@ -39,7 +39,8 @@ static void addArticles(CLanguage& english)
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isNew =
 		CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(CheckGrammeme(u"Passive")))}, CheckSlot(u"Identity")});
-	const CCondition isHeading = CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example")});
+	const CCondition isHeading =
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");

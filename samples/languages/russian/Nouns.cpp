@@ -44,7 +44,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	pluralOnly(u"деньги", {u"Money"});
 
 	russian.Words({u"Noun", u"BeforeNumber"}).Rigid(u"рис.", {u"Text"});
-	russian.Words({u"Noun", u"AfterNumber"}).Rigid(u"км", {u"Sign"});
+	russian.Words({u"Noun", u"AfterNumber"}).Rigid(u"км", {u"Kilometre"});
 
 	// A word that lives on in idioms only.
 	pluralOnly.Rigid(u"баклуши", {u"Tool"});

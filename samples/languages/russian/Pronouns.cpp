@@ -17,7 +17,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"твой", {u"Listener"});
 	belonging(u"наш", {u"Speaker"});
 	belonging(u"ваш", {u"Listener"});
-	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
+	for (const std::u16string_view lemma : {u"его", u"её", u"их", u"свой"})
 		belonging(lemma, {u"Mentioned"});
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");

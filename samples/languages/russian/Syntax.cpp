@@ -195,6 +195,6 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	DescribeClauses(russian, common, russianClauses(russian));
 	DescribeSentences(russian);
-	DescribeCoordination(russian, {.InsidePair = u"Comma", .Comparing = u"AfterWhereas"});
+	DescribeCoordination(russian, {.InsidePair = u"Comma", .BeforeBut = u"Comma", .Comparing = u"AfterWhereas"});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
 }

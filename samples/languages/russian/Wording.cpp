@@ -2,12 +2,15 @@
 
 #include "languages/russian/Russian.h"
 
-// What is being done is told by the imperfective, what has come to an end or will by the perfective. A state has no
-// end.
+// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
+// книгу», but «хочет читать». A state has no end.
 static void addAspect(CLanguage& russian)
 {
 	const CCondition isPresent = {CheckSemanteme(u"Present"), CheckGrammeme(u"Active")};
-	const CCondition isDone = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckGrammeme(u"Passive")}),
+	const CCondition isDone = {CheckOr({CheckSemanteme(u"Past"),
+	                                    CheckSemanteme(u"Future"),
+	                                    CheckGrammeme(u"Passive"),
+	                                    {IsInfinitive(), HasRole(u"Object")}}),
 	                           CheckNot(CheckSemanticClass(u"State"))};
 	AddWordingRule(russian, u"Aspect",
 	               FirstOf({Production({isPresent, CheckGrammeme(u"Perfective")}, SetQuality(CQuality::FromReal(-20))),
@@ -131,6 +134,17 @@ static void addExistence(CLanguage& russian)
 	                                                         Production({}, SetGrammeme(u"Nominative"))})));
 }
 
+// «Новый», «центральный банк»: as a dictionary lists them.
+static void addLabels(CLanguage& russian)
+{
+	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
+	AddWordingRule(
+		russian, u"Labels",
+		Provided({Raise(CheckSemanticClass(u"Label")), CheckGrammeme(u"Nominative")},
+	             FirstOf({Production(CheckGrammeme(u"Adjective"), {nominative, singular, SetGrammeme(u"Masculine")}),
+	                      Production(CheckSemanteme(u"Plural"), nominative), Production({}, {nominative, singular})})));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
@@ -141,9 +155,10 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddVoiceWording(russian);
 	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.
-	AddClauseWording(russian, CheckChild(NoVariable, IsAskedFor()));
+	AddClauseWording(russian, AsksForSomething());
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addLabels(russian);
 }

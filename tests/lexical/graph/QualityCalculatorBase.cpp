@@ -92,6 +92,7 @@ TEST(QualityCalculatorBase, RatesFrequencyLengthAndSpelling)
 	};
 	EXPECT_EQ(lengthQuality(number, 0), 0);
 	EXPECT_EQ(lengthQuality(number, 3), 3 * -307 + 2 * -20);
+	EXPECT_EQ(lengthQuality(number, 5000), lengthQuality(number, 100)) << "no length makes a word impossible";
 	EXPECT_EQ(lengthQuality(dog, 3), 0);
 
 	const auto spellingQuality = [&](int cost) {

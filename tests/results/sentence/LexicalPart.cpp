@@ -13,18 +13,18 @@ namespace {
 
 constexpr std::uint32_t Comma = 1 << 3, Space = 1 << 0;
 
-// "Run. cat, dog" from position 10 on, where the second sentence is wanted.
+// "Xyz. cat, dog" from position 10 on, where the second sentence is wanted.
 class SentenceLexicalPart : public testing::Test {
 protected:
 	static constexpr int Begin = 10, Second = 15, End = 23;
 	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(English);
-	CLexicalStructure structure{Begin, CEngineTextWithFormatting(u"Run. cat, dog"), English};
+	CLexicalStructure structure{Begin, CEngineTextWithFormatting(u"Xyz. cat, dog"), English};
 	CTextPositionMap positionMap;
 	const CLogicalPosition positions[4] = {{10, 10, false}, {13, 15, false}, {18, 20, true}, {23, 23, false}};
 
 	SentenceLexicalPart()
 	{
-		add(TLexicalSegmentKind::Word, 10, 13, u"run");
+		add(TLexicalSegmentKind::Word, 10, 13, u"xyz");
 		add(TLexicalSegmentKind::Punctuator, 13, 14);
 		add(TLexicalSegmentKind::Space, 14, 15, {}, Space);
 		add(TLexicalSegmentKind::Word, 15, 18, u"cat");
@@ -73,13 +73,13 @@ TEST_F(SentenceLexicalPart, WordsOfTheAnalysedText)
 	EXPECT_THROW(sentence->MarkApprovedWordBegin(1), CInternalException);
 	EXPECT_THROW(sentence->MarkApprovedWordBegin(9), CInternalException);
 
-	EXPECT_FALSE(MakeSentence(Begin, End)->AreAllWordsReadyForCompilation()) << "nobody knows \"run\"";
+	EXPECT_FALSE(MakeSentence(Begin, End)->AreAllWordsReadyForCompilation()) << "nobody knows \"xyz\"";
 	EXPECT_THROW(MakeSentence(Begin, 12), CInternalException) << "inside a word";
 }
 
 TEST_F(SentenceLexicalPart, MarkupThatTheAnalysisDidNotSee)
 {
-	const std::u16string_view document = u"Run. <b>cat</b>, dog";
+	const std::u16string_view document = u"Xyz. <b>cat</b>, dog";
 	positionMap = CTextPositionMap(Begin, static_cast<int>(document.size()) + 1);
 	positionMap.RemoveRanges({{15, 18}, {21, 25}});
 	const CSemanticSentenceCoordsConverter converter(Second, End - Second, positionMap, positions);

@@ -52,6 +52,7 @@ public:
 	int SubjectLinkCount = 1;
 	int ZippedCategory = 0;
 	int FragmentChild = 21;
+	int NounEnd = 3, NounCore = 0, NounId = 0;
 
 	COldArchive(int version, std::span<const std::u16string> grammemes) : version(version)
 	{
@@ -134,7 +135,7 @@ private:
 		bytes({isVerb, false}); // only a bracketed one has constructions
 		if (version >= 56)
 			bytes({true});
-		isVerb ? ints({4, 9, 0, 0}) : ints({0, 3, 0, 0});
+		isVerb ? ints({4, 9, 0, 0}) : ints({0, NounEnd, 0, 0});
 		ints({idOfNamed(TOldType::SyntParadigm, isVerb ? u"Verbs" : u"Nouns")});
 		list({LostId, idOfNamed(TOldType::Lexeme, lemma), -1});
 		writeClasses(idOfNamed(TOldType::SemanticClass, lemma), isVerb);
@@ -205,9 +206,9 @@ private:
 
 	void writeNoun()
 	{
-		shorts({0});
+		shorts({NounCore});
 		list({});
-		ints({0, 3, 0});
+		ints({0, 3, NounId});
 		list({0b1});
 		list({});
 		smalls({0});
@@ -496,12 +497,19 @@ TEST_F(OldArchives, GiveFragmentsWithTheSameEndsAndSlotOneLink)
 TEST_F(OldArchives, ThatAreTooOldOrDamagedAreRefused)
 {
 	COldArchive tooOld(41, grammemes), tooNew(88, grammemes), badCategory(59, grammemes), badChild(61, grammemes);
+	COldArchive badPlace(87, grammemes), badCore(87, grammemes), badId(87, grammemes);
 	badCategory.ZippedCategory = 2;
 	badChild.FragmentChild = 22;
+	badPlace.NounEnd = 11;
+	badCore.NounCore = -1;
+	badId.NounId = 1; // the verb's
 	for (const auto& [old, error] : {std::pair(&tooOld, ERR_BAD_ARCHIVE_VERSION),
 	                                 {&tooNew, ERR_BAD_ARCHIVE_VERSION},
 	                                 {&badCategory, ERR_BAD_ARCHIVE},
-	                                 {&badChild, ERR_BAD_ARCHIVE}}) {
+	                                 {&badChild, ERR_BAD_ARCHIVE},
+	                                 {&badPlace, ERR_BAD_ARCHIVE},
+	                                 {&badCore, ERR_BAD_ARCHIVE},
+	                                 {&badId, ERR_BAD_ARCHIVE}}) {
 		EXPECT_THAT([&] { old->Load(); },
 		            testing::Throws<CCheckException>(testing::Property(&CCheckException::Error, error)));
 	}

@@ -213,6 +213,24 @@ TEST_F(GrammarValueFilter, SlotControlNarrowsItsOwnerAndItsPathAlsoOverADetour)
 	}
 }
 
+TEST_F(GrammarValueFilter, ControlForEllipsisBeginsAtTheWordThatIsRepeated)
+{
+	start({.ControlOfClause = {{.Path = u"Clause{~Low} Object", .IsFillerController = true, .IsForEllipsis = true}}});
+	for (const bool isRepeated : {true, false}) {
+		CConstituent& root = node();
+		CConstituent &full = hang(root, u"Object", node()), &repeating = hang(root, u"Object", node());
+		CConstituent& clause = hang(full, u"Clause", node());
+		CConstituent& gap = hang(clause, u"Object", proform());
+		links.clear();
+		control(repeating, gap, hang(repeating, u"Clause", node()));
+		if (isRepeated)
+			links.push_back(makeLink(repeating, full, nullptr));
+		ASSERT_TRUE(run(root));
+		EXPECT_EQ(pathLengths, isRepeated ? std::vector{3} : std::vector<int>());
+		EXPECT_EQ(tonesOf({&clause}), isRepeated ? "MH" : "LMH");
+	}
+}
+
 TEST_F(GrammarValueFilter, SlotWithoutALinkAvoidsWhatWouldNeedOne)
 {
 	start({.ControlOfClause = {

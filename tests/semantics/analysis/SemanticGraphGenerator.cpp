@@ -51,6 +51,25 @@ public:
 		generator.Clear();
 		return readings;
 	}
+	// Two of the first structure: they stand for the same thing.
+	void LinkWordsCalled(std::string_view name)
+	{
+		CSyntacticStructure& structure = *Structures.at(0);
+		CPreciseConstituentSet all;
+		CollectHeadTree(*structure.Root, all);
+		CPreciseConstituents words;
+		std::ranges::copy_if(all, std::back_inserter(words), [name](const CPreciseConstituent* word) {
+			return NameOf(*word->GenericConstituent) == name;
+		});
+		ASSERT_EQ(words.size(), 2u);
+		CPreciseNonTreeLink& link = *structure.NonTreeLinks.emplace_back(new CPreciseNonTreeLink);
+		link.Controller = words[0];
+		link.Proform = words[1];
+		link.ProformParent = *std::ranges::find_if(all, [&](const CPreciseConstituent* parent) {
+			return std::ranges::any_of(parent->Children, [&](const auto& slot) { return &slot.Child() == words[1]; });
+		});
+		link.Model = new CAnaphoricEntityModel(Dictionary(), 1);
+	}
 	CPreciseConstituent& FinalWord(std::string_view name)
 	{
 		if (Finals.empty())
@@ -152,24 +171,8 @@ TEST(SemanticGraphGenerator, LinkedWordsMeanTheSame)
 		CSentenceWithMeanings sentence(u"The girl at the bank sees the bank.", English);
 		ASSERT_EQ(sentence.Mode, TCheckMode::Strict);
 		sentence.Structures.resize(1);
-		CSyntacticStructure& structure = *sentence.Structures[0];
-		CPreciseConstituentSet all;
-		CollectHeadTree(*structure.Root, all);
-		CPreciseConstituents banks;
-		std::ranges::copy_if(all, std::back_inserter(banks), [](const CPreciseConstituent* word) {
-			return CTestSentence::NameOf(*word->GenericConstituent) == "bank";
-		});
-		ASSERT_EQ(banks.size(), 2u);
-		if (isLinked) {
-			CPreciseNonTreeLink& link = *structure.NonTreeLinks.emplace_back(new CPreciseNonTreeLink);
-			link.Controller = banks[0];
-			link.Proform = banks[1];
-			link.ProformParent = *std::ranges::find_if(all, [&](const CPreciseConstituent* parent) {
-				return std::ranges::any_of(parent->Children,
-				                           [&](const auto& slot) { return &slot.Child() == banks[1]; });
-			});
-			link.Model = new CAnaphoricEntityModel(sentence.Dictionary(), 1);
-		}
+		if (isLinked)
+			sentence.LinkWordsCalled("bank");
 		std::set<std::string> senses;
 		for (const std::string& reading : sentence.Readings())
 			senses.insert(std::string{reading[reading.find("bank/") + 5], reading[reading.rfind("bank/") + 5]});
@@ -177,6 +180,23 @@ TEST(SemanticGraphGenerator, LinkedWordsMeanTheSame)
 		          isLinked ? (std::set<std::string>{"MM", "RR"}) : (std::set<std::string>{"MM", "MR", "RM", "RR"}));
 		EXPECT_EQ(sentence.Finals.at(0)->NonTreeLinks.size(), isLinked ? 1u : 0u);
 	}
+}
+
+// Linked words are split by their meanings, so one that has lost its idiom takes its tree along.
+TEST(SemanticGraphGenerator, DropsTheTreesOfAnIdiomThatIsNotThere)
+{
+	CAmbiguousGrammar grammar;
+	auto& huge = grammar.Classes.Add(
+		{.Name = u"huge", .Parent = &grammar.Property, .Type = CTinyGrammar::CClass::TType::Lexical});
+	grammar.AddWord(u"red", u"Adjective", grammar.Property).LexicalVariants.push_back(&huge);
+	grammar.Collocations.Add(huge, {.Name = u"red being",
+	                                .Root = {.Children = {{.Classes = {&grammar.Being}}}},
+	                                .Kind = CCollocation::TKind::Idiom});
+	CSentenceWithMeanings sentence(u"The red red cat sleeps.", grammar,
+	                               "[LexicalAnalysis]\nDisableSpellingCorrections=1\n");
+	sentence.Structures.resize(1);
+	sentence.LinkWordsCalled("red");
+	EXPECT_THAT(sentence.Readings(), testing::ElementsAre("Content:sleep(Agent:cat(the Quality:red Quality:red))"));
 }
 
 TEST(SemanticGraphGenerator, HoldsBackTreesWhoseRolesConflict)
@@ -248,6 +268,20 @@ TEST(FinalSyntacticStructure, TellsOwnCapitalsFromThoseOfThePlace)
 		CTinyGrammar grammar;
 		CSentenceWithMeanings sentence(text, grammar);
 		EXPECT_EQ(sentence.ValuesOf(sentence.FinalWord(word), u"#Capitalization"), capitalization) << Utf8Str(text);
+	}
+}
+
+TEST(FinalSyntacticStructure, GivesAWordTheFormThatItsRoleAsksFor)
+{
+	for (const std::u16string number : {u"Singular", u"Plural"}) {
+		CTinyGrammar grammar;
+		grammar.AddWord(u"sheep", u"Noun", grammar.Being);
+		grammar.AddWord(u"walk", u"Verb", grammar.Process).LexicalVariants[0]->PrivateParadigmLevels = {
+			grammar.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive",
+		                                                    .Slots = {{u"Subject", u"Noun"}},
+		                                                    .Diatheses = {{u"Agent", {u"Subject"}, {}, number}}}})};
+		CSentenceWithMeanings sentence(u"The sheep walked.", grammar);
+		EXPECT_EQ(sentence.ValuesOf(sentence.FinalWord("sheep"), u"Number"), Utf8Str(number));
 	}
 }
 

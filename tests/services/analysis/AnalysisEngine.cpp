@@ -213,7 +213,7 @@ TEST_F(CAnalysis, GoesOnWhenASentenceFails)
 		return nullptr;
 	};
 	EXPECT_EQ(textOf(analyse(document)), whole);
-	EXPECT_EQ(host.Heard, "page 0-47, 0-15, 32%, 16-31, error, 66%, 32-46, out of memory, error, 100%");
+	EXPECT_EQ(host.Heard, "page 0-47, 0-15, 32%, 16-31, error, 66%, 32-46, out of memory, out of memory, error, 100%");
 
 	// Only what is none of the library's failures is unexpected.
 	const auto failing =
@@ -337,16 +337,39 @@ TEST_F(CAnalysis, RefusesWhatItCannotDo)
 		return nullptr;
 	};
 	EXPECT_EQ(textOf(analyse(document)), "0 The cat sleeps.");
-	EXPECT_EQ(host.Heard, "page 0-16, 0-15, out of memory, error, 100%");
-	initialize("[SyntacticMemory]\nMaximumSize=-5\n");
+	EXPECT_EQ(host.Heard, "page 0-16, 0-15, out of memory, out of memory, error, 100%");
 	host.AcceptsErrors = false;
-	EXPECT_THROW(analyse(document), CInternalException);
 
 	initialize("[DocumentTranslation]\nLogFileName=/nowhere/engine.log\n");
 	EXPECT_THROW(analyse(document), CFileException);
 	engine->Initialize(English);
 	stages.Do = nullptr;
 	EXPECT_EQ(textOf(analyse(document)), "0 The cat sleeps.");
+}
+
+TEST_F(CAnalysis, RefusesSettingsByTheirFileAndKey)
+{
+	const auto refusal = [this](std::u16string_view path) -> std::string {
+		try {
+			engine->Initialize(English, {}, path);
+		} catch (const CException& exception) {
+			return exception.what();
+		}
+		return {};
+	};
+	const struct {
+		std::string_view Options;
+		std::string_view Complaint;
+	} cases[] = {{"[SyntacticMemory]\nMaximumSize=-5\n", "MaximumSize=-5"},
+	             {"[SyntacticMemory]\nMaxBlockSize=5000\n", "MaxBlockSize=5000"},
+	             {"[SyntacticMemory]\nMaximumSize\n", "ERR_BAD_INI_FILE"}};
+	for (const auto& [options, complaint] : cases) {
+		const CUnicodeString path = TempFile::New(u"options", u"ini");
+		std::ofstream(Utf8Str(path)) << options;
+		EXPECT_THAT(refusal(path), testing::AllOf(testing::HasSubstr(Utf8Str(path)), testing::HasSubstr(complaint)));
+		TempFile::Delete(path);
+		EXPECT_THAT(refusal(path), testing::HasSubstr(Utf8Str(path))) << "it is gone";
+	}
 }
 
 // Engines on several threads share their dictionaries.

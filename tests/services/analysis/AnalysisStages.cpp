@@ -155,3 +155,38 @@ TEST_F(CRealStages, LetThePageChangeAMeaning)
 		EXPECT_EQ(meaningOfBank(results[2]) == meaningOfBank(results[0]), isTwoPass);
 	}
 }
+
+// A word, where it comes from, what hangs on it, and the gaps around all that.
+static std::string describeTranslatedNode(const ISemanticConstituent& node)
+{
+	std::string text = Utf8Str(node.GetCore()->GetText()) + std::to_string(node.GetCore()->GetBeginInSourceText());
+	for (int i = 0; i < node.GetChildAlternativeCount(); ++i)
+		text += (i == 0 ? "(" : " ") + describeTranslatedNode(node.GetChildLink(i, 0).GetChild());
+	text += node.GetChildAlternativeCount() > 0 ? ")" : "";
+	return text + "@" + std::to_string(node.GetLogBegin()) + "-" + std::to_string(node.GetLogEnd());
+}
+
+TEST_F(CRealStages, TranslateASentenceWithItsWordsAndItsTree)
+{
+	const CAnalysisResults results =
+		analyse(u"The girl reads a book in the garden.", {.Translate = true, .TargetLanguage = Russian});
+	const ISemanticSentence& sentence = *results.at(0).Translation;
+	EXPECT_EQ(Utf8Str(sentence.GetText()), "Девочка читает книгу в саду.");
+	EXPECT_EQ(sentence.GetLanguage(), Russian);
+	EXPECT_TRUE(sentence.IsStructureCorrectlyAnalysed(0));
+	EXPECT_FALSE(sentence.IsEmergencyAnalysed());
+
+	const ISemanticConstituent& root = sentence.GetStructureRoot(0);
+	EXPECT_EQ(describeTranslatedNode(root.GetChildLink(0, 0).GetChild()),
+	          "читает9(Девочка4@0-1 книгу17@2-3 саду29(в-1@3-4)@3-5)@0-5");
+	EXPECT_EQ(root.GetCore()->GetLexicalSegmentType(), LWT_BracketedOrUnknown);
+	const CSemanticLogCoord& end = sentence.GetLogCoord(5);
+	EXPECT_EQ(std::tuple(end.Begin, end.End, end.Punctuators.size()), std::tuple(27, 28, 1));
+
+	const ISemanticTreeLink& subject = root.GetChildLink(0, 0).GetChild().GetChildLink(0, 0);
+	EXPECT_FALSE(subject.GetAgreementRuleVariants().empty());
+	const ISemanticCore& girl = *subject.GetChild().GetCore();
+	EXPECT_EQ(std::tuple(girl.GetBeginPosition(), girl.GetEndPosition(), girl.GetLexicalSegmentType()),
+	          std::tuple(0, 7, LWT_Normal));
+	EXPECT_EQ(std::tuple(girl.GetLexemes().size(), girl.GetLexicalVariants().size()), std::tuple(1, 1));
+}

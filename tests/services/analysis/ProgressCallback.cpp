@@ -48,9 +48,8 @@ TEST(ProgressCallback, HearsOfSentencesAndMemory)
 		const CArray<char> block(40000);
 		EXPECT_THROW(doAlloc(40000), CMemoryException);
 	}
-	EXPECT_EQ(host.Heard, "0-5|5-none translated|Low memory|out of memory|");
-	EXPECT_THROW(CAnalysisProgressCallbackWrapper(&host).NotifySentencePosition(0, 1, TEngineStage::Analysis),
-	             CInternalException);
+	CAnalysisProgressCallbackWrapper(&host).NotifySentencePosition(0, 1, TEngineStage::Analysis);
+	EXPECT_EQ(host.Heard, "0-5|5-none translated|Low memory|out of memory|none-none|");
 }
 
 TEST(ProgressCallback, StopsARequest)

@@ -7,6 +7,7 @@
 #include "context/EngineContext.h"
 #include "foundation/EngineHeap.h"
 #include "sembra/AnalysisEngine.h"
+#include "sembra/TranslationEngine.h"
 #include "support/Morphology.h"
 #include "text/DocumentView.h"
 
@@ -85,70 +86,27 @@ private:
 	bool accept() { return HasAcceptedFailure = AcceptsFailures; }
 };
 
-class CFailingRequest : public testing::Test {
-protected:
-	static constexpr std::uint16_t English = 0x0409;
+constexpr std::uint16_t English = 0x0409, Russian = 0x0419;
 
-	~CFailingRequest() override { CSembraHeap::AllocationsInStep = usualStep; }
+// An engine with a request that it gets again and again.
+class CAskedEngine {
+public:
+	virtual ~CAskedEngine() = default;
+	virtual void Ask(CFailingHost& host) = 0;
+	virtual std::vector<std::byte> DescribeAnswer() const = 0;
+	virtual bool TellsOfFailure() const { return false; } // the last answer
+	virtual void ReleaseEngine() = 0;
+};
 
-	// Syntax takes longer than words, and so gets a shorter text and fewer trials.
-	void Sweep(CFailures& failures, int usualTrials)
+class CAskedAnalysisEngine : public CAskedEngine {
+public:
+	CAskedAnalysisEngine(std::u16string text, TAnalysisResultKind resultKind)
+		: resultKind(resultKind), document(MakeDocument(std::move(text)))
 	{
-		sweepRequest(failures, usualTrials);
-		resultKind = TAnalysisResultKind::BestTreeAndGraph;
-		document = MakeDocument(u"Old cats and dogs sleep. Sees xyzzy the.");
-		sweepRequest(failures, usualTrials / 2);
-	}
-
-private:
-	void sweepRequest(CFailures& failures, int usualTrials)
-	{
-		const CPtr<IAnalysisEngine> untroubled = createEngine(); // also keeps the dictionary loaded
-		CFailingHost host;
-		expected = describe(analyse(*untroubled, host));
-		expectedErrors = host.OtherErrors;
-
-		const CPtr<IAnalysisEngine> counted = createEngine();
-		failures.Start(CFailures::Never, false);
-		analyse(*counted, host);
-		failures.Stop();
-		const std::int64_t places = failures.GetCount();
-		ASSERT_GT(places, 5);
-
-		const char* const wanted = std::getenv("SEMBRA_TRIALS");
-		const std::int64_t trials =
-			std::min<std::int64_t>(wanted != nullptr ? std::atoi(wanted) : usualTrials, 4 * places);
-		for (std::int64_t i = 0; i < trials && !HasFailure(); ++i) {
-			const std::int64_t place = i * places / trials;
-			SCOPED_TRACE("trial " + std::to_string(i) + ", at " + std::to_string(place) + " of " +
-			             std::to_string(places));
-			failAndAskAgain(failures, {.Place = place, .DoLaterOnesFail = i % 2 == 1, .IsAccepted = i % 4 >= 2});
-		}
-	}
-
-	struct CTrial {
-		std::int64_t Place;
-		bool DoLaterOnesFail;
-		bool IsAccepted; // by the host, if it is asked
-	};
-
-	const std::uint32_t usualStep = CSembraHeap::AllocationsInStep;
-	TAnalysisResultKind resultKind = TAnalysisResultKind::SemanticTree;
-	CPtr<Text::ITextDocument> document = MakeDocument(
-		u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books");
-	std::vector<std::byte> expected;
-	std::set<std::size_t> expectedErrors;
-
-	// Each trial has a new one, so that it also fails while caches are filled.
-	static CPtr<IAnalysisEngine> createEngine()
-	{
-		LoadLanguage(English);
-		const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 		engine->Initialize(English);
-		return engine;
 	}
 
-	CAnalysisResults analyse(IAnalysisEngine& engine, CFailingHost& host) const
+	void Ask(CFailingHost& host) override
 	{
 		const AnalysisParameters everything = {.ResultKind = resultKind,
 		                                       .Translate = true,
@@ -158,9 +116,29 @@ private:
 		                                       .TwoPass = true,
 		                                       .AttachLexicalResult = true};
 		CArray<CDebugAttributes> attributes;
-		return engine.AnalyzeWithDebugAttributes(*document, *document->GetBegin(), *document->GetEnd(), everything,
-		                                         attributes, &host);
+		results = engine->AnalyzeWithDebugAttributes(*document, *document->GetBegin(), *document->GetEnd(), everything,
+		                                             attributes, &host);
 	}
+
+	std::vector<std::byte> DescribeAnswer() const override
+	{
+		CMemoryBlobFile file;
+		CArchive archive(file, TArchiveDirection::Storing);
+		for (const AnalysisResultItem& result : results) {
+			archive.WriteValue(result.BeginPosition->GetOffset());
+			write(archive, result.Sentence.Get());
+			write(archive, result.Translation.Get());
+		}
+		archive.Close();
+		return file.Blob()->Bytes;
+	}
+	void ReleaseEngine() override { engine = nullptr; }
+
+private:
+	const TAnalysisResultKind resultKind;
+	const CPtr<Text::ITextDocument> document;
+	CPtr<IAnalysisEngine> engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	CAnalysisResults results;
 
 	// What is the same each time that a sentence is analysed.
 	static void write(CArchive& archive, const ISemanticSentence* sentence)
@@ -187,29 +165,113 @@ private:
 				archive.WriteValue(number);
 		}
 	}
+};
 
-	static std::vector<std::byte> describe(const CAnalysisResults& results)
+class CAskedTranslationEngine : public CAskedEngine {
+public:
+	explicit CAskedTranslationEngine(std::u16string text)
 	{
-		CMemoryBlobFile file;
-		CArchive archive(file, TArchiveDirection::Storing);
-		for (const AnalysisResultItem& result : results) {
-			archive.WriteValue(result.BeginPosition->GetOffset());
-			write(archive, result.Sentence.Get());
-			write(archive, result.Translation.Get());
-		}
-		archive.Close();
-		return file.Blob()->Bytes;
+		engine->Initialize(English, Russian);
+		pair->SetDocument(Text::DS_Source, MakeDocument(std::move(text)));
+		translation->SetDocument(pair);
 	}
 
-	void failAndAskAgain(CFailures& failures, CTrial trial)
+	void Ask(CFailingHost& host) override { engine->TranslateWithProgress(*translation, &host); }
+	std::vector<std::byte> DescribeAnswer() const override
 	{
-		CPtr<IAnalysisEngine> engine = createEngine();
+		const std::string text = GetText(*pair->GetDocument(Text::DS_Target));
+		const auto bytes = std::as_bytes(std::span(text));
+		return {bytes.begin(), bytes.end()};
+	}
+	// A sentence that needs too much memory stays as it is.
+	bool TellsOfFailure() const override
+	{
+		const CPtr<Text::ITextDocument> target = pair->GetDocument(Text::DS_Target);
+		const auto sentences =
+			target->GetOccurrences(TextAttributes::SentenceInText, *target->GetBegin(), *target->GetEnd());
+		return std::ranges::any_of(sentences, [](const Text::CAttributeOccurrence& sentence) {
+			return TextAttributes::As<TextAttributes::ISentenceInText>(sentence.Object).Flags().HasAnalysisError;
+		});
+	}
+	void ReleaseEngine() override { engine = nullptr; }
+
+private:
+	CPtr<ITranslationEngine> engine = CreateObject<ITranslationEngine>(u"TranslationEngine");
+	const CPtr<Text::IParallelDocument> pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+	const CPtr<ITranslation> translation = CreateObject<ITranslation>(u"Translation");
+};
+
+class CFailingRequest : public testing::Test {
+protected:
+	CFailingRequest() { LoadLanguage(English); }
+	~CFailingRequest() override { CSembraHeap::AllocationsInStep = usualStep; }
+
+	// Syntax takes longer than words, and so gets shorter texts and fewer trials.
+	void Sweep(CFailures& failures, int usualTrials)
+	{
+		sweepRequest(failures, usualTrials, [] {
+			return std::make_unique<CAskedAnalysisEngine>(
+				u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books",
+				TAnalysisResultKind::SemanticTree);
+		});
+		sweepRequest(failures, usualTrials / 2, [] {
+			return std::make_unique<CAskedAnalysisEngine>(u"Old cats and dogs sleep. Sees xyzzy the.",
+			                                              TAnalysisResultKind::BestTreeAndGraph);
+		});
+		sweepRequest(failures, usualTrials / 2,
+		             [] { return std::make_unique<CAskedTranslationEngine>(u"The cat sleeps. 12!|Old dogs sleep."); });
+	}
+
+private:
+	// Each trial has a new engine, so that it also fails while caches are filled.
+	using TMakeEngine = std::function<std::unique_ptr<CAskedEngine>()>;
+
+	void sweepRequest(CFailures& failures, int usualTrials, const TMakeEngine& makeEngine)
+	{
+		const std::unique_ptr<CAskedEngine> untroubled = makeEngine(); // also keeps the dictionary loaded
+		CFailingHost host;
+		untroubled->Ask(host);
+		expected = untroubled->DescribeAnswer();
+		expectedErrors = host.OtherErrors;
+
+		const std::unique_ptr<CAskedEngine> counted = makeEngine();
+		failures.Start(CFailures::Never, false);
+		counted->Ask(host);
+		failures.Stop();
+		const std::int64_t places = failures.GetCount();
+		ASSERT_GT(places, 5);
+
+		const char* const wanted = std::getenv("SEMBRA_TRIALS");
+		const std::int64_t trials =
+			std::min<std::int64_t>(wanted != nullptr ? std::atoi(wanted) : usualTrials, 4 * places);
+		for (std::int64_t i = 0; i < trials && !HasFailure(); ++i) {
+			const std::int64_t place = i * places / trials;
+			SCOPED_TRACE("trial " + std::to_string(i) + ", at " + std::to_string(place) + " of " +
+			             std::to_string(places));
+			failAndAskAgain(failures, *makeEngine(),
+			                {.Place = place, .DoLaterOnesFail = i % 2 == 1, .IsAccepted = i % 4 >= 2});
+		}
+	}
+
+	struct CTrial {
+		std::int64_t Place;
+		bool DoLaterOnesFail;
+		bool IsAccepted; // by the host, if it is asked
+	};
+
+	const std::uint32_t usualStep = CSembraHeap::AllocationsInStep;
+	std::vector<std::byte> expected;
+	std::set<std::size_t> expectedErrors;
+
+	void failAndAskAgain(CFailures& failures, CAskedEngine& engine, CTrial trial)
+	{
 		CFailingHost host;
 		host.AcceptsFailures = trial.IsAccepted;
-		std::optional<CAnalysisResults> results;
+		bool isAnswered = false;
 		failures.Start(trial.Place, trial.DoLaterOnesFail);
 		try {
-			results = analyse(*engine, host);
+			engine.Ask(host);
+			isAnswered = true;
 		} catch (const CMemoryException&) {
 		} catch (const std::bad_alloc&) {
 		} catch (const CHostFailure&) {
@@ -222,15 +284,17 @@ private:
 		EXPECT_EQ(CMemoryManagerSwitcher::CurrentManager(), nullptr);
 		EXPECT_THROW(GetCurrentEngineContext(), CInternalException);
 		EXPECT_TRUE(std::ranges::includes(expectedErrors, host.OtherErrors)) << "one failure has led to another";
-		if (results) {
-			const bool isAsEver = describe(*results) == expected;
-			EXPECT_TRUE(isAsEver || host.HasAcceptedFailure) << "the host was not told of the failure";
+		if (isAnswered) {
+			const bool isAsEver = engine.DescribeAnswer() == expected;
+			EXPECT_TRUE(isAsEver || host.HasAcceptedFailure || engine.TellsOfFailure())
+				<< "the host was not told of the failure";
 		}
 		CFailingHost nextHost;
-		EXPECT_TRUE(describe(analyse(*engine, nextHost)) == expected) << "the next request has other results";
+		engine.Ask(nextHost);
+		EXPECT_TRUE(engine.DescribeAnswer() == expected) << "the next request has other results";
 
 		processAllocations.Start(0, true);
-		engine = nullptr;
+		engine.ReleaseEngine();
 		processAllocations.Stop();
 		EXPECT_EQ(processAllocations.GetCount(), 0) << "a destructor allocates";
 	}
@@ -248,26 +312,42 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory) { Sweep(processA
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
 
-TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
+// The work is done for texts of different length, when the caches are filled.
+template <class TWork>
+static void expectNothingLeft(std::u16string_view sentences, TWork work)
 {
-	constexpr std::uint16_t english = 0x0409;
-	LoadLanguage(english);
-	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
-	engine->Initialize(english);
-	const auto countBlocksAfter = [&](int repeatCount, TAnalysisResultKind kind) {
-		{
-			std::u16string text;
-			for (int i = 0; i < repeatCount; ++i)
-				text += u"The girl sees a cat and a dog. She sleeps. ";
-			const auto document = MakeDocument(text);
-			engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {.ResultKind = kind});
-		}
+	const auto countBlocksAfter = [&](int repeatCount) {
+		std::u16string text;
+		for (int i = 0; i < repeatCount; ++i)
+			text += sentences;
+		work(std::move(text));
 		return liveBlockCount;
 	};
+	const std::int64_t withFilledCaches = countBlocksAfter(3);
+	EXPECT_EQ(countBlocksAfter(6), withFilledCaches);
+}
+
+TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
+{
+	LoadLanguage(English);
+	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	engine->Initialize(English);
 	for (const auto kind : {TAnalysisResultKind::SemanticTree, TAnalysisResultKind::BestSyntacticTree}) {
-		const std::int64_t withFilledCaches = countBlocksAfter(3, kind);
-		EXPECT_EQ(countBlocksAfter(6, kind), withFilledCaches);
+		expectNothingLeft(u"The girl sees a cat and a dog. She sleeps. ", [&](std::u16string text) {
+			const auto document = MakeDocument(std::move(text));
+			engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {.ResultKind = kind});
+		});
 	}
+
+	const auto translationEngine = CreateObject<ITranslationEngine>(u"TranslationEngine");
+	translationEngine->Initialize(English, Russian);
+	expectNothingLeft(u"The girl sees a cat. The old dog sleeps. ", [&](std::u16string text) {
+		const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+		pair->SetDocument(Text::DS_Source, MakeDocument(std::move(text)));
+		const auto translation = CreateObject<ITranslation>(u"Translation");
+		translation->SetDocument(pair);
+		translationEngine->Translate(*translation);
+	});
 }
 
 // --- The memory of the process, which is also that of the default manager

@@ -50,13 +50,8 @@ public:
 
 	CAnalysisResults Finish()
 	{
-		for (CBlobs subtasks; job->GetTasks(subtasks);) {
-			try {
-				job->AddTaskResult(processor->ProcessTask(subtasks.at(0)));
-			} catch (const CException&) {
-				job->SetTaskFailed(subtasks[0]);
-			}
-		}
+		for (CBlobs subtasks; job->GetTasks(subtasks);)
+			job->AddTaskResult(processor->ProcessTask(subtasks.at(0)));
 		return ReadAllResults(*job->GetResults(), *document);
 	}
 

@@ -415,6 +415,12 @@ TEST_F(CRequests, ThatAreDamagedAreRefusedOrSound)
 	// A changed count asks for gigabytes; the sanitizers keep some hundred megabytes of what was freed.
 	EXPECT_LT(getPeakMegabytes() - peakBefore, 600);
 	EXPECT_THROW(read(shared, WriteChunkRequestBlob({1, document->GetLength()})), CCheckException);
+
+	constexpr std::uint16_t german = 0x0407; // there is no dictionary
+	EXPECT_THROW(worker->AnalyzeToBlob(WriteSharedRequestBlob({german, {}, rules, document, {}}, {}), chunk),
+	             CFileException);
+	EXPECT_EQ(worker->GetLanguage(), English);
+	analyseDirectly();
 	EXPECT_EQ(folder.CountFiles(), 0);
 }
 

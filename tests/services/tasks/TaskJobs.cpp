@@ -8,6 +8,7 @@
 #include "text/DocumentView.h"
 
 #include <gmock/gmock.h>
+#include <numeric>
 
 namespace {
 
@@ -145,6 +146,39 @@ TEST_F(TaskJobs, TellTheHostOfTheSentencesOfASubtask)
 	run(startJob(16).at(1));
 	processor->ProcessTask(takeTasks().at(1), &host);
 	EXPECT_EQ(host.Begins, (std::vector{ParagraphLength + 26, ParagraphLength + 50}));
+}
+
+TEST_F(TaskJobs, CarryOnlyTheirOwnMarkup)
+{
+	const auto sizeOfSubtasks = [this](int sentenceCount) {
+		std::u16string text = u"#";
+		for (int i = 0; i < sentenceCount; ++i)
+			text += u"The [old dog] sleeps. ";
+		document = MakeDocument(text);
+		job = engine->CreateTaskManager(document, {.IsDebugMarkupText = true},
+		                                IAnalysisTaskManager::DefaultFragmentSize, INT32_MAX);
+		processor = engine->CreateTaskProcessor(job->GetTaskData());
+		run(takeTasks().at(0));
+		const CBlobs subtasks = takeTasks();
+		run(subtasks.at(sentenceCount / 2));
+		return std::accumulate(subtasks.begin(), subtasks.end(), std::size_t{0},
+		                       [](std::size_t size, const CTaskBlob& subtask) { return size + subtask->Bytes.size(); });
+	};
+	EXPECT_LT(sizeOfSubtasks(100), 2.5 * sizeOfSubtasks(50));
+}
+
+TEST_F(TaskJobs, HaveNoResultWhenTheHostStopsThem)
+{
+	struct : IEngineProgressCallback {
+		int LastPercent = 50;
+		bool OnProgress(int percent) override { return percent < LastPercent; }
+	} host;
+	const CBlobs tasks = startJob(WholeFragments);
+	EXPECT_EQ(processor->ProcessTask(tasks[0], &host), nullptr);
+	host.LastPercent = 100; // when all is done
+	for (const CTaskBlob& task : tasks)
+		job->AddTaskResult(processor->ProcessTask(task, &host));
+	EXPECT_EQ(finish().size(), 12u);
 }
 
 TEST_F(TaskJobs, OfASplitterCarryTheirParameters)

@@ -1,4 +1,4 @@
-#include "services/translation/TargetStructureUpdate.h"
+#include "services/translation/DocumentUpdatesFinder.h"
 
 #include "services/translation/RandomDocument.h"
 #include "services/translation/TranslatedDocument.h"
@@ -23,15 +23,10 @@ TEST(DocumentPages, TranslateAnyDocument)
 
 namespace {
 
-struct CFragment {
-	CParallelPosition Begin;
-	CParallelPosition End;
-};
-
 // Finds what has to be translated again: the gaps between sentences that nobody has touched.
 class CChangeFinder {
 public:
-	CArray<CFragment> Fragments;
+	CArray<CUpdateFragment> Fragments;
 	CArray<CPtr<IObject>> UnchangedSentences;
 
 	explicit CChangeFinder(const IParallelDocument& pair)
@@ -61,7 +56,7 @@ private:
 			const auto begin = source->GetPosition(sentence.Begin), end = source->GetPosition(sentence.End);
 			if (!translated || !link.HasText(DS_Source, *begin, *end) ||
 			    !link.HasText(DS_Target, *translated->GetBegin(), *translated->GetEnd()) ||
-			    !haveSameParents(begin->GetBlock(), translated->GetBegin()->GetBlock()))
+			    !AreParallelBlocks(begin->GetBlock(), translated->GetBegin()->GetBlock()))
 				continue;
 			CParallelPosition next = {begin, translated->GetBegin(), begin->GetBlock(),
 			                          translated->GetBegin()->GetBlock()};
@@ -81,28 +76,19 @@ private:
 			!source->GetOccurrences(TextAttributes::SentenceInText, *begin.Source, *end.Source).empty();
 		if (hasOldSentence || gap.find('|') != gap.npos ||
 		    gap != GetText(*target, begin.Target->GetOffset(), end.Target->GetOffset()))
-			Fragments.push_back({begin, end});
-	}
-
-	static bool haveSameParents(CPtr<IBlock> a, CPtr<IBlock> b)
-	{
-		while (a && b && ShareParallelBlockAttribute(*a, *b)) {
-			a = a->GetParent();
-			b = b->GetParent();
-		}
-		return !a && !b;
+			Fragments.push_back({begin, end, BuildPagesOfRange(source, *begin.Source, *end.Source)});
 	}
 };
 
-void update(IParallelDocument& pair, const CChangeFinder& changes)
+void update(IParallelDocument& pair, std::span<const CUpdateFragment> fragments)
 {
 	const CPtr<ITextDocument> source = pair.GetDocument(DS_Source);
-	for (const auto& [begin, end] : changes.Fragments | std::views::reverse) {
+	for (const auto& [begin, end, pages] : fragments | std::views::reverse) {
 		const CPtr<ITextPosition> place = UpdateTargetStructure(pair, begin, end);
 		const int sourceBegin = begin.Source->GetOffset(), length = end.Source->GetOffset() - sourceBegin;
 		ASSERT_EQ(GetText(*source, sourceBegin, sourceBegin + length),
 		          GetText(place->GetDocument(), place->GetOffset(), place->GetOffset() + length));
-		TranslatePages(BuildPagesOfRange(source, *begin.Source, *end.Source), place, true);
+		TranslatePages(pages, place, true);
 	}
 	RenumberParallelBlocks(pair);
 }
@@ -140,7 +126,7 @@ TEST(TargetStructureUpdate, FollowsAnyEdit)
 
 			const std::string text = GetText(*source);
 			const CChangeFinder changes(*pair);
-			ASSERT_NO_FATAL_FAILURE(update(*pair, changes));
+			ASSERT_NO_FATAL_FAILURE(update(*pair, changes.Fragments));
 			EXPECT_EQ(GetText(*source), text);
 			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
 			std::set<const IObject*> sentences;
@@ -148,6 +134,26 @@ TEST(TargetStructureUpdate, FollowsAnyEdit)
 				sentences.insert(sentence.Object.Get());
 			for (const CPtr<IObject>& sentence : changes.UnchangedSentences)
 				ASSERT_TRUE(sentences.contains(sentence.Get())) << "translated again without need";
+		}
+	}
+}
+
+TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
+{
+	const CTranslationContext context;
+	for (unsigned seed = 0; seed < 100; ++seed) {
+		SCOPED_TRACE(seed);
+		CRandomEditor editor(seed);
+		const CPtr<ITextDocument> source = editor.MakeDocument();
+		const CPtr<IParallelDocument> pair = MakePair(source);
+		TranslateDocument(*pair);
+		EXPECT_TRUE(CDocumentUpdatesFinder(pair).FindUpdates({}).empty());
+		for (int round = 0; round < 3; ++round) {
+			SCOPED_TRACE(round);
+			for (int i = editor.Choose(4); i > 0; --i)
+				editor.EditSource(*source);
+			ASSERT_NO_FATAL_FAILURE(update(*pair, CDocumentUpdatesFinder(pair).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
 		}
 	}
 }

@@ -140,6 +140,7 @@ TEST_F(RoughTemplates, NestTheirGroups)
 	verbGroup.Members = {nounGroup};
 	grammar.EllipsisTemplates.Add({u"Both", {verbGroup}});
 	EXPECT_EQ(links(u"The old."), "#Sentence Clause _, _ Attribute old, _ Determiner The, _ Subject _");
+	EXPECT_TRUE(CIntermediateConstituentsGraph(sentence->RoughGraph()).Build()) << "the noun may stand in its group";
 }
 
 TEST_F(RoughTemplates, FillASlotWithAWordThatIsLeftOutAltogether)

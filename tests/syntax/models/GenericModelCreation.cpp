@@ -465,11 +465,13 @@ TEST_F(ModelsOfWords, AreNarrowedToStandingAloneOrTakingARole)
 	}
 }
 
-TEST_F(ModelsOfWords, HaveATextForEachForm)
+TEST_F(ModelsOfWords, HaveALemmaForEachForm)
 {
 	CGenericLexicalArc& arc = AddArc({u"crane"}, {{u"Genitive", u"Plural"}, {u"Nominative"}, {u"Genitive", u"Plural"}});
-	EXPECT_EQ(Models()[0]->GetWordFormText(Form({})), u"cranes");
+	arc.MorphoLemma = u"crane";
+	EXPECT_EQ(Models()[0]->GetWordFormText(Form({})), u"crane");
 
+	arc.MorphoLemma.clear();
 	arc.MorphologyLemmas = {u"crane", u"unused", u"cranes'"};
 	arc.MorphoLemmaIndices = {2, 0, 2};
 	const CGenericModel& model = *Models()[0];

@@ -150,6 +150,42 @@ TEST_F(StructureBuilderNodes, AChildThatDisagreesIsBlamedUnlessInAnEmergency)
 	EXPECT_EQ(build(walks), CTexts{"walk(dog)"});
 }
 
+TEST_F(StructureBuilderNodes, ATreeIsRefusedForAWordThatNeedsWhatIsNotThere)
+{
+	const auto isAccepted = [&](CConstituent& tree) {
+		CSyntacticStructureBuilder builder(holder(), requiredFillers, {}, linkSet);
+		return builder.CheckTreeConstraints(tree, nullptr);
+	};
+	CConstituent& sleeps = held(clause("sleeps", "cat"));
+	EXPECT_TRUE(isAccepted(sleeps));
+	EXPECT_FALSE(isAccepted(word("sleeps"))) << "its subject is missing";
+
+	CGenericModel& emptyCat = *rough("cat").Model->GetCompanionModel();
+	CGrammarValueSet controlled = emptyCat.GrammarValue;
+	ASSERT_TRUE(controlled.SelectGrammeme(grammeme(u"#Controlled")));
+	EXPECT_FALSE(isAccepted(
+		*CConstituent::ConstructFromModel(*emptyCat.GetOrCreatePreciseModel(emptyCat.ActiveClasses, controlled))));
+}
+
+TEST_F(StructureBuilderNodes, ARequiredFillerKeepsWhatItsRuleAllows)
+{
+	CConstituent& waits = held(word("waits"));
+	const auto numberOfFiller = [&](const char* noun, CDynamicBitSet variants) {
+		requiredFillers.clear();
+		CConstituent* const filler = CConstituent::ConstructFromModel(
+			emptyModel(noun), owner().GetSlot().GetRequiredFillingRule(), std::move(variants));
+		requiredFillers.Add(waits.OriginalConstituent, {filler, &owner(), &waits, {}});
+		CPreciseConstituentMap<CGrammarValueSet> values;
+		CSyntacticStructureBuilder builder(holder(), requiredFillers, {}, linkSet);
+		EXPECT_TRUE(builder.CheckTreeConstraints(waits, &values));
+		const CGrammarValueSet* const value = values.Find(filler);
+		return value == nullptr ? "" : Utf8Str(value->GetCategoryText(grammar.Grammar.Category(u"Number")));
+	};
+	EXPECT_EQ(numberOfFiller("dogs", CDynamicBitSet::Full(2)), "Singular | Plural");
+	EXPECT_EQ(numberOfFiller("dogs", CDynamicBitSet::Full(1)), "Singular");
+	EXPECT_EQ(numberOfFiller("bird", CDynamicBitSet::Full(2)), "") << "the rule is about dogs";
+}
+
 TEST_F(StructureBuilderNodes, ClassesAreHandedDownAChainOfPronounsButNotRoundACycle)
 {
 	CConstituent &cat = held(word("cat")), &bird = held(word("bird")), &dogs = held(word("dogs"));

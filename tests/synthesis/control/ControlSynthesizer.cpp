@@ -1,15 +1,16 @@
 #include "synthesis/control/ControlSynthesizer.h"
 
-#include "../hypotheses/HypothesisTest.h"
+#include "ControlTest.h"
 #include "dictionary/rules/ControlPath.h"
 #include "dictionary/rules/ReferentialControlRule.h"
 #include "dictionary/words/Lexeme.h"
+#include "synthesis/control/ReferentialControlSynthesizer.h"
 #include "synthesis/models/SynthesisModel.h"
 
 namespace {
 
 // Somebody wants to read something. Who reads is who wants, and isn't named again; or a pronoun stands there.
-class ControlSynthesizer : public CHypothesisTest {
+class ControlSynthesizer : public CControlTest {
 protected:
 	using CGroup = CNonTreeLinkTemplateGroup;
 	using CPaths = DictionaryWriter::CReferentialPaths;
@@ -35,46 +36,27 @@ protected:
 		                                           .Links = {{u"Subject Infinitive", u"Subject"},
 		                                                     {u"Object", u"Subject"},
 		                                                     {u"Object Object", u"(Subject | Infinitive)*"}},
-		                                           .MayPrecede = true}});
+		                                           .MayPrecede = true},
+		                                          {.Name = u"Known before",
+		                                           .ProformClasses = {&many, &one},
+		                                           .AgreementRule = agreement,
+		                                           .Links = {{.FromProform = u"Subject"}},
+		                                           .MayBeInEarlierSentence = true}});
 	}
 
-	// The best tree without any links, which tests add to it.
-	CConstituentHypothesis& say(const std::string& notation)
+	// In the order of words, subjects first. There is one of each.
+	CConstituentHypothesis& sayOfTwoGirls(const std::string& notation)
 	{
-		const CConstituentHypothesis& start = make(notation);
-		CConstituentHypotheses choices, results;
-		start.GenerateHypotheses(TPass::First, choices);
-		for (std::size_t i = 0; i < choices.size() && results.empty(); ++i)
-			synthesizer->SynthesizeConstituent(*choices[i], results);
-		Verify(!results.empty(), "nothing can be said");
-		said = results[0];
-		return *said;
-	}
-
-	CConstituent& node(std::string_view name) const
-	{
-		CConstituentIdMap nodes;
-		said->Structure->Root->AddSubtreeToIdMap(nodes);
-		return *nodes.at((*tree)[name].ID);
-	}
-	void setNumber(std::string_view name, std::u16string_view number) const
-	{
-		CConstituent& changed = node(name);
-		auto* const model = new CSynthesisModel(*changed.Model);
-		CGrammarValueSet value = model->GrammarValue;
-		Verify(value.SelectGrammeme(dictionary().FindGrammemeByName(number)) && model->RestrictGrammarValue(value));
-		changed.SetModel(model);
-	}
-	// The words that a node may have; "_" for none.
-	std::string wordsOf(std::string_view name) const
-	{
-		const CSynthesisModel& model = *node(name).Model;
-		std::string text = model.IsProform() ? "_" : "";
-		CArray<const CLexeme*> lexemes;
-		model.GetAllowedLexemes(lexemes);
-		for (const CLexeme* const lexeme : lexemes)
-			text += (text.empty() ? "" : " ") + Utf8Str(lexeme->GetLemma());
-		return text;
+		CConstituentHypothesis& result = say(notation);
+		for (const char* const girl : {"girl", "girl2"})
+			setNumber(girl, u"Singular");
+		result.Constituent->ForEachInSubtree([](CConstituent& parent) {
+			for (CConstituentChild& entry : parent.Children) {
+				entry.IsLeft = &entry == &parent.Children.front();
+				entry.IsRight = !entry.IsLeft;
+			}
+		});
+		return result;
 	}
 
 	// For a proform right below the infinitive.
@@ -116,7 +98,6 @@ protected:
 
 private:
 	DictionaryWriter::CLabel agreement;
-	CConstituentHypothesis* said = nullptr;
 
 	CClass& addNoun(std::u16string name, std::u16string_view gender, CClass& parent)
 	{
@@ -321,6 +302,95 @@ TEST_F(ControlSynthesizer, ProformWithoutARuleKeepsWhatFitsItsPlace)
 	const CSynthesisModel* const ofBoy = node("boy").Model;
 	EXPECT_FALSE(CControlSynthesizer(wish).SynthesizeModelLessLinks());
 	EXPECT_NE(node("boy").Model, ofBoy);
+}
+
+// ==== Which pronoun, or which noun, stands for what was named before
+
+TEST_F(ControlSynthesizer, PronounsStandForWhatWasNamedBeforeThem)
+{
+	CConstituentHypothesis* wish = &sayOfTwoGirls("want(Agent:girl, Content:read(Agent:girl2, Patient:boy))");
+	link("girl2", "girl");
+	CControlSynthesizer(*wish).SynthesizeReferentialControl();
+	EXPECT_EQ(wordsOf("girl") + ", " + wordsOf("girl2"), "girl, woman");
+	EXPECT_EQ(wish->Structure->NonTreeLinks[0].Type, TNonTreeLinkType::Anaphoric);
+
+	wish = &sayOfTwoGirls("want(Agent:girl, Content:read(Agent:girl2, Patient:boy))");
+	link("girl", "girl2");
+	CControlSynthesizer(*wish).SynthesizeReferentialControl();
+	EXPECT_EQ(wordsOf("girl") + ", " + wordsOf("girl2"), "girl, girl") << "it comes behind";
+	EXPECT_EQ(wish->Structure->NonTreeLinks[0].Model, nullptr);
+
+	wish = &sayOfTwoGirls("want(Agent:girl, Content:read(Agent:girl2, Patient:boy))");
+	link("girl2", "girl");
+	wish->Structure->ConjunctionLinks.push_back({.Head = &node("girl"), .Conjunct = &node("girl2")});
+	CControlSynthesizer(*wish).SynthesizeReferentialControl();
+	EXPECT_EQ(wordsOf("girl2"), "girl") << "she and herself";
+}
+
+// Only a subject can refer to an earlier sentence here, but another word can refer to the subject.
+TEST_F(ControlSynthesizer, PronounRefersToAnotherOneThatMeansTheSame)
+{
+	const CConstituentHypothesis& reading = sayOfTwoGirls("read(Agent:girl, Patient:girl2)");
+	CSemanticStructure& structure = *reading.Structure;
+	CMeaningTree earlier(dictionary(), "girl");
+	earlier.Root->GrammarValue = node("girl").GrammarValue;
+	for (const char* const name : {"girl", "girl2"})
+		structure.ExternalNonTreeLinks.push_back({.Proform = &node(name), .Controller = earlier.Root});
+	CControlSynthesizer(*said).SynthesizeReferentialControl();
+	EXPECT_EQ(wordsOf("girl") + ", " + wordsOf("girl2"), "woman, woman");
+	EXPECT_EQ(tree->LinksText(structure), "girl2->girl; girl->>");
+	EXPECT_NE(structure.ExternalNonTreeLinks[0].Model, nullptr);
+}
+
+TEST_F(ControlSynthesizer, SharedDependentsAreSharedAgainWhereNoPronounFits)
+{
+	const auto share = [&](std::string_view proform, std::string_view controller, bool isImproper) {
+		said->Structure->CommonChildLinks.push_back({.Type = TNonTreeLinkType::CommonChild,
+		                                             .Proform = &node(proform),
+		                                             .Controller = &node(controller),
+		                                             .IsImproperLink = isImproper});
+	};
+	const char* const notation = "want(Agent:girl, Content:read(Agent:girl2, Patient:boy))";
+	sayOfTwoGirls(notation);
+	share("girl", "boy", false);
+	share("girl", "girl2", true);
+	CControlSynthesizer(*said).SynthesizeReferentialControl();
+	EXPECT_EQ(tree->LinksText(*said->Structure), "girl=>boy; girl=>girl2 improper");
+
+	sayOfTwoGirls(notation);
+	share("girl2", "girl", false);
+	share("girl2", "boy", true);
+	CControlSynthesizer(*said).SynthesizeReferentialControl();
+	EXPECT_EQ(tree->LinksText(*said->Structure), "girl2->girl");
+	EXPECT_EQ(wordsOf("girl2"), "woman");
+
+	// Both are subjects, so the noun can come first.
+	sayOfTwoGirls(notation);
+	share("girl", "girl2", false);
+	CControlSynthesizer(*said).SynthesizeReferentialControl();
+	EXPECT_EQ(tree->Text(*said->Constituent),
+	          "want(<Agent/Subject:girl2, >Content/Infinitive:read(<Agent/Subject:girl, >Patient/Object:boy))");
+	EXPECT_EQ(wordsOf("girl2") + ", " + wordsOf("girl"), "girl, woman");
+}
+
+TEST_F(ControlSynthesizer, NodesGetTheirControllersBeforeTheyControlOthers)
+{
+	struct CCase {
+		std::vector<std::pair<const char*, const char*>> Links; // proform first
+		std::vector<int> Order;
+	};
+	for (const auto& [links, order] : std::vector<CCase>{
+			 {{{"c", "b"}, {"b", "a"}}, {1, 0}},
+			 {{{"d", "a"}, {"b", "a"}, {"c", "a"}}, {1, 2, 0}}, // the nearest first
+			 {{{"b", "c"}, {"d", "b"}, {"c", "b"}, {"e", "a"}}, {3, 0, 1, 2}},
+		 }) {
+		CConstituentHypothesis& hypothesis = make("a(b(c(d)), e)");
+		for (const auto& [proform, controller] : links)
+			tree->Link(proform, controller);
+		CControlSynthesizer control(hypothesis);
+		const CArray<int> found = CReferentialControlSynthesizer(control).OrderReplicatingLinks();
+		EXPECT_EQ(std::vector(found.begin(), found.end()), order) << tree->LinksText();
+	}
 }
 
 } // namespace

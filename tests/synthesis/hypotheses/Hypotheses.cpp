@@ -14,7 +14,7 @@ TEST_F(ConstituentHypotheses, CloneHasTreeAndLinksOfItsOwn)
 	child.StructurallyControlledChildren.push_back({1, nullptr});
 	const CConstituentHypothesis& clone = *child.CloneIntoNewStructure(child.Parent);
 	EXPECT_TRUE(clone.OwnsStructure);
-	EXPECT_TRUE(clone.StructurallyControlledChildren.empty());
+	EXPECT_EQ(clone.StructurallyControlledChildren, child.StructurallyControlledChildren);
 	EXPECT_FALSE(CConstituentHypothesis(clone).OwnsStructure);
 	EXPECT_EQ(tree->Text(*clone.Structure->Root), "sleep(Agent/Subject:cat(Quality:old))");
 	EXPECT_EQ(clone.Structure->Root, clone.Parent);

@@ -1,0 +1,234 @@
+#include "services/translation/DocumentTranslator.h"
+
+#include "context/AnalysisStatistics.h"
+#include "semantics/analysis/LeftContext.h"
+#include "services/analysis/FragmentAnalysis.h"
+#include "services/translation/BaseVersionComparator.h"
+#include "services/translation/FragmentTranslator.h"
+#include "services/translation/ParallelBlocks.h"
+#include "services/translation/TranslationLog.h"
+
+#include <cmath>
+
+using namespace Text;
+
+static bool readNumberSwitch(const CEngineDebugInfoIni& options, std::u16string_view key, int defaultValue)
+{
+	return options.GetNumber(u"Statistics", key, defaultValue) != 0;
+}
+
+CDocumentTranslator::CDocumentTranslator(CRequestFrame& frame, SembraEngine::IEngineProgressCallback* host)
+	: frame(frame),
+	  host(host),
+	  isSecondPassOn(readNumberSwitch(context.Options, u"EnableSecondPass", 0)),
+	  isWordChoiceLearnt(readNumberSwitch(context.Options, u"UseLexicalChoiseStatisticsFromFirstPass", 0)),
+	  areTopicsUsed(readNumberSwitch(context.Options, u"UsePragmaticClassesStatisticsFromText", 1)),
+	  isStoppedAfterWords(context.Options.GetNumber(u"LexicalAnalysis", u"StopAfterLexicalAnalysis", false)),
+	  topics(context.Source().Dictionary.Get())
+{
+}
+
+// Nothing of the text stays in the context.
+CDocumentTranslator::~CDocumentTranslator()
+{
+	context.SetCurrentPageContext(nullptr);
+	context.LeftContext().ClearEntries();
+}
+
+// --- Documents
+
+void CDocumentTranslator::TranslateDocument(IParallelDocument& pair)
+{
+	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
+	CPageSet pages = BuildPagesOfParallelDocument(pair);
+	progress.emplace(host, pair.GetDocument(DS_Source).Get()).AddPages(pages);
+	CPtr<ITextPosition> written = pair.GetDocument(DS_Target)->GetBegin();
+	translatePages(std::move(pages),
+	               [&](const CPtr<CEngineTextPage>& page) { written = page->WriteResults(*written, false); });
+	detectTopics();
+	describeDictionaries();
+}
+
+// From the last change to the first, so that the places of the others stay right.
+void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair, const CPtr<ITextRange>& updateRange)
+{
+	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
+	isSecondPassOn = false;
+	CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair).FindUpdates(updateRange);
+	progress.emplace(host, pair->GetDocument(DS_Source).Get());
+	for (const CUpdateFragment& fragment : fragments)
+		progress->AddPages(fragment.Pages);
+	for (; !fragments.empty() && !progress->IsCancelled(); fragments.pop_back())
+		translateFragment(*pair, fragments.back());
+	RenumberParallelBlocks(*pair);
+	detectTopics();
+	describeDictionaries();
+}
+
+// The target is only touched when all of the fragment is translated: whatever happens before leaves the old
+// translation.
+void CDocumentTranslator::translateFragment(IParallelDocument& pair, CUpdateFragment& fragment)
+{
+	CPageSet translated;
+	translatePages(std::move(fragment.Pages), [&](const CPtr<CEngineTextPage>& page) { translated.push_back(page); });
+	if (progress->IsCancelled() || isStoppedAfterWords)
+		return;
+	CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
+	for (const CPtr<CEngineTextPage>& page : translated)
+		written = page->WriteResults(*written, true);
+}
+
+bool CDocumentTranslator::TranslatePage(const CPtr<CEngineTextPage>& page)
+{
+	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
+	progress.emplace(host).AddPages({page});
+	translatePages({page}, [](const CPtr<CEngineTextPage>&) {});
+	describeDictionaries();
+	return !progress->IsCancelled();
+}
+
+void CDocumentTranslator::detectTopics()
+{
+	if (progress->IsCancelled())
+		return;
+	CPragmaticClassSet found(topics.Dictionary());
+	topics.GetDetectedTopics(found);
+	found.GetMembers(detectedTopicIds);
+}
+
+void CDocumentTranslator::describeDictionaries()
+{
+	WriteDictionariesInfo(context);
+	context.Statistics.AddDebugAttribute(u"SourceDictionaryVersion",
+	                                     GetDictionaryVersion(context.Source().Dictionary.Get()).Version);
+	context.Statistics.AddDebugAttribute(u"TargetDictionaryVersion",
+	                                     GetDictionaryVersion(context.Target().Dictionary.Get()).Version);
+}
+
+// --- Pages
+
+// A page is written as far as it is translated.
+void CDocumentTranslator::translatePages(CPageSet pages, const CPageWriter& writePage)
+{
+	isComparedWithBaseVersion = context.IsComparedWithBaseVersion && pages.size() == 1;
+	for (std::size_t i = 0; i < pages.size() && progress->ReportPercent(); ++i) {
+		const CPtr<CEngineTextPage> page = std::move(pages[i]); // goes when the next one has begun
+		if (page->Text.Text.empty())
+			continue;
+		progress->StartPage(*page);
+		startPage(page, i == 0 ? TPagePlace::First : TPagePlace::Further);
+		translateCurrentPage();
+		if (isStoppedAfterWords)
+			continue;
+		writePage(page);
+		finishPage(static_cast<int>(i));
+	}
+}
+
+void CDocumentTranslator::startPage(const CPtr<CEngineTextPage>& page, TPagePlace place)
+{
+	constexpr int referredSentenceCount = 11; // more are never looked at
+	const CPtr<CEngineTextPage> previous = std::exchange(currentPage, page);
+	context.SetCurrentPageContext(&page->PageContext);
+	frame.StartPage(place == TPagePlace::Further && previous ? &previous->PageContext : nullptr);
+	page->PageContext.IsSecondPassOn = isWordChoiceLearnt;
+	page->PageContext.AreTopicsOn = areTopicsUsed;
+	if (place == TPagePlace::Further)
+		context.LeftContext().ForgetSentencesBefore(page->Offset, referredSentenceCount);
+	WriteSourceText(context, *page);
+}
+
+void CDocumentTranslator::translateCurrentPage()
+{
+	const StageTimerScope timer(context, ST_TranslationTotal);
+	const CallDepthScope call(context);
+	const std::uint16_t language = context.Source().Language;
+	const CFragmentLexicalAnalysis words(*progress, [&](CFragmentLexicalResults& results) {
+		results.Text = currentPage->Text.Text;
+		results.StartOffset = currentPage->Offset;
+		results.Markup.CopyFrom(currentPage->Markup);
+		results.MakeMarkupCurrent();
+		CFragmentLexicalStructureBuilder builder(language, *progress, {});
+		builder.Analyser().SetUserFrequencyStatistics(context.GetUserFrequencyStatistics(language));
+		builder.BuildFromText(results, currentPage->Text);
+	});
+	context.LeftContext().SetCurrentPosition(currentPage->Offset);
+	ShowWordsToPage(words.Results());
+	if (!isStoppedAfterWords)
+		translateSentences(words.Results());
+}
+
+void CDocumentTranslator::finishPage(int index)
+{
+	topics.MergeTopicSums(currentPage->PageContext.GetSourceTopicData());
+	currentPage->WriteToXmlLog(context.DebugLog);
+	ReportProperNames(context, *currentPage, index);
+	progress->FinishPage(*currentPage);
+}
+
+// --- Sentences
+
+namespace {
+
+// Has the sentences of a page translated, and lets the page take them over.
+class CPageTranslation final : public ISentenceVisitor {
+public:
+	CPageTranslation(CEngineTextPage& page, CDocumentTranslatorProgress& progress)
+		: page(page), progress(progress), translator(progress, page.CheckMarkup)
+	{
+	}
+
+	std::optional<int> VisitPiece(const CSentencePiece& piece) override
+	{
+		const int end = translator.TranslateFragment(piece);
+		for (const std::unique_ptr<CTargetLexicalStructure>& sentence : translator.GetSentences())
+			page.AddSentence(*sentence, page.PageContext.FindSentence(sentence->SourceBegin, sentence->SourceEnd));
+		return progress.IsCancelled() ? std::nullopt : std::optional(end);
+	}
+	bool ReportDone(double part) override
+	{
+		return progress.ReportPercent(static_cast<int>(std::lround(part * page.Text.Text.Length())));
+	}
+
+private:
+	CEngineTextPage& page;
+	CDocumentTranslatorProgress& progress;
+	CSimpleFragmentTranslator translator;
+};
+
+} // namespace
+
+static bool isSameAsInBaseVersion(CEngineTextPage& page, const CFragmentLexicalResults& words)
+{
+	CBaseVersionComparator comparator;
+	if (!comparator.CompareSentence(*words.LexicalGraph))
+		return false;
+	for (const std::unique_ptr<CTargetLexicalStructure>& placeholder : comparator.GetSentences())
+		page.AddSentence(*placeholder, nullptr);
+	return true;
+}
+
+void CDocumentTranslator::translateSentences(const CFragmentLexicalResults& words)
+{
+	if (!progress->ReportPercent())
+		return;
+	if (isComparedWithBaseVersion && isSameAsInBaseVersion(*currentPage, words))
+		return;
+	CPageTranslation translation(*currentPage, *progress);
+	const TPassCount passes = isSecondPassOn ? TPassCount::Two : TPassCount::One;
+	if (WalkThroughSentences(words, passes, translation) && isSecondPassOn)
+		translateAgain(words, translation);
+}
+
+// Those whose words mean something else on this page.
+void CDocumentTranslator::translateAgain(const CFragmentLexicalResults& words, ISentenceVisitor& translation)
+{
+	const CXmlLogNodeScope node(&context.DebugLog, context.DebugLog.IsEnabled(), u"SecondPass");
+	const CArray<CSentenceRange> ranges = FindSecondPassRanges(words);
+	if (!ranges.empty())
+		currentPage->WriteToXmlLog(context.DebugLog);
+	WalkThroughRanges(words, ranges, translation);
+}

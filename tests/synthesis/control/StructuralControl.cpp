@@ -1,0 +1,136 @@
+#include "ControlTest.h"
+#include "synthesis/control/ControlSynthesizer.h"
+
+namespace {
+
+// "The boy wants to read", "the boy who sleeps": what a clause doesn't say again, or says by a pronoun. Each link must
+// have its rule.
+class StructuralControl : public CControlTest {
+protected:
+	StructuralControl()
+	{
+		for (const char16_t* const noun : {u"boy", u"girl"})
+			grammar.AddWord(noun, u"Noun", grammar.Being);
+		for (const char16_t* const verb : {u"want", u"read"})
+			grammar.AddWord(verb, u"Verb", grammar.Process);
+		addRole(u"Patient", grammar.Process, grammar.Being);
+		addRole(u"Description", grammar.Being, grammar.Process);
+		grammar.ClassSlots.Add(grammar.Process, {.Slot = u"Content", .Fillings = {{.Classes = {&grammar.Process}}}});
+		describeVerbs();
+		describeNouns();
+	}
+
+	CSemanticStructureNonTreeLink& link(std::string_view proform, std::string_view controller) const
+	{
+		return said->Structure->NonTreeLinks.emplace_back(
+			CSemanticStructureNonTreeLink{.Proform = &node(proform), .Controller = &node(controller)});
+	}
+	static bool synthesizeControl(CConstituentHypothesis& hypothesis)
+	{
+		return CControlSynthesizer(hypothesis).SynthesizeStructuralControl();
+	}
+
+private:
+	void addRole(std::u16string name, CClass& owner, const CClass& filler)
+	{
+		grammar.SemanticSlots.Add({.Name = name});
+		grammar.ClassSlots.Add(owner, {.Slot = name, .Fillings = {{.Classes = {&filler}}}});
+	}
+	void describeVerbs()
+	{
+		grammar.SurfaceSlots.Add({.Name = u"Object",
+		                          .ControlForEllipsisRule = grammar.ControlRules.Add(
+									  u"Repeated subject", {{.Path = u"Subject",
+		                                                     .FillerConditionForRequiredControl = u"Plural",
+		                                                     .IsFillerController = true,
+		                                                     .IsForEllipsis = true}})});
+		grammar.SurfaceSlots.Add(
+			{.Name = u"Infinitive",
+		     .ControlRule = grammar.ControlRules.Add(
+				 u"Unsaid subject",
+				 {{.Path = u"Infinitive Subject", .PathToController = u"Subject", .IsRequired = true}})});
+		const auto level = grammar.SyntParadigms.AddLevel(
+			u"Government", {{.Grammeme = u"Intransitive",
+		                     .Slots = {{u"Subject", u"Noun"}, {u"Infinitive", u"Verb"}},
+		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}},
+		                    {.Grammeme = u"Transitive",
+		                     .Slots = {{u"Subject", u"Noun"}, {u"Object", u"Noun"}},
+		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Object"}}}}});
+		grammar.SyntParadigms.Add({.Name = u"Wishes",
+		                           .Categories = {u"PartOfSpeech", u"Number"},
+		                           .Condition = u"Verb",
+		                           .LexicalLevels = {level},
+		                           .Order = {{u"Statement", u"Subject, core, Object, Infinitive"}}});
+	}
+	// The pronoun is a noun, whose forms morphology knows. By the second variant it stands for an attribute.
+	void describeNouns()
+	{
+		const CClass* const pronoun = grammar.AddWord(u"man", u"Noun", grammar.Reference).LexicalVariants[0];
+		using TProformType = DictionaryWriter::CControlVariantDescription::TProformType;
+		grammar.SurfaceSlots.Add(
+			{.Name = u"RelativeClause",
+		     .SemanticSlots = {u"Description"},
+		     .FillerCondition = u"Verb",
+		     .ControlRule = grammar.ControlRules.Add(u"Relative pronoun", {{.Path = u"RelativeClause Subject",
+		                                                                    .ProformType = TProformType::Pronoun,
+		                                                                    .ProformClass = pronoun,
+		                                                                    .IsRequired = true,
+		                                                                    .IsOwnerController = true},
+		                                                                   {.Path = u"RelativeClause Subject",
+		                                                                    .PathToController = u"Attribute",
+		                                                                    .ProformType = TProformType::Pronoun,
+		                                                                    .ProformClass = pronoun}})});
+		grammar.SyntParadigms.Add({.Name = u"Described nouns",
+		                           .Categories = {u"PartOfSpeech", u"Number"},
+		                           .Condition = u"Noun",
+		                           .UniversalLevels = {grammar.SyntParadigms.AddOptional({{u"RelativeClause"}})},
+		                           .Order = {{u"Phrase", u"core, RelativeClause"}}});
+	}
+};
+
+TEST_F(StructuralControl, SubjectOfAnInfinitiveIsUnsaid)
+{
+	const CConstituentHypothesis& wish = say("want(Agent:boy, Content:sleep(Agent:boy2)) | boy2->boy");
+	EXPECT_EQ(wordsOf("boy2"), "_");
+	EXPECT_EQ(wish.Structure->NonTreeLinks[0].Type, TNonTreeLinkType::StructControl);
+	EXPECT_EQ(search("want(Agent:boy, Content:sleep(Agent:boy2))").size(), 0);
+
+	make("want(Agent:boy, Content:sleep(Agent:boy2))");
+	EXPECT_TRUE(synthesizer->Synthesize()) << "something must be said all the same";
+	EXPECT_TRUE(synthesizer->HasFailed());
+}
+
+TEST_F(StructuralControl, PronounStandsForTheNounAboveItsClause)
+{
+	say("boy(Description:sleep(Agent:boy2)) | boy2->boy");
+	EXPECT_EQ(wordsOf("boy2"), "man");
+	EXPECT_EQ(search("boy(Description:sleep(Agent:boy2))").size(), 0);
+}
+
+// The object of the infinitive controls the subject of the verb above, as if it stood there itself.
+TEST_F(StructuralControl, RepeatedWordWaitsUntilItIsSaid)
+{
+	CConstituentHypothesis& wish = say("want(Agent:boy, Content:read(Agent:boy2, Patient:girl)) | boy2->boy");
+	CSemanticStructure& structure = *wish.Structure;
+	setNumber("girl", u"Plural");
+	link("read", "want").Type = TNonTreeLinkType::Elliptic;
+
+	const CConstituentHypothesis below(node("read"), structure, &wish, *synthesizer);
+	CConstituentHypothesis& infinitive = *below.CloneIntoNewStructure(wish.Constituent);
+	ASSERT_TRUE(synthesizeControl(infinitive));
+	ASSERT_EQ(infinitive.StructuralControlRequirements.size(), 1);
+
+	wish.StructuralControlRequirements = infinitive.StructuralControlRequirements;
+	EXPECT_FALSE(synthesizeControl(wish)) << "nothing links the two";
+	link("boy", "girl");
+	EXPECT_TRUE(synthesizeControl(wish));
+	EXPECT_TRUE(wish.StructuralControlRequirements.empty());
+	EXPECT_EQ(structure.NonTreeLinks.back().Type, TNonTreeLinkType::StructControlForEllipsis);
+	EXPECT_EQ(wordsOf("boy"), "_");
+
+	wish.StructuralControlRequirements = infinitive.StructuralControlRequirements;
+	wish.StructuralControlRequirements[0].ControllerID = node("girl").ID + 1000;
+	EXPECT_FALSE(synthesizeControl(wish)) << "nobody above could say it any more";
+}
+
+} // namespace
