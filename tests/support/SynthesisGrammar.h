@@ -3,6 +3,7 @@
 #include "context/EngineContext.h"
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"
+#include "support/SentenceHeap.h"
 #include "support/TinyGrammar.h"
 #include "synthesis/models/SynthesisModel.h"
 
@@ -21,7 +22,10 @@ protected:
 	{
 		context.SetLanguages(English, English);
 		context.LoadSettings({});
+		sentenceHeap.emplace();
 	}
+
+	std::optional<CSentenceHeap> sentenceHeap;
 
 	const CSemanticDictionary& dictionary() const { return context.GetDictionary(English); }
 	// The one that the grammar describes last.

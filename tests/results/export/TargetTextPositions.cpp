@@ -32,7 +32,8 @@ protected:
 	std::string describeGaps() const
 	{
 		std::string described;
-		for (const SembraEngine::CSemanticLogCoord& gap : CTargetTextPositions(translation, *tree.Root).GetGaps()) {
+		const CTargetTextPositions positions(translation, *tree.Root);
+		for (const SembraEngine::CSemanticLogCoord& gap : positions.GetGaps()) {
 			described += (described.empty() ? "" : " ") + std::to_string(gap.Begin) + "-" + std::to_string(gap.End);
 			described += gap.IsComposite ? "+" : "";
 		}

@@ -159,8 +159,10 @@ TEST_F(RuleActions, ChangeTheTreeOrFailWithoutATrace)
 	context.LoadSettings({});
 
 	const auto onCats = [](const CAction& action) { return withCats(ModifyVariable("cat", action)); };
-	const auto linkToEarlierCat = [this](CRuleTree& tree, CRuleInterpreter&) {
-		tree.LinkOut("x", *(new CRuleTree(dictionary(), "sleep(cat)"))->Root);
+	std::deque<CRuleTree> earlierSentences;
+	const auto linkToEarlierCat = [&](CRuleTree& tree, CRuleInterpreter&) {
+		const CMemoryManagerSwitcher defaultManager;
+		tree.LinkOut("x", *earlierSentences.emplace_back(dictionary(), "sleep(cat)").Root);
 	};
 	const auto giveModel = [](CRuleTree& tree, CRuleInterpreter&) {
 		tree.Root->Model = reinterpret_cast<CSynthesisModel*>(&tree);

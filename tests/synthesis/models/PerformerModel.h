@@ -6,6 +6,7 @@
 #include "foundation/FastStackManager.h"
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"
+#include "support/SentenceHeap.h"
 #include "support/TinyGrammar.h"
 #include "syntax/collocations/GrammarValueConstraintChain.h"
 #include "synthesis/models/SynthesisModel.h"
@@ -98,11 +99,13 @@ protected:
 	CEngineContext context;
 	const CEngineContextScope contextScope{context};
 	const CGrammarValueConstraintChain root;
+	std::optional<CSentenceHeap> sentenceHeap;
 
 	CPerformerModelTest()
 	{
 		context.SetLanguages(English, English);
 		context.LoadSettings({});
+		sentenceHeap.emplace();
 	}
 
 	const CSemanticDictionary& dictionary() const { return context.GetDictionary(English); }

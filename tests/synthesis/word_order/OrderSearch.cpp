@@ -186,6 +186,7 @@ private:
 	COrderGrammar grammar;
 	std::optional<CQualityCalculator> calculator;
 	CGrammarValueSet value;
+	std::vector<std::unique_ptr<CConstituent>> nodes;
 
 	std::string nameOf(const COrderedChild& child) const
 	{
@@ -194,7 +195,7 @@ private:
 	COrderedChild describeChild(std::string word, int position, int head)
 	{
 		COrderedChild child;
-		child.Child = CConstituent::ConstructWithDictionary(*grammar.Dictionary());
+		child.Child = nodes.emplace_back(CConstituent::ConstructWithDictionary(*grammar.Dictionary())).get();
 		child.CanBeRight = word[0] != '<';
 		child.CanBeLeft = word[0] != '>';
 		word.erase(0, !child.CanBeRight || !child.CanBeLeft);

@@ -4,6 +4,7 @@
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"
 #include "support/MeaningTree.h"
+#include "support/SentenceHeap.h"
 #include "synthesis/models/SynthesisModel.h"
 
 #include <gtest/gtest.h>
@@ -49,7 +50,9 @@ public:
 		installed.emplace(grammar);
 		context.SetLanguages(English, English);
 		context.LoadSettings({});
+		sentenceHeap.emplace();
 	}
+	~COrderedClause() { Tree.reset(); }
 
 	// The words are those of the source text.
 	COrderedClause& Make(std::string_view notation, std::initializer_list<std::string_view> words)
@@ -105,6 +108,7 @@ private:
 	std::optional<CInstalledDictionary> installed;
 	CEngineContext context;
 	const CEngineContextScope contextScope{context};
+	std::optional<CSentenceHeap> sentenceHeap;
 
 	const CSemanticDictionary& dictionary() const { return context.GetDictionary(English); }
 	template <class T>

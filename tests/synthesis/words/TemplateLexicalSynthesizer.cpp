@@ -1,7 +1,7 @@
 #include "synthesis/words/TemplateLexicalSynthesizer.h"
 
-#include "support/MeaningTree.h"
 #include "context/QualityParameters.h"
+#include "support/MeaningTree.h"
 #include "synthesis/models/SynthesisModel.h"
 
 namespace {
@@ -10,12 +10,13 @@ using CWords = std::initializer_list<std::pair<std::string_view, std::u16string_
 
 class CTemplateLexicalSynthesizerTest : public CMeaningTreeTest {
 protected:
+	std::vector<std::unique_ptr<CSynthesisModel>> models;
 	const CQualityParameters parameters;
 	CTemplateLexicalSynthesizer::CSegments segments;
 
-	static void giveModels(const CMeaningTree& tree)
+	void giveModels(const CMeaningTree& tree)
 	{
-		tree.Root->ForEachInSubtree([](CConstituent& node) {
+		tree.Root->ForEachInSubtree([this](CConstituent& node) {
 			for (CConstituentChild& entry : node.Children)
 				entry.IsLeft = true;
 			const auto& paradigms = node.GetDictionary().SyntParadigms();
@@ -23,7 +24,7 @@ protected:
 				using enum CSynthesisModel::TProform;
 				if (auto model = CSynthesisModel::CreateForClass(*node.Class, *paradigms[i], Never,
 				                                                 CSynthesisModel::TEmergency::No))
-					node.SetModel(model.release());
+					node.SetModel(models.emplace_back(std::move(model)).get());
 			}
 		});
 	}
