@@ -131,18 +131,7 @@ private:
 		     .ControlRule = grammar.ControlRules.Add(
 				 u"Unsaid subject",
 				 {{.Path = u"Infinitive Subject", .PathToController = u"Subject", .AgreementRule = agreement}})});
-		const auto level = grammar.SyntParadigms.AddLevel(
-			u"Government", {{.Grammeme = u"Intransitive",
-		                     .Slots = {{u"Subject", u"Noun"}, {u"Infinitive", u"Verb"}},
-		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}},
-		                    {.Grammeme = u"Transitive",
-		                     .Slots = {{u"Subject", u"Noun"}, {u"Object", u"Noun"}},
-		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Object"}}}}});
-		grammar.SyntParadigms.Add({.Name = u"Wishes",
-		                           .Categories = {u"PartOfSpeech", u"Number"},
-		                           .Condition = u"Verb",
-		                           .LexicalLevels = {level},
-		                           .Order = {{u"Statement", u"Subject, core, Object, Infinitive"}}});
+		describeWishes();
 	}
 };
 

@@ -7,6 +7,25 @@
 // A sentence that is said, and what has become of its words.
 class CControlTest : public CHypothesisTest {
 protected:
+	// The forms of verbs that want something done, or do it to somebody. Their slots and roles must stand already.
+	void describeWishes(std::vector<DictionaryWriter::CParadigmLevel> otherLevels = {},
+	                    std::u16string order = u"Subject, core, Object, Infinitive")
+	{
+		const auto level = grammar.SyntParadigms.AddLevel(
+			u"Government", {{.Grammeme = u"Intransitive",
+		                     .Slots = {{u"Subject", u"Noun"}, {u"Infinitive", u"Verb"}},
+		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}},
+		                    {.Grammeme = u"Transitive",
+		                     .Slots = {{u"Subject", u"Noun"}, {u"Object", u"Noun"}},
+		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Object"}}}}});
+		grammar.SyntParadigms.Add({.Name = u"Wishes",
+		                           .Categories = {u"PartOfSpeech", u"Number"},
+		                           .Condition = u"Verb",
+		                           .UniversalLevels = std::move(otherLevels),
+		                           .LexicalLevels = {level},
+		                           .Order = {{u"Statement", std::move(order)}}});
+	}
+
 	CConstituentHypotheses search(const std::string& notation)
 	{
 		const CConstituentHypothesis& start = make(notation);

@@ -38,20 +38,9 @@ protected:
 		if (!climbing.empty())
 			climbingRule = grammar.ControlRules.Add(u"Climbing", std::move(climbing));
 		grammar.SurfaceSlots.Add({.Name = u"Infinitive", .ControlRule = climbingRule});
-		const auto level = grammar.SyntParadigms.AddLevel(
-			u"Government", {{.Grammeme = u"Intransitive",
-		                     .Slots = {{u"Subject", u"Noun"}, {u"Infinitive", u"Verb"}},
-		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Content", {u"Infinitive"}}}},
-		                    {.Grammeme = u"Transitive",
-		                     .Slots = {{u"Subject", u"Noun"}, {u"Object", u"Noun"}},
-		                     .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Object"}}}}});
-		grammar.SyntParadigms.Add({.Name = u"Wishes",
-		                           .Categories = {u"PartOfSpeech", u"Number"},
-		                           .Condition = u"Verb",
-		                           .UniversalLevels = {grammar.SyntParadigms.AddOptional({{u"Fronted"}}),
-		                                               grammar.SyntParadigms.AddOptional({{u"Clitic"}})},
-		                           .LexicalLevels = {level},
-		                           .Order = {{u"Statement", u"Fronted, Subject, Clitic, core, Object, Infinitive"}}});
+		describeWishes(
+			{grammar.SyntParadigms.AddOptional({{u"Fronted"}}), grammar.SyntParadigms.AddOptional({{u"Clitic"}})},
+			u"Fronted, Subject, Clitic, core, Object, Infinitive");
 	}
 
 	// The trees with their links, each in a line.
