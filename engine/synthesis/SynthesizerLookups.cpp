@@ -28,10 +28,13 @@ void CSynthesizer::ApplySourceGrammarRestrictions(const CConstituent& node, CGra
 			continue;
 		if (value.IsNull())
 			value = CGrammarValueSet::CreateUniversal(dictionary, CGrammarValueSet::TValues::Defaults);
-		if (request.Kind == TKind::Grammeme)
-			value.SelectGrammeme(static_cast<TGrammeme>(request.Value));
-		else
-			value.IntersectCategoryWithBits(static_cast<TGrammarCategory>(request.Value), request.Mask.begin(),
+		TGrammeme grammeme = UndefinedGrammeme;
+		TGrammarCategory category = UndefinedGrammarCategory;
+		if (request.Kind == TKind::Grammeme && dictionary.FindGrammemeByTarvikId(request.Value, grammeme))
+			value.SelectGrammeme(grammeme);
+		else if (request.Kind == TKind::GrammarCategory &&
+		         dictionary.FindGrammarCategoryByTarvikId(request.Value, category))
+			value.IntersectCategoryWithBits(category, request.Mask.begin(),
 			                                CGrammarValueSet::TUndefinedValue::Included);
 	}
 }

@@ -38,10 +38,14 @@ static void ApplyTranslationOverrides(CConstituent& root, const CRuleTranslation
 		if (found == nodes.end())
 			continue;
 		CConstituent& node = *found->second;
-		if (request.Kind == CRuleTranslation::TKind::SemanticClass && request.Value < target.Classes().Count())
-			node.SetClass(target.GetClass(request.Value));
-		else if (request.Kind == CRuleTranslation::TKind::SurfaceSlot && node.Parent != nullptr)
-			ReattachWithSurfaceSlot(node, static_cast<std::uint16_t>(request.Value));
+		std::int32_t semanticClass = UndefinedClass;
+		std::uint16_t slot = UndefinedSurfaceSlot;
+		if (request.Kind == CRuleTranslation::TKind::SemanticClass &&
+		    target.GetClassByTarvikId(request.Value, semanticClass))
+			node.SetClass(target.GetClass(semanticClass));
+		else if (request.Kind == CRuleTranslation::TKind::SurfaceSlot && node.Parent != nullptr &&
+		         target.FindSurfaceSlotByTarvikId(request.Value, slot))
+			ReattachWithSurfaceSlot(node, slot);
 	}
 }
 

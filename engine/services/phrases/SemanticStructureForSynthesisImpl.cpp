@@ -220,10 +220,10 @@ private:
 			while (count < grammemes.size() && categoryOf(grammemes[count]) == category)
 				++count;
 			using enum CRuleTranslation::TKind;
-			CRuleTranslation request = {.Kind = Grammeme, .Value = grammemes.front()};
+			CRuleTranslation request = {.Kind = Grammeme, .Value = dictionary.GetGrammemeTarvikId(grammemes.front())};
 			if (count > 1) {
 				const CGrammarCategory& record = *dictionary.GrammarCategories()[category];
-				request = {.Kind = GrammarCategory, .Value = category};
+				request = {.Kind = GrammarCategory, .Value = dictionary.GetGrammarCategoryTarvikId(category)};
 				request.Mask.resize(record.GetGrammemeCount() / 32 + 1); // the undefined value has a bit, too
 				for (const TGrammeme grammeme : grammemes.first(count)) {
 					const int bit = grammeme - record.GetFirstGrammeme();
