@@ -77,14 +77,15 @@ private:
 	{
 		const CConstituentCoordinates coordinates = getConstituentCoordinates(constituent);
 		const ISemanticCore& core = *constituent.GetCore();
-		if (!visited.insert(&constituent).second || core.IsBracketed() || coveredCoordinates.contains(coordinates) ||
-		    core.GetLexicalVariants().empty())
+		if (core.IsBracketed() || coveredCoordinates.contains(coordinates) || core.GetLexicalVariants().empty())
 			return;
+		const bool isNew = visited.insert(&constituent).second; // in a graph it may have several parents
 
 		CWord*& word = addedWords[coordinates];
 		if (word == nullptr)
 			word = &createGrammaticalWord(core);
-		sentences.AddWordConstituent(*word, constituent);
+		if (isNew)
+			sentences.AddWordConstituent(*word, constituent);
 		CDynamicBitSet classes;
 		for (const std::int32_t meaning : core.GetLexicalVariants()) {
 			const int classIndex = word->AddLexicalClass(parent.Fragment.Dictionary.GetClass(meaning));
@@ -92,7 +93,8 @@ private:
 			for (const int parentClass : parentClasses)
 				word->AddParentLink(&parent, {parentClass, classIndex, UndefinedSemanticSlot});
 		}
-		addGrammaticalChildren(*word, classes, constituent);
+		if (isNew)
+			addGrammaticalChildren(*word, classes, constituent);
 	}
 
 	CWord& createGrammaticalWord(const ISemanticCore& core)

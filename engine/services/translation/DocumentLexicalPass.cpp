@@ -40,7 +40,7 @@ void CDocumentLexicalPass::Run(ITextDocument& document, std::span<const std::uin
 		topics.CollectFromLexicalStructure(*words);
 		MarkUnknownWords(document, *paragraph, *words);
 		offset = paragraph->GetEnd()->GetOffset();
-		if (host != nullptr && !host->Progress(static_cast<int>(100 * offset / length)))
+		if (host != nullptr && !host->Progress(static_cast<int>(100 * std::int64_t{offset} / length)))
 			break;
 	}
 

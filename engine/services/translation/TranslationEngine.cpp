@@ -128,6 +128,7 @@ void CTranslationEngine::TranslateWithDebugAttributes(ITranslation& translation,
 	const CDebugScope debugScope(context, request);
 	CDocumentTranslator translator(frame, progress);
 	translator.TranslateDocument(*request.Document);
+	setDetectedTopics(request, translator.DetectedTopicIds());
 	context.CollectDebugAttributes(request.DebugAttributes);
 }
 

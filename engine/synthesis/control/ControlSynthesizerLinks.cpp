@@ -1,6 +1,7 @@
 // Links that are realised together, and what becomes of the others.
 
 #include "dictionary/forms/SurfaceSlot.h"
+#include "semantics/structure/LinkEditing.h"
 #include "synthesis/control/ControlSynthesizer.h"
 #include "synthesis/models/SynthesisModel.h"
 
@@ -203,17 +204,13 @@ static void followMovement(const CControlSynthesizer& control, CConstituent& nod
                            CConstituent* CLink::*to, CArray<CConstituent*>& group)
 {
 	constexpr std::size_t maxGroupSize = 100;
-	const auto addOnce = [](CArray<CConstituent*>& nodes, CConstituent* added) {
-		if (std::ranges::find(nodes, added) == nodes.end())
-			nodes.push_back(added);
-	};
 	CArray<CConstituent*> reached = {&node};
 	for (std::size_t i = 0; i < reached.size() && group.size() <= maxGroupSize; ++i) {
-		addOnce(group, reached[i]);
+		LinkEditing::AddOnce(group, reached[i]);
 		control.ForEachLink(CControlSynthesizer::TLinkArray::NonTree, [&](const CLink& link) {
 			if (link.*from == reached[i] && !link.IsImproperLink && link.Model != nullptr &&
 			    link.Model->GetModelType() == TNonTreeLinkType::Movement)
-				addOnce(reached, link.*to);
+				LinkEditing::AddOnce(reached, link.*to);
 		});
 	}
 }

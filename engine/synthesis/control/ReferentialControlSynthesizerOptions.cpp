@@ -2,6 +2,7 @@
 
 #include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/rules/ReferentialControlRule.h"
+#include "semantics/structure/LinkEditing.h"
 #include "syntax/links/ReferentialPathSearch.h"
 #include "syntax/models/QualityCalculator.h"
 #include "synthesis/control/ReferentialControlSynthesizer.h"
@@ -101,18 +102,13 @@ CNodes CReferentialControlSynthesizer::collectCandidates(const CNonTreeLinkTempl
 	return candidates;
 }
 
-static bool contains(const CNodes& nodes, const CConstituent* node)
-{
-	return std::ranges::find(nodes, node) != nodes.end();
-}
-
 // None that takes its class from the proform; and where that has a controller in the sentence, none of another origin.
 void CReferentialControlSynthesizer::AddReplicaCandidates(const CNonTreeLinkTemplate& link, CNodes& candidates) const
 {
 	CNodes replicas = {link.Controller};
 	const auto addProformOf = [&](const auto& other) {
-		const bool isKnown =
-			other.Proform == link.Proform || contains(replicas, other.Proform) || contains(candidates, other.Proform);
+		const bool isKnown = other.Proform == link.Proform || LinkEditing::IsAmong(other.Proform, replicas) ||
+		                     LinkEditing::IsAmong(other.Proform, candidates);
 		if (!isKnown && std::ranges::find(replicas, other.Controller) != replicas.end())
 			replicas.push_back(other.Proform);
 	};
@@ -126,10 +122,11 @@ void CReferentialControlSynthesizer::AddReplicaCandidates(const CNonTreeLinkTemp
 
 	const CNodes ofProform = CollectReplicas(*link.Proform);
 	const CNodes originals = CollectOriginals(*link.Proform);
-	const auto isOriginal = [&](const CConstituent* node) { return contains(originals, node); };
+	const auto isOriginal = [&](const CConstituent* node) { return LinkEditing::IsAmong(node, originals); };
 	std::ranges::copy_if(replicas, std::back_inserter(candidates), [&](CConstituent* replica) {
-		return !contains(ofProform, replica) && (originals.empty() || isOriginal(replica) ||
-		                                         std::ranges::any_of(CollectOriginals(*replica), isOriginal));
+		return !LinkEditing::IsAmong(replica, ofProform) &&
+		       (originals.empty() || isOriginal(replica) ||
+		        std::ranges::any_of(CollectOriginals(*replica), isOriginal));
 	});
 }
 
@@ -149,7 +146,7 @@ CNodes CReferentialControlSynthesizer::followLinks(CConstituent& node, CConstitu
 	CNodes nodes = {&node};
 	for (std::size_t i = 0; i < nodes.size(); ++i) {
 		const auto follow = [&](const CLink& link) {
-			if (link.*from == nodes[i] && link.IsActiveClassReplicating() && !contains(nodes, link.*to))
+			if (link.*from == nodes[i] && link.IsActiveClassReplicating() && !LinkEditing::IsAmong(link.*to, nodes))
 				nodes.push_back(link.*to);
 		};
 		control.ForEachLink(TLinkArray::NonTree, follow);

@@ -177,7 +177,6 @@ public:
 	bool IsAttachmentUnchanged(const CConstituent* previousParent) const;
 	// A chain of links leads from the node to one whose form another link decides.
 	bool ChainReachesLinkedNode(const CConstituent& node) const;
-	void CollectNodeIds(CConstituentIdMap& nodes) const;
 	void RemoveLinksOfDroppedNodes(const CConstituent& oldNode);
 	bool HasInsertedParent() const;
 	void AdoptInsertedParent();

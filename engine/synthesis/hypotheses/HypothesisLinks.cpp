@@ -64,25 +64,6 @@ const CSyntParadigm* CConstituentHypothesis::findCommonChildParadigm() const
 	return node->ID != Constituent->ID && node->Model != nullptr ? node->Model->SyntParadigm : nullptr;
 }
 
-void CConstituentHypothesis::CollectNodeIds(CConstituentIdMap& nodes) const
-{
-	Constituent->AddSubtreeToIdMap(nodes);
-	const auto add = [&](CConstituent* end) { nodes.insert_or_assign(end->ID, end); };
-	for (const CSemanticStructure::CNonTreeLinks* const links :
-	     {&Structure->NonTreeLinks, &Structure->CommonChildLinks}) {
-		for (const CLink& link : *links) {
-			add(link.Proform);
-			add(link.Controller);
-		}
-	}
-	for (const CSemanticStructureExternalNonTreeLink& link : Structure->ExternalNonTreeLinks)
-		add(link.Proform);
-	for (const CSemanticStructureConjunctionLink& link : Structure->ConjunctionLinks) {
-		add(link.Head);
-		add(link.Conjunct);
-	}
-}
-
 void CConstituentHypothesis::RemoveLinksOfDroppedNodes(const CConstituent& oldNode)
 {
 	CConstituentIdMap kept;

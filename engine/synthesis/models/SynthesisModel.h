@@ -260,15 +260,6 @@ private:
 bool RestrictGrammarValueByLexemeList(CGrammarValueSet& value, CArray<const CLexeme*>& lexemes,
                                       const CSyntParadigm* paradigm);
 
-// Appends the objects that the array lacks.
-template <class T>
-void AppendMissingObjects(const CObjectList<T>& list, CArray<const T*>& objects)
-{
-	for (const T* const object : list) {
-		if (std::ranges::find(objects, object) == objects.end())
-			objects.push_back(object);
-	}
-}
 // The place of a slot's first instance among those of a form, as diatheses name it; -1 when the form lacks the slot.
 int FindListEntryByKey(const CObjectList<CSurfaceSlotInstance>& instances, std::uint16_t slot);
 // The best first.

@@ -137,8 +137,12 @@ void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValu
 	if (!lexeme.IsWaitingForMorphology())
 		return;
 	word.ShouldCopySourceText = false;
-	if (!chooseReadyForm(word, wanted))
-		word.Text = InflectUnknownWord(CUnicodeString(lexeme.GetLemma()), wanted, word.CaseType);
+	if (chooseReadyForm(word, wanted))
+		return;
+	if (CUnicodeString form = InflectUnknownWord(word.Text, wanted, word.CaseType); !form.empty())
+		word.Text = std::move(form);
+	else
+		word.IsEmergency = true; // it keeps its lemma
 }
 
 auto CWordFormSynthesizer::findForms(const CTargetWord& word, const CGrammarValue& wanted, TRole role) const -> CForms
