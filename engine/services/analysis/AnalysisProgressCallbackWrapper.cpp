@@ -38,10 +38,10 @@ void CAnalysisProgressCallbackWrapper::NotifySentencePosition(int begin, int end
 bool CAnalysisProgressCallbackWrapper::ReportProgressFraction(double fraction)
 {
 	const bool wasCancelled = isCancelled;
-	const bool goesOn = ReportPercent(static_cast<int>(std::lround(fraction * 100)));
+	ReportPercent(static_cast<int>(std::lround(fraction * 100)));
 	if (fraction >= 1) // what is done can't be stopped
 		isCancelled = wasCancelled;
-	return goesOn;
+	return !isCancelled;
 }
 
 bool CAnalysisProgressCallbackWrapper::ReportPercent(int percent)
