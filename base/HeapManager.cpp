@@ -1,7 +1,9 @@
 #include "base/HeapManager.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdlib>
+#include <sys/mman.h>
 
 namespace Brindle {
 
@@ -21,8 +23,74 @@ void* allocFromSystem(std::size_t size)
 // Headers stand before the blocks; their last word is the one that names the first block's owner.
 struct alignas(BlockAlignment) CHeapManager::CPage {
 	CPage* Next;
+	std::size_t Size;
+	std::uint64_t Padding;
 	std::uint64_t Owner;
 };
+
+// The pages of heaps that are gone serve the next heap of their thread: the system clears every page that it hands out,
+// which takes a third of the time that a long text needs.
+class CHeapManager::CSparePages {
+public:
+	static CPage* Take(std::size_t size) noexcept
+	{
+		CPage*& first = pages[sizeIndex(size)];
+		CPage* page = first;
+		if (page != nullptr) {
+			first = page->Next;
+			keptSize -= size;
+		}
+		return page;
+	}
+
+	static void Keep(CPage* page) noexcept
+	{
+		if (isThreadEnding || keptSize + page->Size > MaxSparePagesSize)
+			return std::free(page);
+		[[maybe_unused]] static thread_local const CThreadEnd end;
+		offerToSystem(page);
+		CPage*& first = pages[sizeIndex(page->Size)];
+		page->Next = std::exchange(first, page);
+		keptSize += page->Size;
+	}
+
+private:
+	// Heaps may outlive it, so what they use has no destructor.
+	struct CThreadEnd {
+		CThreadEnd() = default;
+		~CThreadEnd()
+		{
+			isThreadEnding = true;
+			for (CPage*& first : pages) {
+				while (first != nullptr)
+					std::free(std::exchange(first, first->Next));
+			}
+		}
+	};
+
+	static constexpr int SizeCount = std::countr_zero(MaxPageSize / FirstPageSize) + 1;
+	static thread_local constinit std::array<CPage*, SizeCount> pages;
+	static thread_local constinit std::size_t keptSize;
+	static thread_local constinit bool isThreadEnding;
+
+	static int sizeIndex(std::size_t size) { return std::countr_zero(size / FirstPageSize); }
+
+	// It may take the memory when it runs short of it; the header stays.
+	static void offerToSystem(CPage* page) noexcept
+	{
+		constexpr std::size_t bigPage = 1 << 21;
+		const std::uintptr_t begin = reinterpret_cast<std::uintptr_t>(page + 1);
+		const std::uintptr_t offered = (begin + bigPage - 1) / bigPage * bigPage;
+		const std::uintptr_t end = (reinterpret_cast<std::uintptr_t>(page) + page->Size) / bigPage * bigPage;
+		if (offered < end)
+			madvise(reinterpret_cast<void*>(offered), end - offered, MADV_FREE);
+	}
+};
+
+thread_local constinit std::array<CHeapManager::CPage*, CHeapManager::CSparePages::SizeCount>
+	CHeapManager::CSparePages::pages = {};
+thread_local constinit std::size_t CHeapManager::CSparePages::keptSize = 0;
+thread_local constinit bool CHeapManager::CSparePages::isThreadEnding = false;
 
 struct alignas(BlockAlignment) CHeapManager::CBigBlock {
 	CBigBlock* Previous;
@@ -37,7 +105,7 @@ struct alignas(BlockAlignment) CHeapManager::CBigBlock {
 void CHeapManager::FreeAll() noexcept
 {
 	while (pages != nullptr)
-		std::free(std::exchange(pages, pages->Next));
+		CSparePages::Keep(std::exchange(pages, pages->Next));
 	while (bigBlocks != nullptr)
 		std::free(std::exchange(bigBlocks, bigBlocks->Next));
 	freeBlocks.fill(nullptr);
@@ -60,7 +128,11 @@ void* CHeapManager::cutBlock(std::size_t units)
 
 void CHeapManager::addPage()
 {
-	CPage* page = static_cast<CPage*>(allocFromSystem(nextPageSize));
+	CPage* page = CSparePages::Take(nextPageSize);
+	if (page == nullptr) {
+		page = static_cast<CPage*>(allocFromSystem(nextPageSize));
+		page->Size = nextPageSize;
+	}
 	page->Next = pages;
 	pages = page;
 	nextInPage = reinterpret_cast<std::byte*>(page + 1);

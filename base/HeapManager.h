@@ -58,6 +58,7 @@ private:
 #endif
 	struct CPage;
 	struct CBigBlock;
+	class CSparePages;
 
 	std::size_t allocatedSize = 0;
 	std::byte* nextInPage = nullptr;
@@ -69,6 +70,7 @@ private:
 
 	static constexpr std::size_t FirstPageSize = 1 << 16;
 	static constexpr std::size_t MaxPageSize = 1 << 24;
+	static constexpr std::size_t MaxSparePagesSize = 1 << 28; // of a thread
 
 	void* cutBlock(std::size_t units);
 	void addPage();

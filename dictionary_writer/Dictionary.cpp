@@ -51,6 +51,7 @@ void CDictionary::Write(std::u16string_view path)
 	EllipsisTemplates.Write();
 	ClassSlots.Write();
 	Collocations.Write();
+	CollocationTemplates.Write();
 	TransformationRules.Write();
 	writeWords();
 	writeQualityParameters();

@@ -5,6 +5,7 @@
 #include "dictionary_writer/BracketedConstructions.h"
 #include "dictionary_writer/ClassSlots.h"
 #include "dictionary_writer/Classes.h"
+#include "dictionary_writer/CollocationTemplates.h"
 #include "dictionary_writer/Collocations.h"
 #include "dictionary_writer/CompiledRules.h"
 #include "dictionary_writer/ConjunctionRules.h"
@@ -81,6 +82,7 @@ public:
 	CClasses Classes;
 	CClassSlots ClassSlots{*this};
 	CCollocations Collocations{*this};
+	CCollocationTemplates CollocationTemplates{*this};
 	CTransformationRules TransformationRules{*this};
 	CLexemes Lexemes;
 	CPunctuators Punctuators;

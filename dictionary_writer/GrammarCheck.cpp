@@ -1,6 +1,7 @@
 #include "dictionary_writer/GrammarCheck.h"
 
 #include "dictionary/expressions/BracketedConstruction.h"
+#include "dictionary/expressions/CollocationItemTemplate.h"
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/forms/Punctuator.h"
 #include "dictionary/forms/SyntParadigm.h"
@@ -31,6 +32,8 @@ public:
 		for (const CConjunctionRule* rule : dictionary.ConjunctionRules())
 			checkSeparators(*rule);
 		checkEllipsisTemplates();
+		for (const CCollocationItemTemplate* root : dictionary.CollocationItemTemplates())
+			checkCollocationTemplate(*root);
 		return std::move(faults);
 	}
 
@@ -368,6 +371,63 @@ private:
 			refuse(subject + " wants an ordinary link from a word that it has yet to restore");
 		for (const CEllipsisTemplateItem* member : item.GetMembers())
 			checkEllipsisItem(*member);
+	}
+
+	// Templates of phrases.
+
+	void checkCollocationTemplate(const CCollocationItemTemplate& item)
+	{
+		const std::string subject = "template item " + nameOf(&item);
+		if (!std::ranges::any_of(words, [&](const CWord& word) { return canStandFor(word, item); }))
+			refuse("no word can stand for " + subject);
+		const CObjectList<CCollocationItemTemplate>& children = item.GetChildren();
+		if (!children.IsEmpty() && children[0]->FollowsPrevious())
+			refuse("template item " + nameOf(children[0]) + " follows no other one");
+		if (!children.IsEmpty() && children[children.Count() - 1]->IsLinkedToNext() &&
+		    (item.IsRoot() || !item.AllowsFreeChildren()))
+			refuse("template item " + nameOf(children[children.Count() - 1]) +
+			       " has nothing behind it to be linked to");
+
+		const std::set<const CSurfaceSlotInstance*> slots = collectSlotsBelow(item);
+		for (const CCollocationItemTemplate* child : children) {
+			if (!std::ranges::any_of(slots, [&](const CSurfaceSlotInstance* slot) { return canHang(*child, *slot); }))
+				refuse("no word for " + subject + " has a place for " + nameOf(child));
+			checkCollocationTemplate(*child);
+		}
+	}
+
+	static bool canStandFor(const CWord& word, const CCollocationItemTemplate& item)
+	{
+		return CGrammarValueExpression::IsSatisfied(item.GetExpression(), word.Values);
+	}
+
+	std::set<const CSurfaceSlotInstance*> collectSlotsBelow(const CCollocationItemTemplate& item) const
+	{
+		std::set<const CSurfaceSlotInstance*> slots;
+		for (const CWord& word : words) {
+			if (item.GetChildren().IsEmpty() || !canStandFor(word, item))
+				continue;
+			CArray<const CSyntParadigmLevel*> own;
+			word.Paradigm->CollectLevels(*word.Class, own);
+			for (const CSyntParadigmLevel* level : own) {
+				for (const CSyntForm* form : *level)
+					slots.insert(form->GetSurfaceSlots().begin(), form->GetSurfaceSlots().end());
+			}
+		}
+		return slots;
+	}
+
+	bool canHang(const CCollocationItemTemplate& item, const CSurfaceSlotInstance& instance) const
+	{
+		const CSurfaceSlot& slot = instance.GetSlot();
+		const auto isExpressed = [&](std::uint16_t meaning) {
+			return slot.GetDiathesisSemanticSlots().Contains(meaning) ||
+			       std::ranges::count(slot.GetSemanticSlots(), meaning) > 0;
+		};
+		return slot.GetType() == TSurfaceSlotType::Lexical && item.AllowsSurfaceSlot(slot.GetNumber()) &&
+		       (item.GetSemanticSlots().empty() || std::ranges::any_of(item.GetSemanticSlots(), isExpressed)) &&
+		       std::ranges::any_of(
+				   words, [&](const CWord& word) { return canStandFor(word, item) && canFill(word, instance); });
 	}
 };
 

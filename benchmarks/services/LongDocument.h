@@ -5,7 +5,7 @@
 #include "support/Languages.h"
 
 // Paragraphs of eight sentences.
-inline CPtr<Text::ITextDocument> MakeLongDocument(int wordCount)
+inline void FillWithSentences(Text::ITextDocument& document, int wordCount)
 {
 	constexpr std::u16string_view sentences[] = {
 		u"The old teacher gives the girl a flower, and she reads a letter in the garden. ",
@@ -23,8 +23,13 @@ inline CPtr<Text::ITextDocument> MakeLongDocument(int wordCount)
 		if (i % 8 == 7)
 			text += Text::ParagraphSeparator;
 	}
+	document.ReplaceText(*document.GetBegin(), *document.GetEnd(), text);
+}
+
+inline CPtr<Text::ITextDocument> MakeLongDocument(int wordCount)
+{
 	auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	FillWithSentences(*document, wordCount);
 	return document;
 }
 

@@ -115,7 +115,7 @@ public:
 	CEngineSwitches Switches; // what the options say, for those who ask often
 
 	// Set by whoever starts a request.
-	bool IsTranslating = false;
+	bool IsDebugMarkupRead = false;
 	bool IsDebugMarkupChecked = false;
 	bool IsComparedWithBaseVersion = false;
 	bool AreParadigmLevelsKept = false;

@@ -23,6 +23,9 @@ public:
 
 	const CSemanticDictionary& Dictionary() const { return *dictionary; }
 	double GetTotal() const; // of all words
+	// What was collected, by the numbers of lexemes.
+	static constexpr std::int32_t OtherWords = -1; // that say nothing about topics
+	const CSortedMap<std::int32_t, double>& GetLexemeWeights() const { return lexemeWeights; }
 
 	void CollectFromLexicalStructure(const CLexicalStructure& structure);
 	// Lexemes that say nothing about topics count among the other words, and so does none.
@@ -41,11 +44,9 @@ public:
 	void GetCharacteristicLexemes(const CPragmaticClassWeights& pageWeights, CArray<CLexemeScore>& lexemes) const;
 
 private:
-	static constexpr std::int32_t OtherWords = -1;
-
 	const CSemanticDictionary* dictionary = nullptr;
 	const CTopicStatistics* statistics = nullptr;
-	CSortedMap<std::int32_t, double> lexemeWeights; // by number
+	CSortedMap<std::int32_t, double> lexemeWeights;
 	CArray<double> mergedSums;                      // by topic
 	double mergedTotal = 0;
 

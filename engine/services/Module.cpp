@@ -23,6 +23,7 @@ static constexpr CDelayLoadedClass delayLoadedClasses[] = {
 	{u"Sembra.MorphoTransliterator", u"transliteration"},
 	{u"PspBorder.Module", u"word_break"},
 	{u"WordBreakNN.Module", u"word_break"},
+	{u"TMEngine", u"translation_memory"},
 };
 
 static CUnicodeString getModulePath(std::u16string_view baseName)

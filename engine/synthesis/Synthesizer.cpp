@@ -118,7 +118,7 @@ void CSynthesizer::expandWithinBudget(const CConstituentHypothesis& hypothesis, 
 	budgets.push_back(size * size / 2 + 10 * size + constituentHypothesisCount);
 	ExpandHypothesis(hypothesis, results);
 	constituentHypothesisCount += std::max(1, static_cast<int>(results.size()));
-	if (CHypothesisCache::AreResultsCacheable(hypothesis, results))
+	if (isCacheUsed && CHypothesisCache::AreResultsCacheable(hypothesis, results))
 		cache.Add(hypothesis, results);
 	if (hypothesis.TransformationCount > maximalChangeCount) {
 		constituentHypothesisCount -= budgetPerChange * (hypothesis.TransformationCount - maximalChangeCount);

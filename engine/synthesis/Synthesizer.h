@@ -81,6 +81,7 @@ private:
 	int maximalChangeCount = 0;
 	CArray<int> budgets; // the first is that of the sentence
 	CHypothesisCache cache;
+	const bool isCacheUsed = GetCurrentIntOption(u"Synthesis", u"UseHypothesisCache", true) != 0; // for debugging
 
 	CConstituentHypothesis* FindBestHypothesis();
 	void CreateInitialHypotheses(CConstituentHypotheses& hypotheses);
@@ -130,6 +131,6 @@ private:
 	};
 	CHashMap<CModelsKey, CArray<CSynthesisModel*>, CModelsKeyHash> models;
 	std::optional<CArray<std::uint16_t>> movementSlots;
-	CArray<CGrammarValueSet> paradigmRuleGrammarValues; // by the paradigm's number; empty until they are asked for
-	void CalculateParadigmRuleGrammarValues();
+	CHashMap<const CSyntParadigm*, CGrammarValueSet> paradigmRuleGrammarValues;
+	CGrammarValueSet CalculateParadigmRuleGrammarValue(const CSyntParadigm& paradigm) const;
 };

@@ -13,6 +13,7 @@
 #include "synthesis/ellipsis/EllipsisSynthesizer.h"
 #include "synthesis/hypotheses/SynthesisRules.h"
 #include "synthesis/models/BestFormSelector.h"
+#include "synthesis/models/SlotFitting.h"
 #include "synthesis/models/SynthesisModel.h"
 #include "synthesis/models/SynthesisValueFilter.h"
 #include "synthesis/word_order/OrderSynthesizer.h"
@@ -113,31 +114,8 @@ void CSynthesizer::refitClassReplicatingProforms()
 
 bool CSynthesizer::RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots)
 {
-	auto model = std::make_unique<CSynthesisModel>(*proform.Model);
-	if (!model->RestrictByFilledSlots(ContentSurfaceSlots, usedSlots))
-		return false;
-	CArray<std::unique_ptr<CSynthesisModel>> childModels;
-	if (model->GrammarValue != proform.GrammarValue) {
-		for (const CConstituentChild& entry : proform.Children) {
-			CGrammarValueSet value = entry.Child->GrammarValue;
-			childModels.push_back(std::make_unique<CSynthesisModel>(*entry.Child->Model));
-			if (!entry.SurfaceSlotRef->RestrictFillerGrammarValue(value, model->GrammarValue) ||
-			    !childModels.back()->RestrictGrammarValue(value))
-				return false;
-		}
-	}
-	if (proform.Parent != nullptr) {
-		CGrammarValueSet value = model->GrammarValue;
-		CGrammarValueSet parentValue = proform.Parent->GrammarValue;
-		const CSurfaceSlotInstance* const slot = proform.GetEntryInParent().SurfaceSlotRef;
-		if (!slot->RestrictFillerAndParentGrammarValues(value, parentValue) || !model->RestrictGrammarValue(value))
-			return false;
-		proform.Parent->GrammarValue = parentValue;
-	}
-	proform.SetModel(model.release());
-	for (std::size_t i = 0; i < childModels.size(); ++i)
-		proform.Children[i].Child->SetModel(childModels[i].release());
-	return true;
+	return FitModelToFilledSlots(proform, std::make_unique<CSynthesisModel>(*proform.Model), ContentSurfaceSlots,
+	                             usedSlots) == TSlotFitting::Done;
 }
 
 // ==== Coordination and shared dependents
@@ -168,12 +146,10 @@ void CSynthesizer::removeLooseConjunctionLinks()
 // A dependent that fills another slot than its copy is no shared one, but a word of its own.
 void CSynthesizer::MoveCommonChildLinksToNonTreeLinks()
 {
-	const auto getSlot = [](const CConstituent& node) {
-		return node.Parent == nullptr ? UndefinedSurfaceSlot : node.GetEntryInParent().SurfaceSlot;
-	};
 	CConstituentSet moved;
 	for (const CSemanticStructureNonTreeLink& link : structure->CommonChildLinks) {
-		if (link.Model == nullptr && getSlot(*link.Controller) != getSlot(*link.Proform))
+		if (link.Model == nullptr &&
+		    link.Controller->GetSurfaceSlotInParent() != link.Proform->GetSurfaceSlotInParent())
 			moved.insert(link.Proform);
 	}
 	CSemanticStructure::CNonTreeLinks& links = structure->CommonChildLinks;

@@ -149,19 +149,16 @@ CGrammarValueSet GetRuleGrammarValue(const CSyntParadigm& paradigm, const CRefer
 
 const CGrammarValueSet& CSynthesizer::GetParadigmRuleGrammarValue(const CSyntParadigm& paradigm)
 {
-	if (paradigmRuleGrammarValues.empty())
-		CalculateParadigmRuleGrammarValues();
-	return paradigmRuleGrammarValues[paradigm.GetNumber()];
+	const auto [entry, isNew] = paradigmRuleGrammarValues.try_emplace(&paradigm);
+	if (isNew)
+		entry->second = CalculateParadigmRuleGrammarValue(paradigm);
+	return entry->second;
 }
 
-void CSynthesizer::CalculateParadigmRuleGrammarValues()
+CGrammarValueSet CSynthesizer::CalculateParadigmRuleGrammarValue(const CSyntParadigm& paradigm) const
 {
-	const auto& paradigms = dictionary.SyntParadigms();
-	paradigmRuleGrammarValues.resize(paradigms.Count());
-	const auto addRule = [&](const auto& rule) {
-		for (const CSyntParadigm* const paradigm : paradigms)
-			paradigmRuleGrammarValues[paradigm->GetNumber()].Unite(GetRuleGrammarValue(*paradigm, rule));
-	};
+	CGrammarValueSet united;
+	const auto addRule = [&](const auto& rule) { united.Unite(GetRuleGrammarValue(paradigm, rule)); };
 
 	CArray<const CSlotControlRule*> slotRules;
 	for (const CSurfaceSlot* const slot : dictionary.SurfaceSlots()) {
@@ -180,4 +177,5 @@ void CSynthesizer::CalculateParadigmRuleGrammarValues()
 		for (const CReferentialControlRuleVariant* const variant : *rule)
 			addRule(*variant);
 	}
+	return united;
 }

@@ -9,6 +9,9 @@
 
 namespace Text {
 
+class CLoadedObjects;
+class CStoredObjects;
+
 struct CAttributeValue {
 	CPtr<IObject> Object;
 	int Number = 0;
@@ -59,6 +62,10 @@ public:
 	CPlacedArray<CMark>& Sections() { return sections; }
 	CPlacedArray<CMark>& AlignmentPoints() { return alignmentPoints; }
 	static void AddMark(CPlacedArray<CMark>& marks, CMark mark);
+
+	// Documents that are stored together share their objects.
+	void Store(CArchive& archive, CStoredObjects& objects) const;
+	void Load(CArchive& archive, CLoadedObjects& objects);
 
 	// IObject, IAttributeHolder
 	void Serialize(CArchive& archive) override;
@@ -138,8 +145,7 @@ private:
 	CPtr<CBlockNode> copyNode(const CPtr<CBlockNode>& source, CNodeCopies& nodes, CAttributeCopies& copies);
 	void copyParagraphs(const CDocument& source, int first, int end, int paragraph, CNodeCopies& nodes, bool areBlocks);
 
-	void store(CArchive& archive) const;
-	void load(CArchive& archive);
+	void load(CArchive& archive, CLoadedObjects& objects);
 };
 
 } // namespace Text

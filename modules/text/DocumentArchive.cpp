@@ -1,4 +1,5 @@
 #include "modules/text/Document.h"
+#include "modules/text/StoredObjects.h"
 
 using namespace Text;
 
@@ -13,41 +14,6 @@ static constexpr int MaximumDepth = 1000;
 static constexpr int LargestPiece = 1 << 28;
 
 namespace {
-
-class CStoredObjects {
-public:
-	explicit CStoredObjects(CArchive& archive) : archive(archive) {}
-
-	void Write(const CPtr<IObject>& object)
-	{
-		const auto [place, isNew] = numbers.try_emplace(object.Get(), static_cast<int>(numbers.size()));
-		archive.WriteSmallValue(place->second);
-		if (isNew)
-			archive.WriteObject(object.Get());
-	}
-
-private:
-	CArchive& archive;
-	std::unordered_map<const IObject*, int> numbers;
-};
-
-class CLoadedObjects {
-public:
-	explicit CLoadedObjects(CArchive& archive) : archive(archive) {}
-
-	CPtr<IObject> Read()
-	{
-		const int number = archive.ReadSmallValue();
-		archive.Check(number >= 0 && number <= static_cast<int>(objects.size()));
-		if (number == static_cast<int>(objects.size()))
-			objects.push_back(archive.ReadObject());
-		return objects[number];
-	}
-
-private:
-	CArchive& archive;
-	std::vector<CPtr<IObject>> objects;
-};
 
 void storeAttributes(CArchive& archive, const CAttributeList& attributes, CStoredObjects& objects)
 {
@@ -274,22 +240,30 @@ private:
 
 void CDocument::Serialize(CArchive& archive)
 {
-	archive.SerializeVersion(CurrentVersion, CurrentVersion);
 	if (archive.IsStoring()) {
-		store(archive);
-		return;
+		CStoredObjects objects(archive);
+		Store(archive, objects);
+	} else {
+		CLoadedObjects objects(archive);
+		Load(archive, objects);
 	}
+}
+
+void CDocument::Load(CArchive& archive, CLoadedObjects& objects)
+{
+	archive.SerializeVersion(CurrentVersion, CurrentVersion);
 	clear();
 	try {
-		load(archive);
+		load(archive, objects);
 	} catch (...) {
 		clear();
 		throw;
 	}
 }
 
-void CDocument::store(CArchive& archive) const
+void CDocument::Store(CArchive& archive, CStoredObjects& objects) const
 {
+	archive.SerializeVersion(CurrentVersion);
 	archive.WriteSmallValue(GetLength());
 	for (int offset = 0; offset < GetLength();) {
 		const std::u16string_view piece = GetPiece(offset, std::min(GetLength() - offset, LargestPiece) + offset);
@@ -297,7 +271,6 @@ void CDocument::store(CArchive& archive) const
 		offset += static_cast<int>(piece.size());
 	}
 
-	CStoredObjects objects(archive);
 	storeAttributes(archive, attributes, objects);
 	CStoredNodes(blocks).Store(archive, objects);
 	for (int i = 0; i < blocks.GetCount(); ++i)
@@ -322,7 +295,7 @@ void CDocument::store(CArchive& archive) const
 	storeMarks(archive, alignmentPoints);
 }
 
-void CDocument::load(CArchive& archive)
+void CDocument::load(CArchive& archive, CLoadedObjects& objects)
 {
 	const int length = archive.ReadCount(sizeof(char16_t));
 	char16_t* const characters = text.InsertBeforeGap(length);
@@ -331,7 +304,6 @@ void CDocument::load(CArchive& archive)
 		archive.Read(characters + offset, std::min(length - offset, LargestPiece) * static_cast<int>(sizeof(char16_t)));
 	archive.Check(length == 0 || characters[length - 1] == ParagraphSeparator);
 
-	CLoadedObjects objects(archive);
 	loadAttributes(archive, *this, attributes, objects);
 	CLoadedNodes nodes(archive, *this, objects);
 	const auto paragraphCount = std::count(characters, characters + length, ParagraphSeparator);

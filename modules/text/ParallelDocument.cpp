@@ -1,4 +1,5 @@
 #include "base/ObjectRegistry.h"
+#include "modules/text/StoredObjects.h"
 #include "modules/text/Views.h"
 
 using namespace Text;
@@ -8,6 +9,8 @@ namespace {
 // Sections and alignment points are marks with the same numbers in both documents. The first section needs none.
 class CParallelDocument : public IParallelDocument {
 public:
+	void Serialize(CArchive& archive) override;
+
 	CPtr<ITextDocument> GetDocument(TDocumentSide side) const override { return documents[side]; }
 	void SetDocument(TDocumentSide side, const CPtr<ITextDocument>& document) override;
 	void RenewTarget() override { target().CopyAll(source()); }
@@ -33,6 +36,25 @@ private:
 };
 
 const CClassRegistration<CParallelDocument> registration(u"Sembra.Text.ParallelDocument");
+
+// What belongs together is known by its objects, so both documents have them from one table.
+void CParallelDocument::Serialize(CArchive& archive)
+{
+	constexpr int currentVersion = 1;
+	archive.SerializeVersion(currentVersion, currentVersion);
+	if (archive.IsStoring()) {
+		CStoredObjects objects(archive);
+		for (const CPtr<CDocument>& document : documents)
+			document->Store(archive, objects);
+		return;
+	}
+	const CPtr<CDocument> loaded[] = {MakeObject<CDocument>(), MakeObject<CDocument>()};
+	CLoadedObjects objects(archive);
+	for (const CPtr<CDocument>& document : loaded)
+		document->Load(archive, objects);
+	for (const TDocumentSide side : {DS_Source, DS_Target})
+		SetDocument(side, loaded[side]);
+}
 
 void CParallelDocument::SetDocument(TDocumentSide side, const CPtr<ITextDocument>& document)
 {

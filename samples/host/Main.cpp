@@ -3,7 +3,10 @@
 
 #include "Dictionaries.h"
 #include "Documents.h"
+#include "NormalForms.h"
+#include "Phrases.h"
 #include "Sentences.h"
+#include "TextDescription.h"
 #include "WordForms.h"
 #include "WordPairs.h"
 #include "base/File.h"
@@ -73,14 +76,17 @@ bool isPartOfWord(char16_t character)
 
 struct CCommand {
 	std::string_view Text;
-	bool IsDocument = false; // to be translated, and nothing else
-	std::string_view Beside; // a text whose translation it is
+	bool IsDocument = false;  // to be translated, and nothing else
+	bool IsDescribed = false; // as a whole, in the place of its sentences
+	bool ShowsNormalForms = false;
+	bool IsPhrase = false;   // to be looked up
+	std::string_view Beside; // a text whose translation it is, or the translation of a phrase
 	CSentenceDisplay Display;
 };
 
 void run(const CCommand& command)
 {
-	const auto& [text, isDocument, beside, display] = command;
+	const auto& [text, isDocument, isDescribed, showsNormalForms, isPhrase, beside, display] = command;
 	const CLoadedEngine engine;
 	if (isDocument) {
 		PrintTranslatedDocument(readText(text), display);
@@ -93,7 +99,13 @@ void run(const CCommand& command)
 		return;
 	}
 	const CUnicodeString content = readText(text);
-	if (!beside.empty())
+	if (isDescribed)
+		PrintTextDescription(content);
+	else if (showsNormalForms)
+		PrintNormalForms(content, display.SettingsFile);
+	else if (isPhrase)
+		PrintPhrase(content, readText(beside), display.SettingsFile);
+	else if (!beside.empty())
 		PrintWordPairs(readText(beside), content);
 	else if (!content.empty() && std::ranges::all_of(content, isPartOfWord))
 		PrintWordForms(content);
@@ -105,11 +117,14 @@ constexpr std::string_view usage =
 	R"(usage: try [OPTIONS] TEXT   the trees and meanings of a text, or of the file with this name
        try WORD             what a single word may be
        try --classes        what hosts can create
+  --about           its topics, lists and unknown words, in the place of trees
   --trees N         the N best trees, with their qualities
   --words           every way to read each word, in the place of trees
   --markup          follow the debug markup of a text that begins with "#"
   --to LANGUAGE     the translation as well
   --document        only the translation, of a text or file whose lines are paragraphs
+  --normal-forms    the noun phrases of a text, as a dictionary lists them
+  --phrase          which expressions of the dictionary a text is, and how it is built
   --beside TEXT     which of its words belong to those of its translation, this text
   --settings FILE   options for the engine
   --log             the debug log as well
@@ -126,6 +141,12 @@ std::optional<CCommand> readCommand(std::span<const std::string_view> options)
 			command.Text = options[i];
 		else if (options[i] == "--document")
 			command.IsDocument = true;
+		else if (options[i] == "--about")
+			command.IsDescribed = true;
+		else if (options[i] == "--normal-forms")
+			command.ShowsNormalForms = true;
+		else if (options[i] == "--phrase")
+			command.IsPhrase = true;
 		else if (options[i] == "--words")
 			display.ShowsWords = true;
 		else if (options[i] == "--markup")

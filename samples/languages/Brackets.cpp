@@ -51,7 +51,8 @@ void DescribeBrackets(CLanguage& language)
 	                   .Lexeme = name(u"#Label", u"WholeSentence", u"Label"),
 	                   .IsMainSentence = true,
 	                   .ShouldUseInSynthesis = true,
-	                   .MaxWordCount = 0});
+	                   .MaxWordCount = 0,
+	                   .RightAbsorbedPunctuators = comma});
 	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
 	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop").ShouldUseInSynthesis = true;
 	// A heading, an item of a list, or a sentence that somebody forgot to end.

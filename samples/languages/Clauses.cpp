@@ -149,7 +149,7 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 }
 
 void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
-                   const CPredicates& verbs)
+                   const CPredicates& verbs, const std::u16string& commandForms)
 {
 	describeGovernment(language);
 	CSyntParadigms& paradigms = language.SyntParadigms;
@@ -160,8 +160,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
 		             .Condition = std::move(condition)};
 	};
-	CForm command = withSubject(u"Command", u"#DefaultFiller",
-	                            u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated), Statement");
+	CForm command = withSubject(u"Command", u"#DefaultFiller", commandForms + u", Statement");
 	command.Quality = -1024;
 	const CParadigmLevel predication =
 		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
@@ -214,6 +213,6 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 {
 	describeSlotsOfClauses(language, clauses);
 	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
-	describeVerbs(language, common, subordination, clauses.Verbs);
+	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command);
 	describeAdjectives(language, common, subordination, clauses.Adjectives);
 }

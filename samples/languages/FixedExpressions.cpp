@@ -13,10 +13,10 @@ CFixedExpressions::CFixedExpressions(CLanguage& language, std::u16string_view ot
 	language.Collocations.AddSource({.Name = SourceOfExpressions});
 }
 
-void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view objectMeaning,
+void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object,
                                        CLanguage::TNames equivalents)
 {
-	const CCollocationItemDescription item = {.Classes = {&language.Meaning(objectMeaning)},
+	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)},
 	                                          .SemanticSlots = {u"Object"}};
 	const CLabel collocation = language.Collocations.Add(
 		language.LexicalClass(verb),
@@ -58,4 +58,27 @@ void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, 
 	                                  .Kind = CCollocation::TKind::Idiom,
 	                                  .Source = SourceOfExpressions,
 	                                  .Class = &owner});
+}
+
+void CFixedExpressions::AddShapes() const
+{
+	using CItem = CCollocationTemplateDescription;
+	const auto objectCalled = [](std::u16string name) {
+		return CItem{.Name = std::move(name),
+		             .Condition = u"Nominal",
+		             .SurfaceSlots = {u"Object"},
+		             .AllowsFreeChildren = true,
+		             .ShownCategories = {{u"Number"}}};
+	};
+	CItem second = objectCalled(u"Second object");
+	second.FollowsPrevious = true;
+	language.CollocationTemplates.Add(
+		{.Name = u"Verb and object", .Condition = u"Verb", .Children = {objectCalled(u"Object")}});
+	language.CollocationTemplates.Add(
+		{.Name = u"Verb and two objects", .Condition = u"Verb", .Children = {objectCalled(u"First object"), second}});
+	language.CollocationTemplates.Add(
+		{.Name = u"Noun and attribute",
+	     .Condition = u"Substantive",
+	     .Children = {{.Name = u"Attribute", .Condition = u"Adjective", .SurfaceSlots = {u"Attribute"}}},
+	     .ShownCategories = {{u"Number"}}});
 }

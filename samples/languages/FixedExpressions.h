@@ -11,7 +11,7 @@ public:
 
 	// Verb and object keep their meanings, but are likelier together. The other language has expressions of its own for
 	// it, in which the object means the same.
-	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view objectMeaning,
+	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	                    CLanguage::TNames equivalents);
 	// So they do here, and the two are a name for a meaning of its own, also in a translation.
 	void AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
@@ -20,6 +20,9 @@ public:
 	// begins with the meaning.
 	void AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	              std::u16string condition) const;
+
+	// Phrases that have nothing in common but how they are built.
+	void AddShapes() const;
 
 	// The last step.
 	void AddTranslations() && { std::move(translations).AddTo(language); }

@@ -103,3 +103,4 @@ void DescribeWordKinds(CLanguage& language); // needs the grammar
 void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFraction,
                             std::u16string_view betweenThousands);
 void DescribeBrackets(CLanguage& language); // needs the grammar and the punctuation
+void DescribeTopics(CLanguage& language);   // needs the words

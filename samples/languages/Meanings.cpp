@@ -16,10 +16,10 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
-	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table"});
+	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 
-	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Floor", u"MoneyHouse"});
+	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Spring", u"Floor", u"MoneyHouse"});
 	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
 	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
 

@@ -98,6 +98,7 @@ struct CClauses {
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
+	std::u16string Command;                     // the forms that tell somebody what to do
 	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);

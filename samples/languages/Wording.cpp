@@ -6,6 +6,13 @@ void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
 	rules.AddSynthesisRule({.Name = std::move(name), .Body = rules.Body(rule), .IsUsedForProform = true});
 }
 
+void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
+{
+	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
+	rules.AddSynthesisRule(
+		{.Name = std::move(name), .Body = rules.Body(rule), .IsCalledAfterSyntaxStructureCreation = true});
+}
+
 CCondition HasRole(std::u16string_view role, const CCondition& filler)
 {
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
@@ -96,13 +103,10 @@ static void addPersonOfJoinedSubjects(CLanguage& language)
 		return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 	};
 	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
-	rules.AddSynthesisRule(
-		{.Name = u"Person of joined subjects",
-	     .Body = rules.Body(Production({CheckGrammeme(u"ThirdPerson"), hasSubject(CheckGrammeme(u"#Coordinated")),
-	                                    CheckNot(hasSubject(takesPart))},
-	                                   SetGrammeme(u"ThirdPerson"))),
-	     .IsCalledAfterSyntaxStructureCreation = true});
+	AddLateWordingRule(language, u"Person of joined subjects",
+	                   Production({CheckGrammeme(u"ThirdPerson"), hasSubject(CheckGrammeme(u"#Coordinated")),
+	                               CheckNot(hasSubject(takesPart))},
+	                              SetGrammeme(u"ThirdPerson")));
 }
 
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion)

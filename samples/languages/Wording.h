@@ -13,6 +13,8 @@ using namespace DictionaryWriter::Rules;
 // It is tried on every word of a translation, on a head before its dependents. Each rule sees what those before it
 // left.
 void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule);
+// It is tried when all words are in their places. Then a head knows what its dependents are.
+void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& rule);
 
 // Of a node in the tree of meanings: something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});

@@ -118,6 +118,28 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		 }},
 		{"no ellipsis template has level 0",
 	     [](G& g) { g.EllipsisTemplates.Add({.Name = u"Gap", .Items = {{}}, .Level = 1}); }},
+		{"no word can stand for template item Pair",
+	     [](G& g) { g.CollocationTemplates.Add({.Name = u"Pair", .Condition = u"Sentence, Plural"}); }},
+		{"no word for template item Pair has a place for Second",
+	     [](G& g) {
+			 g.CollocationTemplates.Add({.Name = u"Pair",
+		                                 .Condition = u"Noun",
+		                                 .Children = {{.Name = u"Second", .SurfaceSlots = {u"Subject"}}}});
+		 }},
+		{"no word for template item Pair has a place for Second",
+	     [](G& g) {
+			 g.CollocationTemplates.Add(
+				 {.Name = u"Pair",
+		          .Children = {{.Name = u"Second", .Condition = u"Verb", .SurfaceSlots = {u"Subject"}}}});
+		 }},
+		{"template item Second follows no other one",
+	     [](G& g) {
+			 g.CollocationTemplates.Add({.Name = u"Pair", .Children = {{.Name = u"Second", .FollowsPrevious = true}}});
+		 }},
+		{"template item Second has nothing behind it to be linked to",
+	     [](G& g) {
+			 g.CollocationTemplates.Add({.Name = u"Pair", .Children = {{.Name = u"Second", .IsLinkedToNext = true}}});
+		 }},
 		{"root class Anything has no tree of its own",
 	     [](G& g) { g.Header.RootClass = g.Header.TargetRootClass = g.Anything.Number; }},
 	};

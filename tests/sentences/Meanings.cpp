@@ -1,61 +1,13 @@
 // What whole texts mean. Meanings.txt says how its cases are written.
 
-#include "dictionary/file/DictionaryRegistry.h"
-#include "dictionary/file/ObjectLog.h"
-#include "dictionary/words/SemanticClass.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "support/MeaningCases.h"
+#include "support/MeaningOutline.h"
+#include "support/TranslatedText.h"
 
 #include <gmock/gmock.h>
 #include <regex>
 
 namespace {
-
-std::string joined(const std::vector<std::string>& parts, std::string_view separator)
-{
-	std::string text;
-	for (const std::string& part : parts)
-		(text += text.empty() ? "" : separator) += part;
-	return text;
-}
-
-// Articles say what Russian leaves open, and most things are one.
-constexpr std::string_view shownSemantemes[] = {"Past",    "Present",     "Future",      "Plural",  "Question",
-                                                "Command", "Comparative", "Superlative", "Negative"};
-
-std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDictionaryPtr& dictionary);
-
-// Roles in the order of the alphabet, since that of the words differs. Conjuncts keep theirs.
-std::string outlineChildren(const ISemanticConstituent& head, const CSemanticDictionaryPtr& dictionary)
-{
-	std::vector<std::string> children;
-	for (int place = 0; place < head.GetChildAlternativeCount(); ++place) {
-		const ISemanticTreeLink& link = head.GetChildLink(place, 0);
-		const std::string child = Utf8Str(GetDebugInfoOf(dictionary->SemanticSlots()[link.GetSemanticSlot()]).Name()) +
-		                          ": " + outlineMeaning(link.GetChild(), dictionary);
-		if (place > 0 && head.HasConjunction(place - 1))
-			children.back() += " + " + child;
-		else
-			children.push_back(child);
-	}
-	std::ranges::sort(children);
-	return joined(children, ", ");
-}
-
-std::string outlineMeaning(const ISemanticConstituent& node, const CSemanticDictionaryPtr& dictionary)
-{
-	std::vector<std::string> classes;
-	for (const std::int32_t meaning : node.GetCore()->GetSemanticVariants())
-		classes.push_back(Utf8Str(GetDebugInfoOf(dictionary->GetClass(meaning)).Name()));
-	std::string outline = joined(classes, " | ");
-	for (const std::uint16_t semanteme : node.GetCore()->GetNonDefaultSemantemes()) {
-		const std::string name = Utf8Str(dictionary->Semantemes()[semanteme]->GetName());
-		if (std::ranges::count(shownSemantemes, name) != 0)
-			outline += "." + name;
-	}
-	const std::string children = outlineChildren(node, dictionary);
-	return outline + (children.empty() ? "" : " (" + children + ")");
-}
 
 std::string outlineText(std::string_view text)
 {
@@ -66,17 +18,30 @@ std::string outlineText(std::string_view text)
 		const ISemanticSentence& sentence = *result.Sentence;
 		if (sentence.IsEmpty() || sentence.IsEmergencyAnalysed())
 			return "\t(no meaning)\n";
-		outline +=
-			"\t" + outlineChildren(sentence.GetStructureRoot(0), GetSemanticDictionary(sentence.GetLanguage())) + "\n";
+		outline += "\t" + OutlineMeaning(sentence) + "\n";
 	}
 	return outline;
 }
 
 TEST(Meanings, AreTheSameInOtherWordsAndInTheOtherLanguage)
 {
-	for (const auto& [wordings, outline] : ReadMeaningCases()) {
-		for (const std::string& text : wordings)
-			EXPECT_EQ(outlineText(text), outline) << text;
+	for (const CMeaningCase& meaning : ReadMeaningCases()) {
+		for (const std::string& text : meaning.Wordings)
+			EXPECT_EQ(outlineText(text), meaning.Outline) << text;
+	}
+}
+
+// As a document, since pronouns agree with nouns of earlier sentences.
+TEST(Meanings, AreTheSameInTheTranslation)
+{
+	for (const CMeaningCase& meaning : ReadMeaningCases()) {
+		for (const std::string& text : meaning.Wordings) {
+			const std::uint16_t language = GetLanguageOf(text);
+			const std::string translation =
+				CTranslatedText(UnicodeStr(text), language, language == English ? Russian : English).Translate();
+			const bool isExpected = std::ranges::count(meaning.ChangedByTranslation, text) == 0;
+			EXPECT_EQ(outlineText(translation) == meaning.Outline, isExpected) << text << "\n" << translation;
+		}
 	}
 }
 

@@ -1,14 +1,46 @@
 // Translations between the sample languages, as a host gets them.
 
-#include "support/TreeEngine.h"
+#include "sembra/TranslationEngine.h"
+#include "support/MeaningCases.h"
+#include "support/MeaningOutline.h"
 
-#include <gtest/gtest.h>
+#include <random>
 
-TEST(Translations, OfSentences)
+namespace {
+
+// Both languages, each with the other one as its target.
+class CTranslators {
+public:
+	explicit CTranslators(std::string_view options = {}) : english(English, options), russian(Russian, options)
+	{
+		english.Parameters = {.Translate = true, .TargetLanguage = Russian, .ExportSemantemes = true};
+		russian.Parameters = {.Translate = true, .TargetLanguage = English, .ExportSemantemes = true};
+	}
+
+	struct CTranslated {
+		std::string Meaning; // of the source; empty where an emergency tree had to do
+		std::string Text;
+	};
+	// One sentence.
+	CTranslated Translate(const std::string& text)
+	{
+		const CAnalysisResults results = (GetLanguageOf(text) == English ? english : russian).Analyze(text);
+		EXPECT_EQ(results.size(), 1u) << text;
+		const ISemanticSentence& source = *results.at(0).Sentence;
+		const bool isUnderstood = !source.IsEmpty() && !source.IsEmergencyAnalysed();
+		const CPtr<ISemanticSentence>& translation = results[0].Translation;
+		return {isUnderstood ? OutlineMeaning(source) : "",
+		        translation != nullptr ? Utf8Str(translation->GetText()) : "(no translation)"};
+	}
+
+private:
+	CTreeEngine english, russian;
+};
+
+// Calls visit(source, translation) for each case of Translations.txt.
+template <class TVisit>
+void forEachCase(TVisit visit)
 {
-	CTreeEngine english(English), russian(Russian);
-	english.Parameters = {.Translate = true, .TargetLanguage = Russian};
-	russian.Parameters = {.Translate = true, .TargetLanguage = English};
 	std::ifstream file = OpenSentences("Translations");
 	std::string source;
 	int count = 0;
@@ -17,12 +49,135 @@ TEST(Translations, OfSentences)
 			source = line;
 			continue;
 		}
-		const bool isEnglish = static_cast<unsigned char>(source.front()) < 0x80;
-		const CAnalysisResults results = (isEnglish ? english : russian).Analyze(source);
-		ASSERT_EQ(results.size(), 1u) << source;
-		ASSERT_NE(results[0].Translation, nullptr) << source;
-		EXPECT_EQ("\t" + Utf8Str(results[0].Translation->GetText()), line) << source;
+		visit(source, line.substr(1));
 		++count;
 	}
 	EXPECT_GT(count, 0);
 }
+
+TEST(Translations, OfSentences)
+{
+	CTranslators translators;
+	forEachCase([&](const std::string& source, const std::string& translation) {
+		EXPECT_EQ(translators.Translate(source).Text, translation) << source;
+	});
+}
+
+std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
+{
+	const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+	Text::ITextDocument& document = *pair->GetDocument(Text::DS_Source);
+	document.ReplaceText(*document.GetBegin(), *document.GetEnd(), UnicodeStr(text));
+	const auto translation = CreateObject<SembraEngine::ITranslation>(u"Translation");
+	translation->SetDocument(pair);
+	const auto engine = CreateObject<SembraEngine::ITranslationEngine>(u"TranslationEngine");
+	engine->Initialize(source, target);
+	engine->Translate(*translation);
+	const CPtr<Text::ITextDocument> translated = pair->GetDocument(Text::DS_Target);
+	return Utf8Str(translated->GetPiece(0, translated->GetLength()));
+}
+
+// In a document each of them, a paragraph of its own, becomes what it does alone.
+TEST(Translations, OfDocuments)
+{
+	const std::string paragraphEnd = Utf8Str(std::u16string_view(&Text::ParagraphSeparator, 1));
+	std::string english, russian, ofEnglish, ofRussian;
+	forEachCase([&](const std::string& source, const std::string& translation) {
+		const bool isEnglish = GetLanguageOf(source) == English;
+		const auto add = [&](std::string& text, const std::string& paragraph) {
+			text += (text.empty() ? "" : paragraphEnd) + paragraph;
+		};
+		add(isEnglish ? english : russian, source);
+		add(isEnglish ? ofEnglish : ofRussian, translation);
+	});
+	EXPECT_EQ(translateDocument(english, English, Russian), ofEnglish);
+	EXPECT_EQ(translateDocument(russian, Russian, English), ofRussian);
+}
+
+// What the search remembers only saves time, as long as no budget runs out.
+TEST(Translations, AreTheSameWithoutTheHypothesisCache)
+{
+	CTranslators translators("[Synthesis]\nUseHypothesisCache=0\nMaxNumberOfHypotheses=1000000");
+	forEachCase([&](const std::string& source, const std::string& translation) {
+		EXPECT_EQ(translators.Translate(source).Text, translation) << source;
+	});
+}
+
+// The debug log tells the numbers of the nodes; these are few.
+TEST(Translations, PreferTheClassThatDebugOptionsNameForANode)
+{
+	std::multiset<std::string> translations;
+	for (int node = 0; node < 6; ++node) {
+		const std::string number = std::to_string(node);
+		CTranslators translators("[Synthesis]\nBoostConstituentID=" + number + "\nBoostLexicalClass=видеть/Seeing");
+		translations.insert(translators.Translate("The girl saw a cat.").Text);
+	}
+	EXPECT_EQ(translations.count("Девочка видела кошку."), 1);
+	EXPECT_EQ(translations.count("Девочка увидела кошку."), 5);
+}
+
+// Makes English sentences of the vocabulary, always the same ones.
+class CSentenceMaker {
+public:
+	std::string Make()
+	{
+		const bool isPlural = isDrawn();
+		const CVerb& verb = verbs[random() % std::size(verbs)];
+		std::string text = phrase(draw({"girl", "boy", "teacher", "dog", "man"}), isPlural);
+		text += " ";
+		text += !verb.Past.empty() && isDrawn() ? verb.Past : isPlural ? verb.Plural : verb.Singular;
+		if (!verb.Objects.empty())
+			text += " " + phrase(draw(verb.Objects), isDrawn());
+		if (isDrawn())
+			text += draw({" in the garden", " at the river", " on the table", " in the old boat"});
+		text.front() = static_cast<char>(std::toupper(text.front()));
+		return text + ".";
+	}
+
+private:
+	using CChoices = std::vector<std::string_view>;
+	struct CVerb {
+		std::string_view Singular, Plural, Past;
+		CChoices Objects;
+	};
+
+	const CVerb verbs[7] = {
+		{"reads", "read", {}, {"book", "letter"}}, // "they read" may be now or then
+		{"writes", "write", "wrote", {"letter", "answer"}},
+		{"buys", "buy", "bought", {"boat", "flower", "saw"}},
+		{"opens", "open", "opened", {"book", "letter"}},
+		{"sees", "see", "saw", {"cat", "man", "river"}},
+		{"sleeps", "sleep", "slept", {}},
+		{"lies", "lie", "lay", {}},
+	};
+	std::mt19937 random{1};
+
+	bool isDrawn() { return random() % 2 == 0; }
+	std::string_view draw(const CChoices& choices) { return choices[random() % choices.size()]; }
+	std::string phrase(std::string_view noun, bool isPlural)
+	{
+		std::string text(isPlural ? draw({"the ", ""}) : draw({"the ", "a "}));
+		text += draw({"", "", "small ", "big ", "new "});
+		text += noun;
+		if (isPlural)
+			return noun == "man" ? text.replace(text.size() - 3, 3, "men") : text + "s";
+		return text == "a answer" ? "an answer" : text;
+	}
+};
+
+TEST(Translations, KeepTheMeaningThereAndBack)
+{
+	CTranslators translators;
+	CSentenceMaker sentences;
+	for (int i = 0; i < 100; ++i) {
+		const std::string sentence = sentences.Make();
+		const auto there = translators.Translate(sentence);
+		const auto back = translators.Translate(there.Text);
+		const auto again = translators.Translate(back.Text);
+		EXPECT_NE(there.Meaning, "") << sentence;
+		EXPECT_EQ(back.Meaning, there.Meaning) << sentence << " " << there.Text;
+		EXPECT_EQ(again.Meaning, there.Meaning) << sentence << " " << there.Text << " " << back.Text;
+	}
+}
+
+} // namespace

@@ -31,15 +31,16 @@ public:
 	int Begin = 0;
 	int End = 0;
 
-	// Options are written as in a settings file.
-	explicit CTestSentence(std::u16string_view text, std::uint16_t language = English, std::string_view options = {})
+	// Options are written as in a settings file. Without a target language the engine knows only one.
+	explicit CTestSentence(std::u16string_view text, std::uint16_t language = English, std::string_view options = {},
+	                       std::uint16_t target = 0)
 	{
-		analyseWords(text, language, options);
+		analyseWords(text, language, options, target);
 	}
 	CTestSentence(std::u16string_view text, DictionaryWriter::CDictionary& description, std::string_view options = {})
 		: ownDictionary(std::make_unique<CInstalledDictionary>(description))
 	{
-		analyseWords(text, ownDictionary->Language, options);
+		analyseWords(text, ownDictionary->Language, options, 0);
 	}
 
 	const CSemanticDictionary& Dictionary() const { return Context.Source().Dictionary.Get(); }
@@ -139,12 +140,12 @@ private:
 	std::optional<CIntermediateConstituentsGraph> intermediateGraph;
 	bool isCovered = false;
 
-	void analyseWords(std::u16string_view text, std::uint16_t language, std::string_view options)
+	void analyseWords(std::u16string_view text, std::uint16_t language, std::string_view options, std::uint16_t target)
 	{
 		[[maybe_unused]] static const bool isEngineStarted =
 			(LoadModule(MergePath(GetBinariesDir(), BuildModuleFileName(u"SembraEngine"))), true);
 		const SembraEngine::AnalysisParameters parameters;
-		Context.SetLanguages(language, language);
+		Context.SetLanguages(language, target != 0 ? target : language);
 		Context.Profile.SetRequestedMode(parameters.AnalysisMode);
 		loadOptions(options);
 

@@ -6,6 +6,7 @@
 struct CMeaningCase {
 	std::vector<std::string> Wordings;
 	std::string Outline;
+	std::vector<std::string> ChangedByTranslation; // the wordings whose translation means something else
 };
 
 inline std::vector<CMeaningCase> ReadMeaningCases()
@@ -18,6 +19,10 @@ inline std::vector<CMeaningCase> ReadMeaningCases()
 		} else if (!line.empty() && !line.starts_with('#')) {
 			if (cases.empty() || !cases.back().Outline.empty())
 				cases.emplace_back();
+			if (line.starts_with('~')) {
+				line.erase(0, 1);
+				cases.back().ChangedByTranslation.push_back(line);
+			}
 			cases.back().Wordings.push_back(line);
 		}
 	}

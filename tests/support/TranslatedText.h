@@ -30,7 +30,8 @@ private:
 class CTranslatedText : CTranslatingEngine, ISentenceVisitor {
 public:
 	using CTranslatingEngine::Context;
-	std::string Variants; // of the words that have other translations: "берега/банка"
+	std::string Variants;  // of the words that have other translations: "берега/банка"
+	bool IsCorrect = true; // no sentence needed an emergency search
 
 	CTranslatedText(std::u16string_view text, std::uint16_t source, std::uint16_t target, std::string_view options = {},
 	                SembraEngine::IEngineProgressCallback* host = nullptr)
@@ -81,6 +82,7 @@ private:
 		const int end = translator.TranslateFragment(piece);
 		for (const std::unique_ptr<CTargetLexicalStructure>& sentence : translator.GetSentences()) {
 			const std::u16string_view text = words.Results().Text;
+			IsCorrect &= sentence->IsCorrectlySynthesized;
 			translations += translations.empty() ? "" : " ";
 			if (sentence->Segments.empty())
 				translations +=

@@ -6,20 +6,20 @@ using namespace Text;
 
 namespace {
 
-CPtr<CMemoryBlob> store(ITextDocument& document)
+CPtr<CMemoryBlob> store(IObject& object) // a document or a pair
 {
 	CMemoryBlobFile file;
 	CArchive archive(file, TArchiveDirection::Storing);
-	document.Serialize(archive);
+	object.Serialize(archive);
 	archive.Close();
 	return file.Blob();
 }
 
-void load(ITextDocument& document, const CPtr<CMemoryBlob>& blob)
+void load(IObject& object, const CPtr<CMemoryBlob>& blob)
 {
 	CMemoryBlobFile file(blob);
 	CArchive archive(file, TArchiveDirection::Loading);
-	document.Serialize(archive);
+	object.Serialize(archive);
 }
 
 // A bit of everything, with the text in two pieces.
@@ -67,6 +67,39 @@ TEST(TextArchive, KeepsADocument)
 	const CPtr<ITextDocument> empty = MakeDocument();
 	load(*copy, store(*empty));
 	EXPECT_EQ(Describe(*copy), "[]");
+}
+
+// What is the same object in both texts still is, and so are sections and alignment points.
+TEST(TextArchive, KeepsAPairTogether)
+{
+	const auto pair = CreateObject<IParallelDocument>(u"Sembra.Text.ParallelDocument");
+	const CPtr<ITextDocument> source = makeRichDocument();
+	pair->SetDocument(DS_Source, source);
+	pair->RenewTarget();
+	const auto sentence = CreateObject<TextAttributes::ISentenceInText>(TextAttributes::SentenceInText);
+	for (const TDocumentSide side : {DS_Source, DS_Target}) {
+		const CPtr<ITextDocument> document = pair->GetDocument(side);
+		document->SetRangeAttribute(TextAttributes::SentenceInText, sentence, *document->GetPosition(1 + side),
+		                            *document->GetPosition(3));
+	}
+	const int section = pair->BeginSection(*source->GetPosition(4), *pair->GetDocument(DS_Target)->GetPosition(5));
+
+	const CPtr<CMemoryBlob> blob = store(*pair);
+	const auto copy = CreateObject<IParallelDocument>(u"Sembra.Text.ParallelDocument");
+	load(*copy, blob);
+	EXPECT_EQ(store(*copy)->Bytes, blob->Bytes);
+	const CPtr<ITextDocument> newSource = copy->GetDocument(DS_Source), newTarget = copy->GetDocument(DS_Target);
+	EXPECT_EQ(Describe(*newSource), Describe(*source));
+	const CPtr<IObject> link = newSource->GetRangeAttribute(TextAttributes::SentenceInText, *newSource->GetPosition(1));
+	EXPECT_TRUE(link);
+	EXPECT_EQ(newTarget->GetRangeAttribute(TextAttributes::SentenceInText, *newTarget->GetPosition(2)), link);
+	EXPECT_EQ(copy->GetSection(DS_Target, *newTarget->GetPosition(5)), section);
+	EXPECT_GT(copy->BeginSection(*newSource->GetPosition(6), *newTarget->GetPosition(6)), section);
+
+	const CPtr<CMemoryBlob> cut = MakeObject<CMemoryBlob>(blob->Bytes);
+	cut->Bytes.pop_back();
+	EXPECT_THROW(load(*copy, cut), CCheckException);
+	EXPECT_EQ(copy->GetDocument(DS_Source), newSource) << "the pair stays as it was";
 }
 
 TEST(TextArchive, MayBeReadAfterOneThatFailed)

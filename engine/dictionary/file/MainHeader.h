@@ -92,8 +92,8 @@ struct CMainHeader {
 	TObjectId TranslationRules = NoObjectId;
 	TObjectId SynthesisRules = NoObjectId;
 	TObjectId CollocationSources = NoObjectId;
-	TObjectId CollocationItemTemplates = NoObjectId;
-	TObjectId ConjunctionTypes = NoObjectId; // their name objects
+	TObjectId CollocationItemTemplates = NoObjectId; // whole templates; they name the items below them
+	TObjectId ConjunctionTypes = NoObjectId;         // their name objects
 	TObjectId ConjunctionRules = NoObjectId;
 	std::int32_t HomogeneousConjunctionRuleCount = 0; // rules with lower numbers join like with like
 	TObjectId SurfaceSlotInvariants = NoObjectId;
@@ -153,7 +153,8 @@ struct CMainHeader {
 	TObjectId ReferentialControlRuleVariantTarvikIds = NoObjectId;
 	TObjectId ConjunctionCommonSlotRuleTarvikIds = NoObjectId;
 	TObjectId SlotControlRuleVariantTarvikIds = NoObjectId;
-	std::int32_t Unused816[2] = {};
+	TObjectId CollocationItemTemplatesByTarvikId = NoObjectId;
+	std::int32_t Unused820 = 0;
 	TObjectId CollocationTarvikIds = NoObjectId; // CCompiledHashMap by object id
 	std::int32_t Unused828[12] = {};
 

@@ -120,6 +120,11 @@ public:
 		return find(header->EllipsisTemplatesByTarvikId, id, ellipsisTemplate);
 	}
 
+	bool FindCollocationItemTemplateByTarvikId(std::int32_t id, TObjectId& itemTemplate) const // whole ones only
+	{
+		return find(header->CollocationItemTemplatesByTarvikId, id, itemTemplate);
+	}
+
 	bool FindCommunicativeFormByTarvikId(std::int32_t id, TObjectId& form) const
 	{
 		return find(header->CommunicativeFormsByTarvikId, id, form);

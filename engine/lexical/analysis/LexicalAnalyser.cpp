@@ -277,9 +277,10 @@ CLexicalSegmentPtr CLexicalAnalyser::CreateSegment(const CLexicalStructure& stru
 	return segment;
 }
 
-CLexicalSegmentPtr CLexicalAnalyser::FindFirstUnknownSegment(std::u16string_view text) const
+CLexicalSegmentPtr CLexicalAnalyser::FindFirstUnknownSegment(CEngineTextWithFormatting text) const
 {
-	CLexicalStructure structure(0, CEngineTextWithFormatting(text), GetLanguage());
+	CLexicalStructure structure(0, std::move(text), GetLanguage());
+	AddMarkedRangeSegments(structure);
 	int knownEnd = 0;
 	for (int position = 0; position < structure.GetEnd(); ++position) {
 		RunModelsAtNode(position, structure);

@@ -74,7 +74,7 @@ public:
 	// Reads what begins there as an unknown word, whatever other readings it has. Japanese has no model for that.
 	void RunEmergencyModel(int position, CLexicalStructure& structure) const;
 	// The first word that nobody knows, unless a known segment covers it; or none.
-	CLexicalSegmentPtr FindFirstUnknownSegment(std::u16string_view text) const;
+	CLexicalSegmentPtr FindFirstUnknownSegment(CEngineTextWithFormatting text) const;
 	// A segment that no model proposes; not in the structure yet. Its lexemes follow from its lemma.
 	CLexicalSegmentPtr CreateSegment(const CLexicalStructure& structure, int begin, int end, TLexicalSegmentKind kind,
 	                                 std::u16string_view lemma) const;

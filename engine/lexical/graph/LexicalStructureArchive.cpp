@@ -112,6 +112,8 @@ void CLexicalSegment::Serialize(CArchive& archive, const CSemanticDictionary& di
 		archive.Check(variant.GrammarValueSets.FindNext(static_cast<int>(GrammarValueSets.size())) == -1);
 		serializeQuality(archive, variant.Quality);
 	});
+	archive.Check(GetPublicType() != SembraEngine::LWT_Punctuator ||
+	              (GrammarValueNGrammQualities.empty() && SpellingCorrectionCost == CQuality()));
 	SerializeArray(archive, LexicalClasses, 8, [&](CLexicalClass& lexicalClass) {
 		serializeClass(archive, dictionary, lexicalClass.Class);
 		serializeQuality(archive, lexicalClass.Quality);

@@ -34,8 +34,7 @@ private:
 	CSortedMap<std::pair<int, int>, CTextMarkupItem*> itemsByPlace;
 };
 
-// Those that the dictionary knows.
-static CArray<std::int32_t> findClasses(const ITextRuleWithClassId& rule, const CSemanticDictionary& dictionary)
+CArray<std::int32_t> FindClasses(const ITextRuleWithClassId& rule, const CSemanticDictionary& dictionary)
 {
 	CArray<std::int32_t> classes;
 	for (const int id : rule.GetClassIds()) {
@@ -55,7 +54,7 @@ void CTextDocumentMarkupImporter::Import(CTextMarkup& markup, CUnicodeString& te
 		if (const CPtr<IObject> attribute = document.GetAttribute(PreferredClassList)) {
 			const auto& list = As<IPreferredClassesList>(attribute);
 			if (list.GetLanguage() == dictionary->GetLanguage())
-				preferredClasses = findClasses(list, *dictionary);
+				preferredClasses = FindClasses(list, *dictionary);
 		}
 		addRules(items, *dictionary);
 	}
@@ -80,13 +79,13 @@ void CTextDocumentMarkupImporter::addRules(CItemCollector& items, const CSemanti
 {
 	const int language = dictionary.GetLanguage();
 	addItems<ITextRuleWithClassId>(items, ForbiddenClassRule, [&](const auto& rule, CTextMarkupItem& item) {
-		item.ProhibitedLexicalClass = findClasses(rule, dictionary);
+		item.ProhibitedLexicalClass = FindClasses(rule, dictionary);
 		return rule.GetLanguage() == language;
 	});
 	addItems<ITextRuleWithClassId>(items, ExactClassRule, [&](const auto& rule, CTextMarkupItem& item) {
 		if (rule.GetLanguage() != language)
 			return false;
-		const CArray<std::int32_t> classes = findClasses(rule, dictionary);
+		const CArray<std::int32_t> classes = FindClasses(rule, dictionary);
 		Verify(classes.size() == 1, "a word has exactly one class, which the dictionary must know");
 		item.LexicalClass = classes.front();
 		return true;

@@ -32,3 +32,7 @@ private:
 	void addParents(CItemCollector& items) const;
 	void blankInvisibleText(CUnicodeString& text) const;
 };
+
+// The classes that a rule names, as numbers of the dictionary, which may not know all of them.
+CArray<std::int32_t> FindClasses(const TextAttributes::ITextRuleWithClassId& rule,
+                                 const CSemanticDictionary& dictionary);

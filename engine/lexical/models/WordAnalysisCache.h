@@ -31,5 +31,5 @@ private:
 	};
 
 	std::mutex lock; // not held while the morphology works
-	CLRUHashCache<CKey<CUnicodeString>, CArray<Morphology::CWordAnalysisPtr>, 2> cache;
+	CLRUHashCache<CKey<CUnicodeString>, CArray<Morphology::CWordAnalysisPtr>> cache;
 };

@@ -31,6 +31,7 @@ public:
 			if (chain.Begin == -1)
 				continue;
 			FindHyphenoidEnds(dash->End, chain);
+			from = std::max(from, chain.LastHyphenEnd); // from the hyphens between, the same ends are reached
 			for (const int end : chain.Ends) {
 				from = std::max(from, end);
 				if (isHyphenoid(chain) && !isKnownWord(chain, end))
@@ -44,6 +45,7 @@ private:
 	struct CChain {
 		int Begin = -1;
 		CArray<int> Ends = {}; // several if words at its end can be read in several ways
+		int LastHyphenEnd = -1;
 		int PartCount = 2;
 		int WordCount = 0;
 		int CompositeCount = 0; // parts of longer words
@@ -132,6 +134,7 @@ private:
 				continue;
 			if ((punctuator->Punctuators & hyphen) != 0) {
 				reached.Add(punctuator->End - dashEnd);
+				chain.LastHyphenEnd = punctuator->End;
 				chain.Ends.clear();
 				++chain.PartCount;
 			} else if (distance == 0) {

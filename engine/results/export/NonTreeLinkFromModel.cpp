@@ -32,6 +32,15 @@ SembraEngine::TNonTreeLinkType LinkTypeOfModelKind(TNonTreeLinkType kind)
 	return TExported::Unknown;
 }
 
+TNonTreeLinkType ModelKindOfLinkType(SembraEngine::TNonTreeLinkType type)
+{
+	for (int kind = 0; kind <= static_cast<int>(TNonTreeLinkType::Unknown); ++kind) {
+		if (LinkTypeOfModelKind(static_cast<TNonTreeLinkType>(kind)) == type)
+			return static_cast<TNonTreeLinkType>(kind);
+	}
+	GenerateInternalError("there are no links of this type");
+}
+
 void CSemanticNonTreeLinkBaseImpl::InitFromModel(const CNonTreeLinkModel& model)
 {
 	Type = LinkTypeOfModelKind(model.GetModelType());

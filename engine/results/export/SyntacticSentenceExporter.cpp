@@ -58,7 +58,7 @@ CPtr<CSemanticSentenceImpl> CSyntacticSentenceExporter::Export(const PreciseAnal
 static CPreciseConstituents PrepareAlternativeRoots(const PreciseAnalysisResult& result)
 {
 	Verify(result.SourceStructure != nullptr, "a result doesn't know what it was chosen from");
-	const CSyntacticStructure& source = *result.SourceStructure;
+	CSyntacticStructure& source = *result.SourceStructure;
 	const TCheckMode mode = result.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict;
 	CSemanticGraphSplitter splitter(source, mode);
 	const bool isPrepared = splitter.Prepare();

@@ -134,7 +134,7 @@ SembraEngine::TLexicalWordType CTranslationExporter::GetLexicalSegmentType(const
 		return SembraEngine::LWT_Unknown;
 	if (word->Lexeme->IsSpecial())
 		return word->Lexeme->HasLemma(LexicalClassNumber) ? SembraEngine::LWT_Number : SembraEngine::LWT_Special;
-	const CSurfaceSlotInstance* const slot = node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr;
+	const CSurfaceSlotInstance* const slot = node.GetSurfaceSlotRefInParent();
 	return slot != nullptr && slot->GetSlot().GetType() == TSurfaceSlotType::Grammar ? SembraEngine::LWT_Grammar
 	                                                                                 : SembraEngine::LWT_Normal;
 }

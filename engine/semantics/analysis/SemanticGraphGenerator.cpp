@@ -6,7 +6,7 @@
 CSemanticGraphGenerator::CSemanticGraphGenerator(std::span<CSyntacticStructure* const> structures, TCheckMode mode)
 	: settings(GetCurrentEngineContext().Profile.GetCurrentSettings().SemanticGraph)
 {
-	for (const CSyntacticStructure* const structure : structures)
+	for (CSyntacticStructure* const structure : structures)
 		entries.push_back(
 			std::make_unique<CGraphEntry>(settings, *new CSemanticPreciseConstituentsGraph(*structure, mode)));
 }

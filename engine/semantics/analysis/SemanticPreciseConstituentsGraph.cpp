@@ -33,7 +33,7 @@ void dropTreesWithDeadConstituents(CPreciseConstituents& roots, CSemanticPrecise
 
 } // namespace
 
-CSemanticPreciseConstituentsGraph::CSemanticPreciseConstituentsGraph(const CSyntacticStructure& structure,
+CSemanticPreciseConstituentsGraph::CSemanticPreciseConstituentsGraph(CSyntacticStructure& structure,
                                                                      TCheckMode mode)
 	: structure(structure), mode(mode), debugConstituentId(readFinalStructureDebugId())
 {

@@ -17,9 +17,9 @@ public:
 	CControlChainsGenerator ControlChainsGenerator;
 
 	// The structure must stay, unchanged, as long as the graph is used.
-	CSemanticPreciseConstituentsGraph(const CSyntacticStructure& structure, TCheckMode mode);
+	CSemanticPreciseConstituentsGraph(CSyntacticStructure& structure, TCheckMode mode);
 
-	const CSyntacticStructure& GetStructure() const { return structure; }
+	CSyntacticStructure& GetStructure() const { return structure; }
 	TCheckMode GetMode() const { return mode; }
 	bool IsTolerant() const { return mode == TCheckMode::Tolerant; }
 
@@ -35,7 +35,7 @@ public:
 	CSyntacticStructure* BuildFinalSyntacticStructure(CPreciseConstituent& tree) const;
 
 private:
-	const CSyntacticStructure& structure;
+	CSyntacticStructure& structure;
 	const TCheckMode mode;
 	const int debugConstituentId; // of the rough constituent that the log follows
 

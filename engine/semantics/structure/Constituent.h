@@ -157,6 +157,15 @@ public:
 	// Its place among the children of its parent, which it must have.
 	int GetIndexInParent() const;
 	CConstituentChild& GetEntryInParent() const;
+	// In which it stands there. A root stands in none.
+	std::uint16_t GetSurfaceSlotInParent() const
+	{
+		return Parent != nullptr ? GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
+	}
+	const CSurfaceSlotInstance* GetSurfaceSlotRefInParent() const
+	{
+		return Parent != nullptr ? GetEntryInParent().SurfaceSlotRef : nullptr;
+	}
 
 	// The slot of its class, or the default one of the dictionary, in which a child stands; may be missing.
 	const CSemanticSlot* GetChildSemanticSlot(int index) const;

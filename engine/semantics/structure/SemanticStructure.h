@@ -13,7 +13,7 @@ class CCollocationItem;
 
 // Gives a proform its controller in the same tree.
 struct CSemanticStructureNonTreeLink {
-	TNonTreeLinkType Type = TNonTreeLinkType::Unknown;
+	::TNonTreeLinkType Type = ::TNonTreeLinkType::Unknown;
 	CConstituent* Proform = nullptr;
 	CConstituent* Controller = nullptr;
 	bool IsClassReplicating = true;
@@ -36,7 +36,7 @@ struct CSemanticStructureNonTreeLink {
 
 // Its controller belongs to an earlier sentence.
 struct CSemanticStructureExternalNonTreeLink {
-	TNonTreeLinkType Type = TNonTreeLinkType::Unknown;
+	::TNonTreeLinkType Type = ::TNonTreeLinkType::Unknown;
 	CConstituent* Proform = nullptr;
 	const CConstituent* Controller = nullptr;
 	const CNonTreeLinkModel* Model = nullptr;

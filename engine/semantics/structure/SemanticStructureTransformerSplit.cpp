@@ -24,18 +24,13 @@ CConstituent& cloneWithoutText(const CConstituent& node)
 	return copy;
 }
 
-std::uint16_t getSurfaceSlotInParent(const CConstituent& node)
-{
-	return node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
-}
-
 // Whether it fills one slot with the conjunct before it, and isn't handed on by itself.
 bool followsSharedChild(const CSemanticStructure& structure, const CConstituent& child)
 {
 	const CConjunctionLink* const before = FindLink(structure.ConjunctionLinks, &CConjunctionLink::Conjunct, &child);
 	if (before == nullptr)
 		return false;
-	const std::uint16_t own = getSurfaceSlotInParent(child), other = getSurfaceSlotInParent(*before->Head);
+	const std::uint16_t own = child.GetSurfaceSlotInParent(), other = before->Head->GetSurfaceSlotInParent();
 	const CLink* const handedOn = FindLink(structure.CommonChildLinks, &CLink::Controller, &child);
 	return (own == other || own == UndefinedSurfaceSlot || other == UndefinedSurfaceSlot) &&
 	       (handedOn == nullptr || handedOn->IsImproperLink);

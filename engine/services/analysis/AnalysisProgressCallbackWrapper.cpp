@@ -35,6 +35,15 @@ void CAnalysisProgressCallbackWrapper::NotifySentencePosition(int begin, int end
 	host->OnSentence(findPosition(begin), findPosition(end), stage);
 }
 
+void CAnalysisProgressCallbackWrapper::NotifyPair(const CStretch& source, const CStretch& target,
+                                                  SembraEngine::TEngineStage stage) const
+{
+	if (host == nullptr)
+		return;
+	const CMemoryManagerSwitcher defaultManager;
+	host->OnNotice(source.Begin.Clone(), source.End.Clone(), target.Begin.Clone(), target.End.Clone(), stage);
+}
+
 bool CAnalysisProgressCallbackWrapper::ReportProgressFraction(double fraction)
 {
 	const bool wasCancelled = isCancelled;

@@ -22,6 +22,12 @@ public:
 
 	// Offsets in the document. Without one the host hears of a sentence, but not of its place.
 	void NotifySentencePosition(int begin, int end, SembraEngine::TEngineStage stage) const;
+	// For two texts that are analysed together.
+	struct CStretch {
+		const Text::ITextPosition& Begin;
+		const Text::ITextPosition& End;
+	};
+	void NotifyPair(const CStretch& source, const CStretch& target, SembraEngine::TEngineStage stage) const;
 	// How much of the request is done, 1 being all. Answers whether it goes on.
 	bool ReportProgressFraction(double fraction);
 	bool ReportPercent(int percent);

@@ -34,12 +34,22 @@ void CRequestFrame::StartRequest(const AnalysisParameters& parameters, bool show
 	Context.LoadSettings(SettingsFile, showLogInViewer); // which also empties the left context
 }
 
+static void startFirstPage(const CRequestFrame& frame, const CSemanticDictionary* secondDictionary)
+{
+	const CEngineContext& context = frame.Context;
+	context.PageContext().Initialize(context.Options, context.Source().Dictionary.Get(), secondDictionary,
+	                                 frame.SelectedTopics);
+	context.PageContext().IsCollecting = true;
+}
+
+void CRequestFrame::StartPageWithTranslation() { startFirstPage(*this, &Context.Target().Dictionary.Get()); }
+
 void CRequestFrame::StartPage(const CPageContext* previous)
 {
-	CPageContext& page = Context.PageContext();
-	if (previous != nullptr)
-		page.CopyWeightsFrom(*previous);
-	else
-		page.Initialize(Context.Options, Context.Source().Dictionary.Get(), nullptr, SelectedTopics);
-	page.IsCollecting = true;
+	if (previous == nullptr) {
+		startFirstPage(*this, nullptr);
+		return;
+	}
+	Context.PageContext().CopyWeightsFrom(*previous);
+	Context.PageContext().IsCollecting = true;
 }

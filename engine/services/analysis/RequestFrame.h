@@ -24,4 +24,6 @@ public:
 	void StartRequest(const SembraEngine::AnalysisParameters& parameters, bool showLogInViewer);
 	// A page knows what the text was about so far; the first one has none before it.
 	void StartPage(const CPageContext* previous);
+	// For a text whose translation is there, and tells of its topics too.
+	void StartPageWithTranslation();
 };

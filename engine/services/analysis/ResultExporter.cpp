@@ -1,6 +1,7 @@
 #include "services/analysis/ResultExporter.h"
 
 #include "results/export/SemanticSentenceExporter.h"
+#include "syntax/trees/SyntacticAnalysisSteps.h"
 
 using namespace SembraEngine;
 
@@ -15,17 +16,6 @@ int FindEndOfSentence(const CPreciseAnalysisResults& sentences, int index, int l
 		return lastEnd;
 	const CGenericLexicalArc* const next = sentences[index + 1]->GetRoot().GetCoreArc();
 	return next != nullptr ? next->Begin : -1;
-}
-
-// One graph holds only readings of the same rough sentence as the best one.
-static CPreciseAnalysisResults CollectTreesWithSameRoot(std::span<PreciseAnalysisResult* const> alternatives)
-{
-	const CGenericConstituent* const sentence = alternatives.front()->GetRoot().GenericConstituent;
-	CPreciseAnalysisResults trees;
-	std::ranges::copy_if(alternatives, std::back_inserter(trees), [&](const PreciseAnalysisResult* result) {
-		return result->GetRoot().GenericConstituent == sentence;
-	});
-	return trees;
 }
 
 CResultExporter::CResultExporter(const CSemanticDictionary& dictionary, const CFragmentLexicalResults& fragment,

@@ -19,7 +19,7 @@ static const ISemanticCore& getController(const ISemanticNonTreeLink& link)
 // Of such a link both ends are one word.
 static bool isChainLink(const ISemanticNonTreeLink& link)
 {
-	return link.GetType() == TNonTreeLinkType::Movement || link.GetType() == TNonTreeLinkType::CommonChild;
+	return link.GetType() == SembraEngine::TNonTreeLinkType::Movement || link.GetType() == SembraEngine::TNonTreeLinkType::CommonChild;
 }
 
 static bool areCoresEquivalent(const ISemanticCore& core, const ISemanticCore& other)
@@ -34,7 +34,7 @@ CProformSubstitution::CProformSubstitution(const ISemanticSentence& sentence) : 
 {
 	for (int i = 0; i < sentence.GetNonTreeLinksCount(); ++i) {
 		const ISemanticNonTreeLink& link = sentence.GetNonTreeLink(i);
-		if (link.GetType() == TNonTreeLinkType::AnaphoricEntity || link.GetControllerVariantCount() == 0 ||
+		if (link.GetType() == SembraEngine::TNonTreeLinkType::AnaphoricEntity || link.GetControllerVariantCount() == 0 ||
 		    link.GetProformVariantCount() == 0)
 			continue;
 		links.push_back(&link);
@@ -50,7 +50,7 @@ void CProformSubstitution::ResolveSubstitutions(const CLinks& chosen)
 	movedWords.clear();
 	movements.clear();
 	for (const ISemanticNonTreeLink* const link : chosen) {
-		if (link->GetType() == TNonTreeLinkType::Movement)
+		if (link->GetType() == SembraEngine::TNonTreeLinkType::Movement)
 			registerMovement(*link);
 	}
 

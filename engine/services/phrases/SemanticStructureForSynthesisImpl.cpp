@@ -7,6 +7,7 @@
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
 #include "foundation/EngineHeap.h"
+#include "results/export/NonTreeLinkFromModel.h"
 #include "semantics/analysis/LeftContext.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
@@ -103,29 +104,6 @@ struct CSemanticExternalLinkForSynthesis {
 
 // --- The same as the engine has it
 
-::TNonTreeLinkType getModelLinkType(SembraEngine::TNonTreeLinkType type)
-{
-	using enum SembraEngine::TNonTreeLinkType;
-	switch (type) {
-	case StructControl:
-		return ::TNonTreeLinkType::StructControl;
-	case StructControlForEllipsis:
-		return ::TNonTreeLinkType::StructControlForEllipsis;
-	case Movement:
-		return ::TNonTreeLinkType::Movement;
-	case Anaphoric:
-		return ::TNonTreeLinkType::Anaphoric;
-	case Elliptic:
-		return ::TNonTreeLinkType::Elliptic;
-	case CommonChild:
-		return ::TNonTreeLinkType::CommonChild;
-	case AnaphoricEntity:
-		return ::TNonTreeLinkType::AnaphoricEntity;
-	default:
-		GenerateInternalError("there are no links of this type");
-	}
-}
-
 // Makes the tree on the heap of the sentence, and notes what its words must be.
 class CMeaningConverter {
 public:
@@ -141,7 +119,8 @@ public:
 	}
 	void AddLink(const CSemanticNonTreeLinkForSynthesis& link)
 	{
-		const ::TNonTreeLinkType type = getModelLinkType(link.Type);
+		const ::TNonTreeLinkType type = ModelKindOfLinkType(link.Type);
+		Verify(type != ::TNonTreeLinkType::Unknown, "a link without a type");
 		auto& links = type == ::TNonTreeLinkType::CommonChild ? Structure.CommonChildLinks : Structure.NonTreeLinks;
 		links.push_back({.Type = type,
 		                 .Proform = &nodeOf(link.Proform),

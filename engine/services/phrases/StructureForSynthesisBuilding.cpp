@@ -18,13 +18,13 @@ using SembraEngine::ISemanticSentence;
 using SembraEngine::ISemanticTreeLink;
 using SembraEngine::ST_BestSyntacticTree;
 
-namespace {
-
-void checkSource(bool isValid)
+void CheckSourceStructure(bool isValid)
 {
 	if (!isValid)
 		throw CNormalFormSynthesizerException(CNormalFormSynthesizerException::InvalidSourceStructure);
 }
+
+namespace {
 
 class CPhraseConverter {
 public:
@@ -75,7 +75,7 @@ private:
 
 CConstituentForSynthesisImpl& CPhraseConverter::Convert(const ISemanticConstituent& source, int depth)
 {
-	checkSource(depth < CStructureForSynthesisImpl::MaxDepth);
+	CheckSourceStructure(depth < CStructureForSynthesisImpl::MaxDepth);
 	if (CConstituent* const known = findConverted(source))
 		return *known;
 	CConstituent& constituent = structure.AddConstituent();
@@ -101,7 +101,7 @@ void CPhraseConverter::convertChildren(const ISemanticConstituent& source, CCons
 		constituent.AddChildLink(child, link->GetSurfaceSlot(), link->GetSemanticSlot());
 		if (hasChildBefore && source.HasConjunction(i - 1)) {
 			const std::span<const std::int32_t> rules = source.GetConjunctionRules(i - 1);
-			checkSource(rules.size() == 1);
+			CheckSourceStructure(rules.size() == 1);
 			constituent.SetConjunctionWithNext(constituent.GetChildLinkCount() - 2, rules[0]);
 		}
 		hasChildBefore = true;
@@ -123,7 +123,7 @@ const ISemanticConstituent& CPhraseConverter::getLexicalSource(const ISemanticCo
 	if (substitute == nullptr || phrase.Constituents.contains(substitute))
 		return source;
 	const ISemanticCore* const core = source.GetCore();
-	checkSource(core != nullptr);
+	CheckSourceStructure(core != nullptr);
 	if (!source.HasEllipsisTemplates() && !core->IsSubstitutedProform() && core->GetOriginalLexicalVariants().empty())
 		return source;
 	CHashSet<const ISemanticConstituent*> passed = {&source}; // a host's map may lead in a circle
@@ -138,7 +138,7 @@ std::int32_t CPhraseConverter::selectClass(const CSemanticCoreImpl& core) const
 {
 	const std::span<const std::int32_t> original = core.OriginalLexicalVariants;
 	const std::span<const std::int32_t> variants = !original.empty() ? original : core.GetLexicalVariants();
-	checkSource(!variants.empty());
+	CheckSourceStructure(!variants.empty());
 	std::int32_t selected = variants.front();
 	if (original.size() > 1 && core.SyntParadigm != UndefinedSyntParadigm) {
 		const CGrammarValueSet value = core.GetGrammarValueSet(dictionary.Get());
@@ -149,14 +149,14 @@ std::int32_t CPhraseConverter::selectClass(const CSemanticCoreImpl& core) const
 		if (fitting != original.end())
 			selected = *fitting;
 	}
-	checkSource(selected != UndefinedClass);
+	CheckSourceStructure(selected != UndefinedClass);
 	return selected;
 }
 
 void CPhraseConverter::convertWord(const ISemanticConstituent& source, CConstituent& constituent) const
 {
 	const auto* const core = dynamic_cast<const CSemanticCoreImpl*>(source.GetCore());
-	checkSource(core != nullptr);
+	CheckSourceStructure(core != nullptr);
 	const std::span<const std::int32_t> lexemes = core->Lexemes;
 	constituent.SetLexicalData(selectClass(*core), lexemes.empty() ? UndefinedLexeme : lexemes.front(),
 	                           core->SyntParadigm, core->Grammemes);
@@ -326,7 +326,7 @@ void CStructureForSynthesisImpl::BuildFromSemanticSentence(const ISemanticConsti
 {
 	SourceBegin = SourceEnd = 0;
 	const ISemanticSentence& sentence = root.GetSentence();
-	checkSource(sentence.GetSentenceType() == ST_BestSyntacticTree);
+	CheckSourceStructure(sentence.GetSentenceType() == ST_BestSyntacticTree);
 	IsGeneratedFromText = true;
 	RootGrammemesToSet = withoutUndefined(phrase.RootGrammemesToSet);
 	CategoriesToCopy = withoutUndefined(phrase.CategoriesToCopy);

@@ -119,6 +119,9 @@ struct CIgnorablePunctuator {
 	bool operator==(const CIgnorablePunctuator&) const = default;
 };
 
+// What a host gives must hold together; else CNormalFormSynthesizerException.
+void CheckSourceStructure(bool isValid);
+
 class CStructureForSynthesisImpl final : public SembraEngine::IStructureForSynthesis {
 public:
 	// Whoever walks down a tree by recursion stops at this depth: hosts may build any tree.

@@ -51,17 +51,23 @@ void CDocumentTranslator::TranslateDocument(IParallelDocument& pair)
 }
 
 // From the last change to the first, so that the places of the others stay right.
-void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair, const CPtr<ITextRange>& updateRange)
+void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair, CTMManager& manager,
+                                            const CPtr<TMEngine::ITMBase>& memory, const CPtr<ITextRange>& updateRange)
 {
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 	isSecondPassOn = false;
-	CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair).FindUpdates(updateRange);
+	CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, manager, memory).FindUpdates(updateRange);
 	progress.emplace(host, pair->GetDocument(DS_Source).Get());
 	for (const CUpdateFragment& fragment : fragments)
 		progress->AddPages(fragment.Pages);
-	for (; !fragments.empty() && !progress->IsCancelled(); fragments.pop_back())
-		translateFragment(*pair, fragments.back());
+	try {
+		for (; !fragments.empty() && !progress->IsCancelled(); fragments.pop_back())
+			translateFragment(*pair, fragments.back());
+	} catch (...) {
+		RenumberParallelBlocks(*pair); // what was finished stays
+		throw;
+	}
 	RenumberParallelBlocks(*pair);
 	detectTopics();
 	describeDictionaries();

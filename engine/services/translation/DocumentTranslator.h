@@ -19,8 +19,10 @@ public:
 
 	// Makes the target a translation of the source.
 	void TranslateDocument(Text::IParallelDocument& pair);
-	// Translates what was changed since, in a range of either side or everywhere.
-	void UpdateTranslation(const CPtr<Text::IParallelDocument>& pair, const CPtr<Text::ITextRange>& updateRange);
+	// Translates what was changed since, in a range of either side or everywhere. The memory gets what the user has
+	// written there; there may be none.
+	void UpdateTranslation(const CPtr<Text::IParallelDocument>& pair, CTMManager& manager,
+	                       const CPtr<TMEngine::ITMBase>& memory, const CPtr<Text::ITextRange>& updateRange);
 	// Translates a page that is written elsewhere. Answers whether the host let the engine finish it.
 	bool TranslatePage(const CPtr<CEngineTextPage>& page);
 

@@ -1,106 +1,279 @@
 #include "services/translation/DocumentUpdatesFinder.h"
 
-#include "services/translation/ParallelBlocks.h"
+#include "context/EngineContext.h"
+#include "foundation/Constants.h"
+#include "foundation/EngineHeap.h"
+#include "modules/letters/Letters.h"
+#include "services/translation/PreferredClassLearner.h"
 
 using namespace Text;
-using namespace TextAttributes;
+using namespace TMEngine;
 
-CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair)
-	: source(pair->GetDocument(DS_Source)), target(pair->GetDocument(DS_Target))
+using TState = CParallelFragment::TState;
+
+static bool isBlank(char16_t character) { return IsUnicodeSpace(character) || character == EmbeddedObject; }
+static bool isBlank(std::u16string_view text)
+{
+	return std::ranges::all_of(text, [](char16_t character) { return isBlank(character); });
+}
+
+CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair, CTMManager& manager,
+                                               const CPtr<ITMBase>& memory)
+	: pair(pair),
+	  manager(manager),
+	  memory(memory),
+	  document(*pair, memory ? CClassifiedDocument::TUserText::Replaced : CClassifiedDocument::TUserText::Kept),
+	  fragmentCount(static_cast<int>(document.Fragments.size())),
+	  isSelected(fragmentCount)
 {
 }
 
 CArray<CUpdateFragment> CDocumentUpdatesFinder::FindUpdates(const CPtr<ITextRange>& updateRange)
 {
-	for (const CAttributeOccurrence& translation :
-	     target->GetOccurrences(SentenceInText, *target->GetBegin(), *target->GetEnd()))
-		translations.emplace(translation.Object.Get(), translation);
-	findInTree(*source->GetRootBlock(), target->GetRootBlock());
-	for (int i = 0; i < source->GetFurtherBlockTreeCount(); ++i)
-		findInTree(*source->GetFurtherBlockTree(i),
-		           i < target->GetFurtherBlockTreeCount() ? target->GetFurtherBlockTree(i) : nullptr);
-	if (updateRange)
-		keepFragmentsInRange(*updateRange);
-	for (CUpdateFragment& fragment : fragments)
-		fragment.Pages = BuildPagesOfRange(source, *fragment.Begin.Source, *fragment.End.Source);
-	return std::move(fragments);
-}
-
-// A new note has no translation yet: its place is the end of the target.
-void CDocumentUpdatesFinder::findInTree(const IBlock& tree, const CPtr<IBlock>& translation)
-{
-	const CPtr<ITextRange> range = tree.GetRange();
-	const CPtr<ITextRange> translatedRange =
-		translation ? translation->GetRange() : target->GetRange(*target->GetEnd(), *target->GetEnd());
-	CParallelPosition last = {range->GetBegin(), translatedRange->GetBegin(), nullptr, nullptr};
-	for (const CAttributeOccurrence& sentence :
-	     source->GetOccurrences(SentenceInText, *range->GetBegin(), *range->GetEnd())) {
-		const CAttributeOccurrence* const translated = findTranslation(sentence, last.Target->GetOffset());
-		if (translated == nullptr) {
-			const auto linkedIds = As<ISentenceInText>(sentence.Object).GetLinkedSentenceIds();
-			changedIds.insert(linkedIds.begin(), linkedIds.end());
-			continue;
-		}
-		const CPtr<ITextPosition> begin = source->GetPosition(sentence.Begin);
-		const CPtr<ITextPosition> translatedBegin = target->GetPosition(translated->Begin);
-		CParallelPosition unchanged = {begin, translatedBegin, begin->GetBlock(), translatedBegin->GetBlock()};
-		ClassifyGap(last, unchanged);
-		unchanged.Source = source->GetPosition(sentence.End);
-		unchanged.Target = target->GetPosition(translated->End);
-		last = std::move(unchanged);
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (document.Fragments[i].State != TState::Unchanged)
+			select(i);
 	}
-	ClassifyGap(last, {range->GetEnd(), translatedRange->GetEnd(), nullptr, nullptr});
+	if (updateRange)
+		KeepFragmentsInRange(*updateRange);
+	learnFromUser();
+	selectCutSentences();
+	selectLinkedSentences();
+
+	CArray<CUpdateFragment> updates;
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (isSelected[i]) {
+			const int first = std::exchange(i, MergeAdjacentFragments(i));
+			AddUpdateFragment(first, i, updates);
+		}
+	}
+	return updates;
 }
 
-// The user has chosen another translation for one of its words.
-static bool hasMarkedWordLink(const ITextDocument& document, const ITextPosition& begin, const ITextPosition& end)
+// --- The range
+
+void CDocumentUpdatesFinder::select(int fragment)
 {
-	return std::ranges::any_of(document.GetOccurrences(WordInParallelText, begin, end),
-	                           [](const auto& word) { return As<IWordInParallelText>(word.Object).IsMarked(); });
+	if (memory || document.Fragments[fragment].State != TState::Rewritten)
+		isSelected[fragment] = true;
 }
 
-// None for a sentence that must be translated again. Translations follow each other like their sentences.
-const CAttributeOccurrence* CDocumentUpdatesFinder::findTranslation(const CAttributeOccurrence& sentence,
-                                                                    int targetBegin)
+void CDocumentUpdatesFinder::KeepFragmentsInRange(const ITextRange& updateRange)
 {
-	const auto& link = As<ISentenceInText>(sentence.Object);
-	const auto found = translations.find(sentence.Object.Get());
-	if (found == translations.end() || found->second.Begin < targetBegin || changedIds.contains(link.GetId()))
-		return nullptr;
-	const CPtr<ITextPosition> begin = source->GetPosition(sentence.Begin), end = source->GetPosition(sentence.End);
-	const bool isUnchanged = link.HasText(DS_Source, *begin, *end) && !hasMarkedWordLink(*source, *begin, *end) &&
-	                         AreParallelBlocks(begin->GetBlock(), target->GetPosition(found->second.Begin)->GetBlock());
-	return isUnchanged ? &found->second : nullptr;
+	const CPtr<ITextPosition> begin = updateRange.GetBegin();
+	const ITextDocument* const owner = &begin->GetDocument();
+	const bool isSource = owner == document.Documents[DS_Source].Get();
+	Verify(isSource || owner == document.Documents[DS_Target].Get(), "a range of another document");
+	Verify(!begin->IsAtEnd(), "a range behind the document");
+	range = {isSource ? DS_Source : DS_Target, begin->GetOffset(), updateRange.GetEnd()->GetOffset()};
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (!isInRange(document.Fragments[i]))
+			isSelected[i] = false;
+	}
 }
 
-void CDocumentUpdatesFinder::ClassifyGap(const CParallelPosition& begin, const CParallelPosition& end)
+bool CDocumentUpdatesFinder::isInRange(const CParallelFragment& fragment) const
 {
-	if (isChanged(begin, end))
-		fragments.push_back({begin, end, {}});
+	return range.Begin <= fragment.End[range.Side].Offset && fragment.Begin[range.Side].Offset <= range.End;
 }
 
-// What the user has typed where the source has nothing stays. Objects are copied, not typed.
-bool CDocumentUpdatesFinder::isChanged(const CParallelPosition& begin, const CParallelPosition& end) const
+// --- What the user has written
+
+void CDocumentUpdatesFinder::StoreEditsToTranslationMemory() const
 {
-	const auto hasSentence = [](const ITextPosition& from, const ITextPosition& to) {
-		return !from.GetDocument().GetOccurrences(SentenceInText, from, to).empty();
+	CArray<CParallelFragment> edits;
+	for (const CParallelFragment& fragment : document.Fragments) {
+		if (fragment.State == TState::Unchanged)
+			continue;
+		const CArray<CParallelFragment> found = document.FindEdits(fragment);
+		edits.insert(edits.end(), found.begin(), found.end());
+	}
+	AddPairsToTranslationMemory(edits, *memory);
+}
+
+void CDocumentUpdatesFinder::learnFromUser()
+{
+	if (std::ranges::find(isSelected, true) == isSelected.end())
+		return;
+	CPreferredClassLearner learner(pair);
+	CArray<CParallelFragment> edits;
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (!isSelected[i])
+			continue;
+		const CParallelFragment& fragment = document.Fragments[i];
+		const CParallelPosition begin = document.GetPosition(fragment.Begin), end = document.GetPosition(fragment.End);
+		learner.LearnExactClasses(*begin.Source, *end.Source);
+		if (!memory)
+			continue;
+		for (const CParallelFragment& edit : document.FindEdits(fragment)) {
+			if (fragment.State == TState::Rewritten)
+				learner.LearnClassesFromEditedPair(document.GetPosition(edit.Begin), document.GetPosition(edit.End));
+			edits.push_back(edit);
+		}
+	}
+	newClasses = learner.UpdatePreferredClasses();
+	if (!edits.empty()) {
+		AddPairsToTranslationMemory(edits, *memory);
+		AddPairsToTranslationMemory(edits, *manager.CreateBase());
+	}
+}
+
+void CDocumentUpdatesFinder::AddPairsToTranslationMemory(std::span<const CParallelFragment> edits, ITMBase& base) const
+{
+	const CEngineContext& context = GetCurrentEngineContext();
+	CArray<CPtr<ITMUnit>> units;
+	for (const CParallelFragment& edit : edits) {
+		const CSegment sentence = {document.GetText(DS_Source, edit), context.Source().Language};
+		const CSegment translation = {document.GetText(DS_Target, edit), context.Target().Language};
+		const auto isSame = [&](const CPtr<ITMMatch>& match) { return match->GetTargetText() == translation.Text; };
+		// An update that was stopped has stored it before.
+		if (std::ranges::any_of(base.FindMatches(sentence, translation.Language, 0), isSame))
+			continue;
+		units.push_back(base.CreateUnit());
+		units.back()->AddSegment(sentence);
+		units.back()->AddSegment(translation);
+	}
+	base.AddUnits(units);
+}
+
+// --- What goes with a change
+
+// An edit may have taken the border of a sentence away: it is one with its neighbour now.
+void CDocumentUpdatesFinder::selectCutSentences()
+{
+	const CArray<bool> isChanged = isSelected;
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (isChanged[i] && isInsideSentence(document.Fragments[i].Begin[DS_Source].Offset))
+			selectNeighbour(i, -1);
+		if (isChanged[i] && isInsideSentence(document.Fragments[i].End[DS_Source].Offset))
+			selectNeighbour(i, 1);
+	}
+}
+
+// There is text on both sides, in the same paragraph, and no mark that ends a sentence.
+bool CDocumentUpdatesFinder::isInsideSentence(int place) const
+{
+	const ITextDocument& source = *document.Documents[DS_Source];
+	const auto getCharacter = [&](int offset) { return source.GetPiece(offset, offset + 1).front(); };
+	const auto isBlankInParagraph = [](char16_t character) {
+		return isBlank(character) && character != ParagraphSeparator;
 	};
-	if (hasSentence(*begin.Source, *end.Source) || hasSentence(*begin.Target, *end.Target))
-		return true;
-	const auto isTyped = [](char16_t character) { return !IsUnicodeSpace(character) && character != EmbeddedObject; };
-	const CUnicodeString text = source->GetPlainText(*begin.Source, *end.Source);
-	const CUnicodeString translation = target->GetPlainText(*begin.Target, *end.Target);
-	return text != translation &&
-	       (!std::ranges::all_of(text, IsUnicodeSpace) || std::ranges::none_of(translation, isTyped));
+	int next = place;
+	while (next < source.GetLength() && isBlankInParagraph(getCharacter(next)))
+		++next;
+	if (next == source.GetLength() || getCharacter(next) == ParagraphSeparator)
+		return false;
+	const auto isBehindSentence = [&](char16_t character) {
+		return isBlankInParagraph(character) || ClosingQuoteMarks.Contains(character) ||
+		       LettersSets::ClosePunctuationMarks.Contains(character);
+	};
+	int last = next - 1;
+	while (last >= 0 && isBehindSentence(getCharacter(last)))
+		--last;
+	return last >= 0 && getCharacter(last) != ParagraphSeparator && !SentenceEndMarks.Contains(getCharacter(last));
 }
 
-void CDocumentUpdatesFinder::keepFragmentsInRange(const ITextRange& range)
+void CDocumentUpdatesFinder::selectNeighbour(int fragment, int step)
 {
-	const ITextDocument* const document = &range.GetBegin()->GetDocument();
-	Verify(document == source.Get() || document == target.Get(), "a range of another document");
-	const auto side = document == source.Get() ? &CParallelPosition::Source : &CParallelPosition::Target;
-	std::erase_if(fragments, [&](const CUpdateFragment& fragment) {
-		return (fragment.End.*side)->Compare(*range.GetBegin()) < 0 ||
-		       range.GetEnd()->Compare(*(fragment.Begin.*side)) < 0;
+	do {
+		fragment += step;
+	} while (isBlank(document.GetText(DS_Source, document.Fragments[fragment])));
+	if (document.Fragments[fragment].IsSentence)
+		select(fragment);
+}
+
+void CDocumentUpdatesFinder::selectLinkedSentences()
+{
+	for (int i = 0; i < fragmentCount; ++i) {
+		if (isSelected[i])
+			CollectLinkedSentenceIds(document.Fragments[i]);
+	}
+	for (int i = 0; i < fragmentCount; ++i) {
+		const CParallelFragment& fragment = document.Fragments[i];
+		if (isSelected[i] || !fragment.IsSentence || !MustRetranslateSentence(fragment))
+			continue;
+		select(i);
+		CollectLinkedSentenceIds(fragment);
+	}
+}
+
+void CDocumentUpdatesFinder::CollectLinkedSentenceIds(const CParallelFragment& fragment)
+{
+	document.ForEachSentence(fragment, [this](const TextAttributes::ISentenceInText& sentence) {
+		const std::span<const int> ids = sentence.GetLinkedSentenceIds();
+		linkedIds.insert(ids.begin(), ids.end());
 	});
+}
+
+bool CDocumentUpdatesFinder::MustRetranslateSentence(const CParallelFragment& sentence) const
+{
+	bool isLinked = false;
+	document.ForEachSentence(sentence, [&](const auto& link) { isLinked |= linkedIds.contains(link.GetId()); });
+	if (isLinked)
+		return true;
+	// The words need not be looked at when there is nothing to find.
+	return isInRange(sentence) && (!newClasses.empty() || manager.HasUnits()) && hasKnownWords(sentence);
+}
+
+// By one merge walk.
+static bool HasCommonSortedElement(std::span<const std::int32_t> first, std::span<const std::int32_t> second)
+{
+	for (auto one = first.begin(), other = second.begin(); one != first.end() && other != second.end();) {
+		if (*one == *other)
+			return true;
+		*one < *other ? ++one : ++other;
+	}
+	return false;
+}
+
+// A memory has the sentence, or the user has shown that one of its words may mean something else.
+bool CDocumentUpdatesFinder::hasKnownWords(const CParallelFragment& sentence) const
+{
+	CEngineContext& context = GetCurrentEngineContext();
+	const CParallelPosition begin = document.GetPosition(sentence.Begin), end = document.GetPosition(sentence.End);
+	CSembraHeap heap;
+	heap.ReadLimits(context.Options);
+	const CMemoryManagerSwitcher sentenceHeap(&heap);
+	const CallDepthScope call(context);
+	const std::unique_ptr<CLexicalStructure> words =
+		CPlainTextAnalyser(context.Source().Language).Analyze(CEngineTextWithFormatting(*begin.Source, *end.Source));
+	if (manager.FindTranslation(*words, words->GetBegin(), words->GetEnd(), context.Target().Language).Match)
+		return true;
+	for (int position = words->GetBegin(); position < words->GetEnd(); ++position) {
+		for (const CLexicalSegment* const segment : words->GetOutgoing(position)) {
+			for (const CLexeme* const lexeme : segment->Lexemes) {
+				if (HasCommonSortedElement(lexeme->GetLexicalVariants(), newClasses))
+					return true;
+			}
+		}
+	}
+	return false;
+}
+
+// --- The result
+
+// The last fragment of those that are translated together with this one.
+int CDocumentUpdatesFinder::MergeAdjacentFragments(int first) const
+{
+	const auto isGap = [this](int i) { return !document.Fragments[i].IsSentence; };
+	const auto isEmptyGap = [&](int i) {
+		const CParallelFragment& fragment = document.Fragments[i];
+		return isGap(i) && isBlank(document.GetText(DS_Source, fragment)) &&
+		       isBlank(document.GetText(DS_Target, fragment)); // the user may have typed something there
+	};
+	int last = first;
+	for (int next = first + 1; next < fragmentCount && !(isGap(next - 1) && isGap(next)); ++next) {
+		if (isSelected[next])
+			last = next;
+		else if (!isEmptyGap(next))
+			break;
+	}
+	return last;
+}
+
+void CDocumentUpdatesFinder::AddUpdateFragment(int first, int last, CArray<CUpdateFragment>& updates) const
+{
+	CUpdateFragment& update =
+		updates.emplace_back(CUpdateFragment{document.GetBegin(first), document.GetEnd(last), {}});
+	update.Pages = BuildPagesOfRange(document.Documents[DS_Source], *update.Begin.Source, *update.End.Source);
 }

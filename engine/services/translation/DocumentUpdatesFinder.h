@@ -1,7 +1,8 @@
 #pragma once
 
+#include "services/translation/ClassifiedDocument.h"
 #include "services/translation/PageSet.h"
-#include "services/translation/TargetStructureUpdate.h"
+#include "services/translation/TMManager.h"
 
 // A stretch of a translated document that must be translated again. It lies in one block tree.
 struct CUpdateFragment {
@@ -10,25 +11,55 @@ struct CUpdateFragment {
 	CPageSet Pages; // its source
 };
 
-// Finds out what was changed in a document after its translation: everything between the sentences that still are what
-// they were. A translation that the user has rewritten stays while its source does.
+// Finds out what has to be translated again in a document that was edited after its translation. What a user has
+// written into a translation can't be made again: it is replaced only when a memory of the host has it. Without a
+// memory it stays where it is, as long as its source does.
 class CDocumentUpdatesFinder {
 public:
-	explicit CDocumentUpdatesFinder(const CPtr<Text::IParallelDocument>& pair);
+	// For the languages of the current engine context. There may be no memory.
+	CDocumentUpdatesFinder(const CPtr<Text::IParallelDocument>& pair, CTMManager& manager,
+	                       const CPtr<TMEngine::ITMBase>& memory);
 
-	// In a range of either side, or everywhere. In the order of the source.
+	// In a range of either side, or everywhere; in the order of the source. Afterwards the memory has what the user has
+	// written there, and the source document prefers the classes that it shows.
 	CArray<CUpdateFragment> FindUpdates(const CPtr<Text::ITextRange>& updateRange);
+	// Only puts what the user has written into the memory.
+	void StoreEditsToTranslationMemory() const;
 
 private:
-	const CPtr<Text::ITextDocument> source;
-	const CPtr<Text::ITextDocument> target;
-	CHashMap<const IObject*, Text::CAttributeOccurrence> translations; // by the attribute of their sentences
-	CHashSet<int> changedIds;                                          // sentences that refer to a changed one
-	CArray<CUpdateFragment> fragments;
+	struct CSearchedRange {
+		Text::TDocumentSide Side = Text::DS_Source;
+		int Begin = 0;
+		int End = INT_MAX;
+	};
 
-	void findInTree(const Text::IBlock& tree, const CPtr<Text::IBlock>& translation);
-	const Text::CAttributeOccurrence* findTranslation(const Text::CAttributeOccurrence& sentence, int targetBegin);
-	void ClassifyGap(const CParallelPosition& begin, const CParallelPosition& end);
-	bool isChanged(const CParallelPosition& begin, const CParallelPosition& end) const;
-	void keepFragmentsInRange(const Text::ITextRange& range);
+	const CPtr<Text::IParallelDocument> pair;
+	CTMManager& manager;
+	const CPtr<TMEngine::ITMBase> memory;
+	const CClassifiedDocument document;
+	const int fragmentCount;
+
+	CSearchedRange range;
+	CArray<bool> isSelected;         // which fragments of the document are translated again
+	CHashSet<int> linkedIds;         // of sentences that go with them
+	CArray<std::int32_t> newClasses; // which the user has shown to be meant
+
+	void select(int fragment);
+	void KeepFragmentsInRange(const Text::ITextRange& updateRange);
+	bool isInRange(const CParallelFragment& fragment) const;
+
+	void learnFromUser();
+	void AddPairsToTranslationMemory(std::span<const CParallelFragment> edits, TMEngine::ITMBase& base) const;
+
+	void selectCutSentences();
+	void selectNeighbour(int fragment, int step);
+	bool isInsideSentence(int place) const;
+
+	void selectLinkedSentences();
+	void CollectLinkedSentenceIds(const CParallelFragment& fragment);
+	bool MustRetranslateSentence(const CParallelFragment& sentence) const;
+	bool hasKnownWords(const CParallelFragment& sentence) const;
+
+	int MergeAdjacentFragments(int first) const;
+	void AddUpdateFragment(int first, int last, CArray<CUpdateFragment>& updates) const;
 };

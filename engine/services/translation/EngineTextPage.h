@@ -44,7 +44,6 @@ public:
 	// Marks the proper names, and puts the translations in place of the copy of the page, which begins here in the
 	// target. Answers where they end. Only once.
 	CPtr<Text::ITextPosition> WriteResults(const Text::ITextPosition& copyBegin, bool isUpdate);
-	bool IsWritten() const { return isWritten; }
 
 	// The page as it is before its translation, and each part of the results. A damaged archive is ERR_BAD_ARCHIVE and
 	// changes nothing.

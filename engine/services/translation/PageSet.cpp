@@ -48,7 +48,7 @@ CPageSet BuildPagesOfParallelDocument(IParallelDocument& pair)
 	RemoveEngineAttributesInRange(*target->GetRange(*target->GetBegin(), *target->GetEnd()));
 	AssignParallelBlockIds(pair);
 
-	if (GetCurrentEngineContext().IsTranslating && source->GetLength() > 0 &&
+	if (GetCurrentEngineContext().IsDebugMarkupRead && source->GetLength() > 0 &&
 	    IsDebugMarkupText(source->GetPiece(0, source->GetLength())))
 		return {makeDebugMarkupPage(source, *target)};
 	return cutIntoPages(source, *source->GetBegin(), *source->GetEnd());
@@ -56,7 +56,7 @@ CPageSet BuildPagesOfParallelDocument(IParallelDocument& pair)
 
 CPageSet BuildPagesOfRange(const CPtr<ITextDocument>& document, const ITextPosition& begin, const ITextPosition& end)
 {
-	Verify(!GetCurrentEngineContext().IsTranslating, "debug markup belongs to a whole document");
+	Verify(!GetCurrentEngineContext().IsDebugMarkupRead, "debug markup belongs to a whole document");
 	const CMemoryManagerSwitcher defaultManager;
 	return cutIntoPages(document, begin, end);
 }

@@ -4,9 +4,8 @@
 
 using CPageSet = CArray<CPtr<CEngineTextPage>>;
 
-// Makes the target a copy of the source, ties their blocks together and cuts the source into pages. While the engine
-// context says that it is translating with debug attributes (IsTranslating), a text that begins with "#" is one page of
-// debug markup.
+// Makes the target a copy of the source, ties their blocks together and cuts the source into pages. If the engine
+// context wants debug markup to be read, a text that begins with "#" is one page of it.
 CPageSet BuildPagesOfParallelDocument(Text::IParallelDocument& pair);
 
 // The pages of a stretch of a document.

@@ -25,6 +25,16 @@ void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t 
 	topics = frame.GetAvailableTopics();
 }
 
+void CTranslationEngine::SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>> bases,
+                                                const CPtr<TMEngine::ITMBase>& newPreviousTranslation,
+                                                bool isNewInexactMatchingOn)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	memories.assign(bases.begin(), bases.end());
+	previousTranslation = newPreviousTranslation;
+	isInexactMatchingOn = isNewInexactMatchingOn;
+}
+
 void CTranslationEngine::SetUserDictionary(std::uint16_t language, std::u16string_view path)
 {
 	const CMemoryManagerSwitcher defaultManager;
@@ -102,13 +112,13 @@ public:
 	{
 		context.DebugText = translation.DebugText;
 		context.Statistics.IsOn = context.Options.GetNumber(u"General", u"EnableDebugAttributes", true);
-		context.IsTranslating = true;
+		context.IsDebugMarkupRead = true;
 		context.IsDebugMarkupChecked = translation.IsDebugMarkupChecked;
 		context.IsComparedWithBaseVersion = translation.IsComparedWithBaseVersion;
 	}
 	~CDebugScope()
 	{
-		context.Statistics.IsOn = context.IsTranslating = false;
+		context.Statistics.IsOn = context.IsDebugMarkupRead = false;
 		context.IsDebugMarkupChecked = context.IsComparedWithBaseVersion = false;
 		context.DebugText.clear();
 	}
@@ -128,7 +138,6 @@ void CTranslationEngine::TranslateWithDebugAttributes(ITranslation& translation,
 	const CDebugScope debugScope(context, request);
 	CDocumentTranslator translator(frame, progress);
 	translator.TranslateDocument(*request.Document);
-	setDetectedTopics(request, translator.DetectedTopicIds());
 	context.CollectDebugAttributes(request.DebugAttributes);
 }
 
@@ -154,7 +163,22 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
 		return;
 	const CEngineContextScope scope(context);
 	startRequest(request);
-	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, updateRange);
+	CTMManager manager(memories, isInexactMatchingOn);
+	// A memory can't tell the two sides of a text that was rewritten in its own language.
+	const bool hasMemory = context.Source().Language != context.Target().Language;
+	CDocumentTranslator(frame, progress)
+		.UpdateTranslation(request.Document, manager, hasMemory ? previousTranslation : nullptr, updateRange);
+}
+
+void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	const CTranslationImp& request = getImplementation(translation);
+	Verify(context.Source().Language != context.Target().Language, "a text has no translation in its own language");
+	Verify(static_cast<bool>(previousTranslation), "there is no translation memory for what the user has edited");
+	const CEngineContextScope scope(context);
+	CTMManager manager(memories, isInexactMatchingOn);
+	CDocumentUpdatesFinder(request.Document, manager, previousTranslation).StoreEditsToTranslationMemory();
 }
 
 void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProgress* callback)

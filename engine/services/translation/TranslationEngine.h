@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sembra/TranslationEngine.h"
+#include "sembra/TranslationMemory.h"
 #include "services/analysis/RequestFrame.h"
 #include "services/translation/Translation.h"
 
@@ -51,6 +52,9 @@ private:
 	CRequestFrame frame;
 	CEngineContext& context = frame.Context;
 	CArray<CPtr<SembraEngine::ITopic>> topics;
+	CArray<CPtr<TMEngine::ITMBase>> memories;    // to be searched
+	CPtr<TMEngine::ITMBase> previousTranslation; // for what the user has written; may be none
+	bool isInexactMatchingOn = true;
 
 	// Within the scope of the context.
 	void startRequest(CTranslationImp& translation);

@@ -51,6 +51,21 @@ static int CountSourceUnknownWords(const CPreciseConstituent& node)
 	return count;
 }
 
+void CountStructureFingerprints(const PreciseAnalysisResult& result)
+{
+	CEngineStatistics* const statistics = findActiveStatistics();
+	if (statistics == nullptr)
+		return;
+	const auto add = [&](std::u16string_view name, std::uint32_t hash) {
+		statistics->GetOrAddNamedCounter(name).AddFingerprint(hash);
+	};
+	add(u"SourceSimpleSyntacticStructure", HashSimpleSyntacticStructure(result.GetRoot()));
+	if (result.SemanticStructure != nullptr) {
+		add(u"SourceSyntacticStructure", HashSyntacticStructure(result.SemanticStructure));
+		add(u"SourceSemanticStructure", HashSemanticStructure(result.SemanticStructure));
+	}
+}
+
 void CountAnalysedSentence(const PreciseAnalysisResult& result, const CTextMarkup& checkMarkup)
 {
 	CEngineStatistics* const statistics = findActiveStatistics();
@@ -60,10 +75,8 @@ void CountAnalysedSentence(const PreciseAnalysisResult& result, const CTextMarku
 	const auto counter = [&](std::u16string_view name) -> CNamedCounter& {
 		return statistics->GetOrAddNamedCounter(name);
 	};
-	counter(u"SourceSimpleSyntacticStructure").AddFingerprint(HashSimpleSyntacticStructure(*syntax.Root));
+	CountStructureFingerprints(result);
 	counter(u"NumberOfNonTreeLinksInSyntacticStructure").Add(static_cast<int>(syntax.NonTreeLinks.size()));
-	counter(u"SourceSyntacticStructure").AddFingerprint(HashSyntacticStructure(result.SemanticStructure));
-	counter(u"SourceSemanticStructure").AddFingerprint(HashSemanticStructure(result.SemanticStructure));
 
 	CEngineContext& context = GetCurrentEngineContext();
 	if (!context.IsDebugMarkupChecked)

@@ -36,11 +36,6 @@ int countItemsAboveGroup(const CCollocationItem& head)
 
 CQuality atLeastNothing(CQuality quality) { return std::max(quality, CQuality()); }
 
-bool isSurelyCoordinatedWithNext(const CPreciseChildSlot& slot)
-{
-	return slot.HasConjunctionWithNext() && slot.ConjunctionWithNext.back()->Rule != nullptr;
-}
-
 // "Sulphuric and nitric acid": the word has a conjunct that is not in the match.
 bool hasConjunctOutsideMatch(const CPreciseCollocationMatcher::CMatch& match, const CPreciseConstituent& parent,
                              int slot)
@@ -50,8 +45,8 @@ bool hasConjunctOutsideMatch(const CPreciseCollocationMatcher::CMatch& match, co
 			return other.Parent == &parent && other.SlotIndex == neighbour;
 		});
 	};
-	return (slot > 0 && isSurelyCoordinatedWithNext(parent.Children[slot - 1]) && isOutside(slot - 1)) ||
-	       (isSurelyCoordinatedWithNext(parent.Children[slot]) && isOutside(slot + 1));
+	return (slot > 0 && parent.Children[slot - 1].IsSurelyCoordinatedWithNext() && isOutside(slot - 1)) ||
+	       (parent.Children[slot].IsSurelyCoordinatedWithNext() && isOutside(slot + 1));
 }
 
 // The ways in which the words of a link are not quite as the collocation has them. Each halves its value.

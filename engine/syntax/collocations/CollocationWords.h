@@ -29,15 +29,17 @@ inline CDynamicBitSet GetWildcardClasses(const CGenericModel& model)
 }
 
 // A key of the tables that remember what an item has given at a word.
-struct CItemAtWord {
-	const CCollocationItem* Item;
+template <class TItem>
+struct CAtWord {
+	const TItem* Item;
 	const CPreciseConstituent* Word;
 
-	bool operator==(const CItemAtWord&) const = default;
+	bool operator==(const CAtWord&) const = default;
 };
-template <>
-struct std::hash<CItemAtWord> {
-	std::size_t operator()(const CItemAtWord& key) const
+using CItemAtWord = CAtWord<CCollocationItem>;
+template <class TItem>
+struct std::hash<CAtWord<TItem>> {
+	std::size_t operator()(const CAtWord<TItem>& key) const
 	{
 		return 31 * reinterpret_cast<std::uintptr_t>(key.Word) + reinterpret_cast<std::uintptr_t>(key.Item);
 	}

@@ -182,7 +182,7 @@ void CConjunctionLinksGenerator::InitializeForSynthesis(std::span<CConstituent* 
 	values.reserve(conjuncts.size());
 	for (const CConstituent* const conjunct : conjuncts) {
 		values.push_back(conjunct->GrammarValue);
-		slots.push_back(conjunct->Parent != nullptr ? conjunct->GetEntryInParent().SurfaceSlotRef : nullptr);
+		slots.push_back(conjunct->GetSurfaceSlotRefInParent());
 	}
 	// Where this fails the conjuncts can still stay apart.
 	InitializeElementRoles();

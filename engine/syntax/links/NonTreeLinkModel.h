@@ -23,7 +23,7 @@ enum class TNonTreeLinkType {
 	Unknown // a link without a model
 };
 
-std::u16string_view GetNonTreeLinkTypeName(TNonTreeLinkType type);
+std::u16string_view GetNonTreeLinkTypeName(::TNonTreeLinkType type);
 
 // A running number that a constituent shares with its copies.
 using TConstituentIdentity = std::uint64_t;
@@ -39,7 +39,7 @@ public:
 	// On the current memory manager.
 	virtual CNonTreeLinkModel* Clone() const = 0;
 
-	virtual TNonTreeLinkType GetModelType() const = 0;
+	virtual ::TNonTreeLinkType GetModelType() const = 0;
 	// The model as one of the classes below; none if it is of another.
 	template <class TModel>
 	const TModel* As() const
@@ -121,9 +121,9 @@ public:
 	                  const CSlotControlRuleVariant& ruleVariant,
 	                  TConstituentIdentity ruleSlotFiller = NoConstituentIdentity);
 
-	static bool Serves(TNonTreeLinkType type) { return type <= TNonTreeLinkType::Movement; }
+	static bool Serves(::TNonTreeLinkType type) { return type <= ::TNonTreeLinkType::Movement; }
 	CSlotControlModel* Clone() const override { return new CSlotControlModel(*this); }
-	TNonTreeLinkType GetModelType() const override;
+	::TNonTreeLinkType GetModelType() const override;
 
 	bool HasRuleForKey(std::uint16_t surfaceSlot) const override;
 	bool CheckControllerGrammarValue(const CGrammarValueSet& controller) const override;
@@ -170,9 +170,9 @@ public:
 	{
 	}
 
-	static bool Serves(TNonTreeLinkType type) { return type == TNonTreeLinkType::CommonChild; }
+	static bool Serves(::TNonTreeLinkType type) { return type == ::TNonTreeLinkType::CommonChild; }
 	CCommonChildModel* Clone() const override { return new CCommonChildModel(*this); }
-	TNonTreeLinkType GetModelType() const override { return TNonTreeLinkType::CommonChild; }
+	::TNonTreeLinkType GetModelType() const override { return ::TNonTreeLinkType::CommonChild; }
 
 	bool HasRuleForKey(std::uint16_t surfaceSlot) const override;
 	bool CheckControllerGrammarValue(const CGrammarValueSet& controller) const override;
@@ -225,9 +225,9 @@ public:
 	{
 	}
 
-	static bool Serves(TNonTreeLinkType type) { return type == TNonTreeLinkType::Anaphoric; }
+	static bool Serves(::TNonTreeLinkType type) { return type == ::TNonTreeLinkType::Anaphoric; }
 	CAnaphoricModel* Clone() const override { return new CAnaphoricModel(*this); }
-	TNonTreeLinkType GetModelType() const override { return TNonTreeLinkType::Anaphoric; }
+	::TNonTreeLinkType GetModelType() const override { return ::TNonTreeLinkType::Anaphoric; }
 
 	bool HasRuleForKey(std::uint16_t surfaceSlot) const override;
 	bool CheckControllerGrammarValue(const CGrammarValueSet& controller) const override;
@@ -260,9 +260,9 @@ public:
 	{
 	}
 
-	static bool Serves(TNonTreeLinkType type) { return type == TNonTreeLinkType::AnaphoricEntity; }
+	static bool Serves(::TNonTreeLinkType type) { return type == ::TNonTreeLinkType::AnaphoricEntity; }
 	CAnaphoricEntityModel* Clone() const override { return new CAnaphoricEntityModel(*this); }
-	TNonTreeLinkType GetModelType() const override { return TNonTreeLinkType::AnaphoricEntity; }
+	::TNonTreeLinkType GetModelType() const override { return ::TNonTreeLinkType::AnaphoricEntity; }
 
 	bool HasRuleForKey(std::uint16_t) const override { return true; }
 	bool CheckControllerGrammarValue(const CGrammarValueSet&) const override { return true; }
@@ -297,9 +297,9 @@ public:
 	{
 	}
 
-	static bool Serves(TNonTreeLinkType type) { return type == TNonTreeLinkType::Elliptic; }
+	static bool Serves(::TNonTreeLinkType type) { return type == ::TNonTreeLinkType::Elliptic; }
 	CEllipsisControlModel* Clone() const override { return new CEllipsisControlModel(*this); }
-	TNonTreeLinkType GetModelType() const override { return TNonTreeLinkType::Elliptic; }
+	::TNonTreeLinkType GetModelType() const override { return ::TNonTreeLinkType::Elliptic; }
 
 	bool HasRuleForKey(std::uint16_t surfaceSlot) const override;
 	bool CheckControllerGrammarValue(const CGrammarValueSet& controller) const override;

@@ -126,7 +126,7 @@ void CReferentialControlChecker::rateExternalLink(CRankingCandidate& candidate, 
 	const CControllerTraits traits = {
 		.Class = *controller.Class,
 		.Lexeme = controller.SourceLexeme,
-		.Slot = controller.Parent != nullptr ? controller.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot,
+		.Slot = controller.GetSurfaceSlotInParent(),
 		.Attachment = attachment,
 		.Words = word.WordsBehind + distanceCalculator->GetWordIndex(search.Item.Anchor->CoreBegin),
 		.SentencesBetween = word.SentencesBehind,

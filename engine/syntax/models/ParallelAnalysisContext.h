@@ -7,7 +7,7 @@
 // What one side of a parallel analysis learns from the other, once the words of both are aligned: which classes were
 // found at which places of the text, and which links the other side has too. A support of 1 is full. It is filled first
 // and only read afterwards; the graphs that point to it do not own it.
-class CParallelAnalysisContext {
+class CParallelAnalysisContext : public CManaged {
 public:
 	// Supports a class wherever it stands. An unknown span supports it only for those who know no span either.
 	static constexpr CWordSpan AnySpan = {0, CWordSpan::Unknown};

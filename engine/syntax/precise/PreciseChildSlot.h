@@ -118,6 +118,10 @@ struct CPreciseChildSlot {
 	std::uint16_t GetSlotNumber() const { return SurfaceSlot->GetSlotNumber(); }
 	const CSurfaceSlot& GetSlot() const { return SurfaceSlot->GetSlot(); }
 	bool HasConjunctionWithNext() const { return !ConjunctionWithNext.empty(); }
+	bool IsSurelyCoordinatedWithNext() const
+	{
+		return HasConjunctionWithNext() && ConjunctionWithNext.back()->Rule != nullptr;
+	}
 	// Every filler expresses a semantic slot.
 	bool IsLexical() const { return GetSlot().GetType() == TSurfaceSlotType::Lexical; }
 	// Plain: it asks nothing of its fillers, nor of the punctuation around them.

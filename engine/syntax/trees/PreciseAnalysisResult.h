@@ -11,7 +11,7 @@ struct CAnalysisTranslations;
 struct PreciseAnalysisResult : CManaged {
 	// What it was chosen from: one tree with one set of links, whose words may still have several classes. Results
 	// with the same one are the same alternative of a syntactic graph.
-	const CSyntacticStructure* SourceStructure = nullptr;
+	CSyntacticStructure* SourceStructure = nullptr;
 	// Here every word has its class, and every link its semantic slot.
 	CSyntacticStructure* Structure = nullptr;
 	// The same as a tree of meanings; its nodes name the constituents of that structure.

@@ -65,7 +65,9 @@ CQuality CPreciseSyntacticAnalyser::getLeastUsefulLinkSetQuality(CQuality treeWi
 {
 	if (!ranking.HasWantedCount() || !ofPhase.BestQuality.IsPossible())
 		return FailureQuality;
-	return std::max(FailureQuality, ofTree.BestQuality - treeWithoutLinks);
+	// Results of an emergency pay for it, estimates don't.
+	const CQuality paid = IsEmergencyGraph ? QualityCalculator.Parameters().EmergencySentencePenalty : CQuality();
+	return std::max(FailureQuality, ofTree.BestQuality - paid - treeWithoutLinks);
 }
 
 // Answers whether a semantic structure came of it.

@@ -12,6 +12,11 @@
 
 void CPreciseSyntacticAnalyser::analyzeMeanings(std::span<CSyntacticStructure* const> structures)
 {
+	// Choosing meanings makes no tree better, so the costly graph of meanings is built only where there is a chance.
+	if (std::ranges::none_of(structures, [this](const CSyntacticStructure* structure) {
+			return isWorthFinishing(*structure->Root, *structure);
+		}))
+		return;
 	CSemanticGraphGenerator generator(structures, getMode());
 	if (!generator.Build())
 		return;

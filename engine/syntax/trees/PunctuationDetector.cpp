@@ -78,8 +78,8 @@ bool areOvertConjunctsOfOneSlot(const CPreciseConstituent& parent, int pair)
 {
 	const CPreciseChildSlot& left = parent.Children[pair];
 	const CPreciseChildSlot& right = parent.Children[pair + 1];
-	return left.HasConjunctionWithNext() && left.ConjunctionWithNext.back()->Rule != nullptr &&
-	       left.SurfaceSlot == right.SurfaceSlot && left.Child().IsOvert() && right.Child().IsOvert();
+	return left.IsSurelyCoordinatedWithNext() && left.SurfaceSlot == right.SurfaceSlot && left.Child().IsOvert() &&
+	       right.Child().IsOvert();
 }
 
 void handOnChoice(const CChosenEdge& from, CChosenEdge& to)

@@ -155,9 +155,9 @@ bool CPunctuationDetector::areBracketsUnexplained(const CBracketPunctuators& bra
 {
 	const std::int32_t left = brackets.Construction->GetLeftBracket();
 	const std::int32_t right = brackets.Construction->GetRightBracket();
-	// Where a quote is written twice, the tree has taken only one.
+	// Where a bracket is written twice, the tree has taken only one.
 	const auto isFree = [&](std::int32_t bracket, int position) {
-		const std::uint32_t spare = left == right ? coords.GetPosition(position).RepeatedPunctuators : 0;
+		const std::uint32_t spare = coords.GetPosition(position).RepeatedPunctuators;
 		return (accountedPunctuators[position] & ~spare & GetPunctuatorSet(bracket)) == 0;
 	};
 	const auto hasThem = [zones = CBracketZones(brackets)](const CPreciseConstituent* constituent) {

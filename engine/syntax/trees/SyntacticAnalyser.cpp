@@ -3,11 +3,7 @@
 #include "lexical/graph/SegmentKinds.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
 #include "syntax/rough/GenericGraphBuilder.h"
-
-static bool isEmergencyEnabledFor(std::u16string_view stage)
-{
-	return GetCurrentIntOption(stage, u"DisableEmergencyProcessing", 0) == 0;
-}
+#include "syntax/trees/SyntacticAnalysisSteps.h"
 
 CSyntacticAnalyser::CSyntacticAnalyser(const CSemanticDictionary& dictionary, CLeftContext& leftContext,
                                        const CLexicalStructure* lexicalStructure,
@@ -19,8 +15,8 @@ CSyntacticAnalyser::CSyntacticAnalyser(const CSemanticDictionary& dictionary, CL
 	  LexicalStructure(lexicalStructure),
 	  GenericLexicalStructure(genericLexicalStructure),
 	  MaxSentenceWordsCount(std::max(1, GetCurrentIntOption(u"Analysis", u"MaxSentenceWordsCount", 100))),
-	  PreciseEmergencyEnabled(isEmergencyEnabledFor(u"PreciseAnalysis")),
-	  RoughEmergencyEnabled(PreciseEmergencyEnabled && isEmergencyEnabledFor(u"RoughAnalysis"))
+	  PreciseEmergencyEnabled(IsEmergencyEnabledFor(u"PreciseAnalysis")),
+	  RoughEmergencyEnabled(PreciseEmergencyEnabled && IsEmergencyEnabledFor(u"RoughAnalysis"))
 {
 }
 
@@ -32,17 +28,6 @@ const CPreciseAnalysisResults& CSyntacticAnalyser::GetStructureAlternatives(cons
 }
 
 // --- The range
-
-bool CSyntacticAnalyser::hasWord() const
-{
-	for (int position = RangeBegin; position < RangeEnd; ++position) {
-		for (const CGenericLexicalArc* const arc : GenericLexicalStructure.GetOutgoing(position)) {
-			if (arc->End <= RangeEnd && NormalSegmentTypes.Contains(arc->Type))
-				return true;
-		}
-	}
-	return false;
-}
 
 // Of all ways to read the text the one with the most words counts. The parts of a compound are one word.
 int CSyntacticAnalyser::FindWordLimitEnd() const
@@ -66,7 +51,7 @@ int CSyntacticAnalyser::FindWordLimitEnd() const
 void CSyntacticAnalyser::Analyze()
 {
 	Verify(ContextBegin <= RangeBegin, "a sentence begins behind its piece");
-	if (!hasWord())
+	if (!HasWordArc(GenericLexicalStructure, RangeBegin, RangeEnd))
 		return;
 	const int end = ContextBegin != NoContext && CutAtWordLimit ? FindWordLimitEnd() : RangeEnd;
 	if (end < RangeEnd && !RoughEmergencyEnabled)
@@ -168,19 +153,6 @@ void CSyntacticAnalyser::startIntermediateGraph(CGenericConstituentsGraph& graph
 	IntermediateGraph->CollectSlotStatistics = KeepIntermediateConstituents;
 }
 
-static void addGapsBesideWords(CGenericConstituentsGraph& graph)
-{
-	std::set<std::pair<int, int>> cores;
-	for (const CGenericConstituent* const word : graph.Constituents) {
-		if (word->IsAlive() && word->HasCore() && !word->IsBracketed())
-			cores.emplace(word->CoreBegin, word->CoreEnd);
-	}
-	for (const auto& [begin, end] : cores)
-		graph.AddEmergencyGap(begin, end);
-	graph.ComputeCapitalizationClasses(CGenericConstituentsGraph::TEnclosure::ByDescendants);
-	graph.ControlCheckState.ClearCaches();
-}
-
 bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 {
 	CEngineContext& context = GetCurrentEngineContext();
@@ -202,13 +174,7 @@ bool CSyntacticAnalyser::analyzeAsChains(bool isGraphBuilt)
 		SegmentationMemo.clear();
 		return buildChains(false) && AnalyzePrecisely(TEmergency::Allowed);
 	};
-	// Only the best chains are kept, and all of them may have a piece that the precise checks refuse. Short pieces
-	// seldom fail, and single words have no children to be refused for.
-	if (analyzePiecesUpTo(6) || analyzePiecesUpTo(1))
-		return true;
-	// But a word may itself be impossible in all its readings.
-	addGapsBesideWords(IntermediateGraph->GenericGraph);
-	return analyzePiecesUpTo(1);
+	return AnalyzeShorterPieces(IntermediateGraph->GenericGraph, analyzePiecesUpTo);
 }
 
 void CSyntacticAnalyser::reportPasses() const

@@ -91,7 +91,6 @@ private:
 	CSortedMap<CSentenceEnds, std::optional<CAnalysedPrefix>> SegmentationMemo;
 	CHashMap<const PreciseAnalysisResult*, CPreciseAnalysisResults> StructureAlternatives;
 
-	bool hasWord() const;
 	void runPasses(CGenericGraphBuilder& builder, int firstPass);
 	bool RunPass(CGenericGraphBuilder& builder, bool isLast);
 	bool buildIntermediateGraph(CGenericGraphBuilder& builder, bool isLast);

@@ -1,12 +1,9 @@
 // The precise analysis of one intermediate graph: the ways to cut it into sentences, and the results of these.
 
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
-#include "syntax/precise/PreciseConstituentsGraphBuilder.h"
 #include "syntax/trees/PreciseSyntacticAnalyser.h"
 #include "syntax/trees/SyntacticAnalyser.h"
-
-static constexpr int MaxSegmentations = 10;
-static constexpr std::size_t MaxMemoryForSegmentations = 300 << 20;
+#include "syntax/trees/SyntacticAnalysisSteps.h"
 
 bool CSyntacticAnalyser::AnalyzePrecisely(TEmergency emergency)
 {
@@ -18,27 +15,12 @@ bool CSyntacticAnalyser::AnalyzePrecisely(TEmergency emergency)
 	if (const StageTimerScope graphTimer(context, ST_BuildPreciseConstituentsGraph); !builder.Build())
 		return false;
 
-	const CHeapGrowth heapGrowth;
 	LeftContext.RemoveRange(IntermediateGraph->GenericGraph.BeginPosition, IntermediateGraph->GenericGraph.EndPosition);
 	const CAnalysedPrefix start = {{}, LeftContext};
-	const CAnalysedPrefix* chosen = nullptr;
-	CPreciseConstituentsGraphBuilder::CGraphs graphs;
-	for (int attempt = 0; attempt < MaxSegmentations && builder.HasNextPath(); ++attempt) {
-		const CAnalysedPrefix* const analysed =
-			builder.GetNextGraphs(graphs) ? analyzeSegmentation(graphs, start, emergency) : nullptr;
-		if (analysed == nullptr)
-			continue;
-		if (builder.IsEmergencyUsed() ||
-		    std::ranges::none_of(analysed->Results, &PreciseAnalysisResult::IsIncomplete)) {
-			chosen = analysed;
-			break;
-		}
-		// Unless a complete one follows, the first will have to do.
-		if (emergency == TEmergency::Allowed && chosen == nullptr)
-			chosen = analysed;
-		if (heapGrowth.Exceeds(MaxMemoryForSegmentations))
-			break;
-	}
+	const auto incomplete =
+		emergency == TEmergency::Allowed ? TIncompleteResults::Accepted : TIncompleteResults::Refused;
+	const CAnalysedPrefix* const chosen = ChooseSegmentation(
+		builder, incomplete, [&](const auto& graphs) { return analyzeSegmentation(graphs, start, emergency); });
 	if (chosen == nullptr)
 		return false;
 	Results = chosen->Results;
@@ -110,12 +92,7 @@ PreciseAnalysisResult* CSyntacticAnalyser::AnalyzeSegment(CSyntacticPreciseConst
 		return nullptr;
 
 	PreciseAnalysisResult* const best = analyser.GetResults().front();
-	CPreciseAnalysisResults& kept = StructureAlternatives[best] = {best};
-	for (PreciseAnalysisResult* const next : analyser.GetResults() | std::views::drop(1)) {
-		if (std::ssize(kept) >= NumberOfStructures || next->GetFinalQuality() < best->GetFinalQuality() + QualityWindow)
-			break;
-		kept.push_back(next);
-	}
+	StructureAlternatives[best] = TakeBestResults(analyser.GetResults(), NumberOfStructures, QualityWindow);
 	return best;
 }
 
@@ -170,8 +147,8 @@ bool CSyntacticAnalyser::ReduceIntermediateGraph()
 						 });
 	keepBestSentenceOfEachSpan(failed, *IntermediateGraph);
 
-	bool isAnyRebuilt = false;
-	for (const CIntermediateConstituent* const sentence : failed)
-		isAnyRebuilt |= IntermediateGraph->RebuildConstituentInEmergencyMode(sentence->Constituent->Id);
-	return isAnyRebuilt;
+	CArray<int> ids;
+	std::ranges::transform(failed, std::back_inserter(ids),
+	                       [](const CIntermediateConstituent* sentence) { return sentence->Constituent->Id; });
+	return RebuildInEmergencyMode(*IntermediateGraph, ids);
 }

@@ -1,7 +1,7 @@
 #include "synthesis/collocations/CollocationSynthesizer.h"
 
 #include "dictionary/expressions/Collocation.h"
-#include "semantics/structure/SavedConstituent.h"
+#include "semantics/structure/SavedStructure.h"
 #include "semantics/translations/Translation.h"
 #include "syntax/models/QualityCalculator.h"
 #include "synthesis/Synthesizer.h"
@@ -62,46 +62,11 @@ bool CCollocationSynthesizer::areVariantsAcceptable() const
 
 // ==== Applying them
 
-namespace {
-
-// Gives a tree back what it was.
-class CTreeBackup {
-public:
-	explicit CTreeBackup(CSemanticStructure& structure)
-		: structure(structure),
-		  nonTreeLinks(structure.NonTreeLinks),
-		  commonChildLinks(structure.CommonChildLinks),
-		  externalLinks(structure.ExternalNonTreeLinks),
-		  conjunctionLinks(structure.ConjunctionLinks)
-	{
-		structure.Root->ForEachInSubtree([this](CConstituent& node) { nodes.emplace_back(&node, node); });
-	}
-
-	void Restore()
-	{
-		structure.NonTreeLinks = nonTreeLinks;
-		structure.CommonChildLinks = commonChildLinks;
-		structure.ExternalNonTreeLinks = externalLinks;
-		structure.ConjunctionLinks = conjunctionLinks;
-		for (auto& [node, saved] : nodes)
-			std::move(saved).RestoreTo(*node);
-	}
-
-private:
-	CSemanticStructure& structure;
-	const CSemanticStructure::CNonTreeLinks nonTreeLinks, commonChildLinks;
-	const CArray<CSemanticStructureExternalNonTreeLink> externalLinks;
-	const CSemanticStructure::CConjunctionLinks conjunctionLinks;
-	CArray<std::pair<CConstituent*, CSavedConstituent>> nodes;
-};
-
-bool asksForLinks(const CCollocationItem& item)
+static bool asksForLinks(const CCollocationItem& item)
 {
 	return item.GetLinkedItem() != nullptr || std::ranges::any_of(item.GetChildren(), asksForLinks) ||
 	       std::ranges::any_of(item.GetAdditionalChildren(), asksForLinks);
 }
-
-} // namespace
 
 // Nothing but a link can still fail; the tree is as it was then.
 bool CCollocationSynthesizer::applyVariants()
@@ -109,9 +74,9 @@ bool CCollocationSynthesizer::applyVariants()
 	const auto mayFail = [](const CTranslation* translation) {
 		return translation->GetTargetItem() != nullptr && asksForLinks(*translation->GetTargetItem());
 	};
-	std::optional<CTreeBackup> backup;
+	std::optional<CSavedStructure> before;
 	if (std::ranges::any_of(translations, mayFail))
-		backup.emplace(structure);
+		before.emplace(structure);
 
 	using TRoot = CCollocationRealizer::TRoot;
 	CCollocationRealizer realizer(structure, nodes, scope, constituent,
@@ -121,7 +86,7 @@ bool CCollocationSynthesizer::applyVariants()
 		if (variants[i] == nullptr)
 			continue;
 		if (!realizer.ApplyVariant(*translations[i], *variants[i])) {
-			backup->Restore();
+			std::move(*before).Restore();
 			return false;
 		}
 		applied.push_back(translations[i]);

@@ -166,8 +166,7 @@ CSemanticStructureNonTreeLink& CControlSynthesizer::findLinkToStore(const CNonTr
 static bool goesWithMovedController(const CLink& link, const CConstituent& position)
 {
 	if (link.Type == TNonTreeLinkType::Anaphoric) {
-		const CSurfaceSlotInstance* const slot =
-			position.Parent != nullptr ? position.GetEntryInParent().SurfaceSlotRef : nullptr;
+		const CSurfaceSlotInstance* const slot = position.GetSurfaceSlotRefInParent();
 		return slot == nullptr || slot->GetSlot().GetType() == TSurfaceSlotType::MovementResult;
 	}
 	const auto* const control = link.Model != nullptr ? link.Model->As<CSlotControlModel>() : nullptr;

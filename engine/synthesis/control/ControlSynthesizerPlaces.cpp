@@ -15,11 +15,6 @@ static bool isLinkInChain(std::int32_t link, const CControlSynthesisItem* item)
 	return item != nullptr;
 }
 
-static const CSurfaceSlotInstance* findOwnSlot(const CConstituent& node)
-{
-	return node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr;
-}
-
 // ==== The search
 
 CControlSynthesizer::CItemHolder CControlSynthesizer::CreateItem(const CNonTreeLinkTemplate& link,
@@ -56,8 +51,8 @@ CControlSynthesizer::CItemHolder CControlSynthesizer::CreateItem(const CNonTreeL
 				continue;
 			place.Instance = slot;
 			auto model = std::make_unique<CSynthesisModel>(*candidate);
-			if (!Hypothesis.FitModel(*model, model->GrammarValue, children, parent, findOwnSlot(parent), parent.Parent,
-			                         CConstituentHypothesis::TFit::Again))
+			if (!Hypothesis.FitModel(*model, model->GrammarValue, children, parent, parent.GetSurfaceSlotRefInParent(),
+			                         parent.Parent, CConstituentHypothesis::TFit::Again))
 				continue;
 			auto item = std::make_unique<CControlSynthesisItem>(link, parentItem, slot, model.get());
 			if (proform.Model != nullptr)
@@ -78,8 +73,7 @@ std::uint16_t CControlSynthesizer::findSharedSlot(const CConstituent& proform) c
 	const int link = Structure.FindCommonChildLinkByProform(proform);
 	const CConstituent* const controller =
 		link != CSemanticStructure::NoLink ? Structure.CommonChildLinks[link].Controller : nullptr;
-	return controller != nullptr && controller->Parent != nullptr ? controller->GetEntryInParent().SurfaceSlot
-	                                                              : UndefinedSurfaceSlot;
+	return controller != nullptr ? controller->GetSurfaceSlotInParent() : UndefinedSurfaceSlot;
 }
 
 bool CControlSynthesizer::CheckItem(CControlSynthesisItem& item, const CConstituent& controller)
@@ -116,7 +110,7 @@ CArray<CModelHolder> CControlSynthesizer::createParentModels(const CConstituent&
 bool CControlSynthesizer::CheckParentModel(CSynthesisModel& model, const CConstituent& parent) const
 {
 	CGrammarValueSet value = model.GrammarValue;
-	if (const CSurfaceSlotInstance* const slot = findOwnSlot(parent)) {
+	if (const CSurfaceSlotInstance* const slot = parent.GetSurfaceSlotRefInParent()) {
 		CGrammarValueSet valueAbove = parent.Parent->GrammarValue;
 		if (!slot->RestrictFillerAndParentGrammarValues(value, valueAbove))
 			return false;

@@ -5,40 +5,24 @@
 #include "semantics/structure/LinkEditing.h"
 #include "syntax/links/ReferentialPathSearch.h"
 #include "syntax/models/QualityCalculator.h"
+#include "synthesis/control/ProformPlace.h"
 #include "synthesis/control/ReferentialControlSynthesizer.h"
 #include "synthesis/models/SynthesisModel.h"
 
 using CLink = CSemanticStructureNonTreeLink;
 using CNodes = CReferentialControlSynthesizer::CNodes;
 
-static const CConstituentChild* findPlace(const CConstituent& node)
-{
-	return node.Parent != nullptr ? &node.GetEntryInParent() : nullptr;
-}
-
-static std::uint16_t getSurfaceSlot(const CConstituent& node)
-{
-	const CConstituentChild* const place = findPlace(node);
-	return place != nullptr ? place->SurfaceSlot : UndefinedSurfaceSlot;
-}
-
 static bool canTakePlaceOf(const CConstituent& controller, const CConstituent& proform)
 {
-	const CConstituentChild* const place = findPlace(proform);
-	return place != nullptr && place->SurfaceSlotRef != nullptr && !proform.IsAncestorOrSelfOf(controller) &&
-	       !controller.IsAncestorOrSelfOf(proform) &&
-	       place->SurfaceSlotRef->CheckFillerGrammarValue(controller.Model->GrammarValue, proform.Parent->GrammarValue);
+	const CSurfaceSlotInstance* const slot = proform.GetSurfaceSlotRefInParent();
+	return slot != nullptr && !proform.IsAncestorOrSelfOf(controller) && !controller.IsAncestorOrSelfOf(proform) &&
+	       slot->CheckFillerGrammarValue(controller.Model->GrammarValue, proform.Parent->GrammarValue);
 }
 
 static std::unique_ptr<const CAnaphoricModel> makeModel(const CConstituent& proform,
                                                         const CReferentialControlRuleVariant& rule)
 {
-	CProformPlace place = {static_cast<TConstituentIdentity>(proform.ID), NoConstituentIdentity, nullptr};
-	if (const CConstituentChild* const entry = findPlace(proform)) {
-		place.ParentIdentity = static_cast<TConstituentIdentity>(proform.Parent->ID);
-		place.Slot = entry->SurfaceSlotRef;
-	}
-	return std::make_unique<CAnaphoricModel>(CNonTreeLinkModel::TOrigin::Synthesis, place,
+	return std::make_unique<CAnaphoricModel>(CNonTreeLinkModel::TOrigin::Synthesis, GetProformPlace(proform),
 	                                         CAnaphoricModel::TProform::InText, rule);
 }
 
@@ -48,7 +32,8 @@ bool CReferentialControlSynthesizer::SynthesizeReferentialLink(const CNonTreeLin
 	Verify(&link.Controller->GetDictionary() == &dictionary, "a controller from another dictionary");
 	CConstituent& proform = *link.Proform;
 	CConstituent& controller = *link.Controller;
-	const bool mayExchange = exchange == TExchange::Possible && getSurfaceSlot(controller) == getSurfaceSlot(proform) &&
+	const bool mayExchange = exchange == TExchange::Possible &&
+	                         controller.GetSurfaceSlotInParent() == proform.GetSurfaceSlotInParent() &&
 	                         canTakePlaceOf(controller, proform);
 	const CNodes candidates = collectCandidates(link);
 

@@ -2,16 +2,11 @@
 
 #include "dictionary/rules/ConjunctionRule.h"
 
-static std::uint16_t getSurfaceSlotOf(const CConstituent& node)
-{
-	return node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
-}
-
 static bool isHomogeneous(const CSemanticStructureConjunctionLink& link)
 {
 	if (link.Model != nullptr)
 		return link.Model->Rule != nullptr && link.Model->Rule->IsHomogeneous();
-	return getSurfaceSlotOf(*link.Head) == getSurfaceSlotOf(*link.Conjunct);
+	return link.Head->GetSurfaceSlotInParent() == link.Conjunct->GetSurfaceSlotInParent();
 }
 
 // ==== Conjuncts

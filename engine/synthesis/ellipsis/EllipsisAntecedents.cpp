@@ -4,6 +4,7 @@
 #include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/LinkEditing.h"
 #include "synthesis/SourceText.h"
+#include "synthesis/control/ProformPlace.h"
 #include "synthesis/ellipsis/EllipsisSynthesizer.h"
 #include "synthesis/models/SynthesisModel.h"
 
@@ -231,10 +232,6 @@ void CEllipsisSynthesizer::applyEllipsis(CEllipsisMatchRecord& record)
 		Verify(!item.IsClassReplicating(), "an ellipsis item has lost the link to what it repeats");
 		link = &structure.NonTreeLinks.emplace_back(TNonTreeLinkType::Elliptic, &node, record.Antecedent, false);
 	}
-	const CConstituentChild* const entry = node.Parent != nullptr ? &node.GetEntryInParent() : nullptr;
-	const CProformPlace place = {static_cast<TConstituentIdentity>(node.ID),
-	                             entry != nullptr ? static_cast<TConstituentIdentity>(node.Parent->ID)
-	                                              : NoConstituentIdentity,
-	                             entry != nullptr ? entry->SurfaceSlotRef : nullptr};
-	link->Model = new CEllipsisControlModel(CNonTreeLinkModel::TOrigin::Synthesis, place, item, record.Antecedent->ID);
+	link->Model = new CEllipsisControlModel(CNonTreeLinkModel::TOrigin::Synthesis, GetProformPlace(node), item,
+	                                        record.Antecedent->ID);
 }

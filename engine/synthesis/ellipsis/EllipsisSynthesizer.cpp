@@ -243,7 +243,7 @@ bool CEllipsisSynthesizer::checkPlace(const CItem& item, const CConstituent& nod
 	if (item.HasOmittedCore() && node.Model->EllipsisTemplateItem != nullptr)
 		return false;
 	const std::span<const std::uint16_t> slots = item.GetSurfaceSlots();
-	const std::uint16_t slot = node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
+	const std::uint16_t slot = node.GetSurfaceSlotInParent();
 	return (slots.empty() || std::ranges::binary_search(slots, slot)) &&
 	       (!item.NeedsPreviousConjunct() || findLinkTo(structure, node) != nullptr) &&
 	       (!item.NeedsNextConjunct() || findLinkFrom(structure, node) != nullptr);

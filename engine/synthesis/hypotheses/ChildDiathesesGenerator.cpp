@@ -247,8 +247,7 @@ void CChildDiathesesGenerator::collectSlots(const CConstituentHypothesis& choice
 
 void CChildDiathesesGenerator::collectModelSlots(const CConstituentHypothesis& choice, CSlotVariantArray& slots)
 {
-	const std::uint16_t surfaceSlot =
-		choice.SurfaceSlotRef != nullptr ? choice.SurfaceSlotRef->GetSlotNumber() : choice.SurfaceSlot;
+	const std::uint16_t surfaceSlot = choice.GetSurfaceSlotNumber();
 	if (surfaceSlot != UndefinedSurfaceSlot) {
 		model.CollectSlotVariantsForSurfaceSlot(surfaceSlot, slots);
 	} else if (choice.SemanticSlot == nullptr) {

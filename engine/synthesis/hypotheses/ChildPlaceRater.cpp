@@ -127,8 +127,7 @@ std::uint16_t CChildPlaceRater::findSlotOfSharedChild(const CConstituent& child)
 		return UndefinedSurfaceSlot;
 	const CConstituent* node = shared->Controller;
 	for (std::size_t step = 0; step <= structure.NonTreeLinks.size(); ++step) {
-		const CSurfaceSlotInstance* const slot =
-			node->Parent != nullptr ? node->GetEntryInParent().SurfaceSlotRef : nullptr;
+		const CSurfaceSlotInstance* const slot = node->GetSurfaceSlotRefInParent();
 		if (slot == nullptr)
 			break;
 		if (slot->GetSlot().GetType() != TSurfaceSlotType::MovementResult)

@@ -383,7 +383,7 @@ static CArray<const CSemanticClass*> listTargetClasses(const CSemanticClass& sou
 	}
 }
 
-static const CSemanticClass* findSemanticClass(const CSemanticClass& lexicalClass)
+const CSemanticClass* FindSemanticClass(const CSemanticClass& lexicalClass)
 {
 	const CSemanticClass* above = &lexicalClass;
 	while (above != nullptr && above->IsLexical())
@@ -403,7 +403,7 @@ const CLexeme* ChooseTargetClassAndLexeme(const CSemanticClass& source, const CS
 	const CQualityCalculator& calculator = GetCurrentEngineContext().GetQualityCalculator(target.GetLanguage());
 	CSemanticValue meaning = CSemanticValue::CreateUndefined(target); // all languages number their semantemes alike
 	meaning.SetSemantemes(source.GetSemantemes());
-	const CSemanticClass* const sourceTop = findSemanticClass(source);
+	const CSemanticClass* const sourceTop = FindSemanticClass(source);
 	const auto fits = [&](const CLexeme* lexeme) {
 		return allowsAll(value, lexeme->GetClassifyingGrammemes()) && paradigm.AcceptsLexeme(*lexeme);
 	};
@@ -415,7 +415,7 @@ const CLexeme* ChooseTargetClassAndLexeme(const CSemanticClass& source, const CS
 			continue;
 		CQuality quality = calculator.CalculateLexicalClassQuality(*candidate, &source).Total +
 		                   calculator.CalculateSemantemesQuality(*candidate, meaning);
-		const CSemanticClass* const top = findSemanticClass(*candidate);
+		const CSemanticClass* const top = FindSemanticClass(*candidate);
 		if (top == nullptr || sourceTop == nullptr || top->GetNumber() != sourceTop->GetNumber())
 			quality += calculator.Parameters().RiseToSemanticParentPenalty;
 		const auto byNumber = [&](std::int32_t number) { return target.GetLexeme(number); };

@@ -145,6 +145,11 @@ std::uint16_t CConstituentHypothesis::GetSemanticSlotNumber() const
 	return SemanticSlot != nullptr ? SemanticSlot->GetNumber() : UndefinedSemanticSlot;
 }
 
+std::uint16_t CConstituentHypothesis::GetSurfaceSlotNumber() const
+{
+	return SurfaceSlotRef != nullptr ? SurfaceSlotRef->GetSlotNumber() : SurfaceSlot;
+}
+
 void CConstituentHypothesis::hangUnder(CConstituent& parent, CConstituent& node) const
 {
 	if (SurfaceSlotRef != nullptr)

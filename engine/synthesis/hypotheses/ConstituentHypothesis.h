@@ -28,7 +28,6 @@ struct CHypothesisQuality {
 	CQuality AlternativeRepresentation;
 	CQuality Link;
 	CQuality Conjunction;
-	CQuality ConjunctModel;
 	CQuality RareForm;
 	CQuality Slot;
 	CQuality Agreement;
@@ -76,7 +75,6 @@ struct CHypothesisState {
 	CHypothesisQuality Parts = {};
 	CQuality ChildrenQuality = {};    // of the attached hypotheses, with their children
 	CQuality ChildrenOwnQuality = {}; // the same, but for what the choice of their slots cost
-	CQuality DiathesisNormalization = {};
 
 	CQuality GetTotalQuality() const { return Quality + ChildrenQuality; }
 	void AddQuality(CQuality CHypothesisQuality::*part, CQuality quality)
@@ -155,6 +153,7 @@ public:
 	// Whether more may be made of it.
 	bool CanBeExpanded() const;
 	std::uint16_t GetSemanticSlotNumber() const;
+	std::uint16_t GetSurfaceSlotNumber() const;
 	void RecalculateFormsQuality(); // after a change of the node's model
 
 	// ==== Children

@@ -160,16 +160,28 @@ bool CDiathesisCombinations::isExcluded(int node) const
 
 void CDiathesisCombinations::queueAlternatives()
 {
-	for (; queuedNodeCount < static_cast<int>(nodes.size()); ++queuedNodeCount) {
-		const CNode& node = nodes[queuedNodeCount];
-		CChildDiathesisVariant& previous = variantOf(node.Previous);
-		const int next = node.Index + 1;
-		if (next >= static_cast<int>(previous.Continuations.size()) || isExcluded(node.Previous))
-			continue;
-		previous.LastQueued = std::max(previous.LastQueued, next);
-		queue.push_back({node.QualityBefore + previous.Continuations[next].GetCompletionQuality(), queuedNodeCount});
-		std::ranges::push_heap(queue);
+	if (std::exchange(haveListsGrown, false)) {
+		for (const int index : std::exchange(lastNodes, {}))
+			queueAlternative(index);
 	}
+	for (; queuedNodeCount < static_cast<int>(nodes.size()); ++queuedNodeCount)
+		queueAlternative(queuedNodeCount);
+}
+
+void CDiathesisCombinations::queueAlternative(int index)
+{
+	const CNode& node = nodes[index];
+	CChildDiathesisVariant& previous = variantOf(node.Previous);
+	const int next = node.Index + 1;
+	if (isExcluded(node.Previous))
+		return;
+	if (next == static_cast<int>(previous.Continuations.size())) {
+		lastNodes.push_back(index);
+		return;
+	}
+	previous.LastQueued = std::max(previous.LastQueued, next);
+	queue.push_back({node.QualityBefore + previous.Continuations[next].GetCompletionQuality(), index});
+	std::ranges::push_heap(queue);
 }
 
 int CDiathesisCombinations::findNextPath()
@@ -306,4 +318,5 @@ void CDiathesisCombinations::expand(const CChildDiathesisVariant& deferred)
 		offerTo(root);
 	else
 		std::ranges::for_each(children[child - 1], offerTo);
+	haveListsGrown = true;
 }

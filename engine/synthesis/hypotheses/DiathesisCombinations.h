@@ -93,6 +93,8 @@ private:
 	bool isStarted = false;
 	CArray<CNode> nodes;
 	int queuedNodeCount = 0;
+	CArray<int> lastNodes; // with the last continuation of their lists, which may still grow
+	bool haveListsGrown = false;
 	CArray<CAlternative> queue; // a heap
 
 	void normalize(CVariants& variants) const;
@@ -102,6 +104,7 @@ private:
 	CChildDiathesisVariant& variantOf(int node) { return node == NoNode ? root : *nodes[node].Variant; }
 	bool isExcluded(int node) const;
 	void queueAlternatives();
+	void queueAlternative(int index);
 	int findNextPath();
 	int followPath(int previous, int index);
 	bool fitsBehindPrevious(int node) const;

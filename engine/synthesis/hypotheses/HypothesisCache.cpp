@@ -14,16 +14,6 @@ std::int32_t getParentID(const CConstituentHypothesis& hypothesis)
 	return hypothesis.Parent == nullptr ? NoParent : hypothesis.Parent->ID;
 }
 
-std::uint16_t getSurfaceSlot(const CConstituentHypothesis& hypothesis)
-{
-	return hypothesis.SurfaceSlotRef != nullptr ? hypothesis.SurfaceSlotRef->GetSlotNumber() : hypothesis.SurfaceSlot;
-}
-
-std::uint16_t getSemanticSlot(const CConstituentHypothesis& hypothesis)
-{
-	return hypothesis.SemanticSlot == nullptr ? UndefinedSemanticSlot : hypothesis.SemanticSlot->GetNumber();
-}
-
 const CSyntParadigm* getParentParadigm(const CConstituentHypothesis& hypothesis)
 {
 	const CConstituent* const parent = hypothesis.Parent;
@@ -38,7 +28,7 @@ bool dependsOnParentClass(const CConstituentHypothesis& hypothesis)
 	const CSemanticClass* const parentClass = hypothesis.Parent->Class;
 	if (parentClass == nullptr)
 		return false;
-	const std::uint16_t slot = getSemanticSlot(hypothesis);
+	const std::uint16_t slot = hypothesis.GetSemanticSlotNumber();
 	const auto hasArgumentInSlot = [slot](const CLexicalFunctionArgument& a) { return a.GetArgumentSlot() == slot; };
 	if (!hypothesis.Class->IsPronoun() &&
 	    std::ranges::any_of(parentClass->GetLexicalFunctionArguments(), hasArgumentInSlot))
@@ -56,7 +46,7 @@ bool agreeOnParentClass(const CConstituentHypothesis& a, const CConstituentHypot
 // What moves through the slot agrees with the parent in some categories.
 bool agreeOnParentValue(const CConstituentHypothesis& a, const CConstituentHypothesis& b)
 {
-	const std::uint16_t slot = getSurfaceSlot(a);
+	const std::uint16_t slot = a.GetSurfaceSlotNumber();
 	if (slot == UndefinedSurfaceSlot || a.Parent == nullptr)
 		return true;
 	const CGrammarValueSet& first = a.Parent->GrammarValue;
@@ -201,7 +191,7 @@ std::size_t CHypothesisCache::CHash::operator()(const CConstituentHypothesis* hy
 	std::uint32_t hash = static_cast<std::uint32_t>(getParentID(*hypothesis));
 	for (const std::int64_t part :
 	     {std::int64_t{hypothesis->Constituent->ID}, std::int64_t{hypothesis->Class->GetNumber()},
-	      std::int64_t{getSurfaceSlot(*hypothesis)}, std::int64_t{getSemanticSlot(*hypothesis)},
+	      std::int64_t{hypothesis->GetSurfaceSlotNumber()}, std::int64_t{hypothesis->GetSemanticSlotNumber()},
 	      std::int64_t{hypothesis->IsEmergency}, std::int64_t{std::ssize(hypothesis->Translations)},
 	      std::int64_t{std::ssize(hypothesis->TranslationHypotheses)}})
 		hash = hash * 33 + static_cast<std::uint32_t>(part);
@@ -212,7 +202,7 @@ bool CHypothesisCache::AreHypothesesEqual(const CConstituentHypothesis& a, const
 {
 	return getParentID(a) == getParentID(b) && getParentParadigm(a) == getParentParadigm(b) &&
 	       a.Constituent->ID == b.Constituent->ID && a.Class == b.Class && a.SurfaceSlotRef == b.SurfaceSlotRef &&
-	       getSurfaceSlot(a) == getSurfaceSlot(b) && a.SemanticSlot == b.SemanticSlot &&
+	       a.GetSurfaceSlotNumber() == b.GetSurfaceSlotNumber() && a.SemanticSlot == b.SemanticSlot &&
 	       a.IsEmergency == b.IsEmergency && a.Constituent->ChildCount() == b.Constituent->ChildCount() &&
 	       agreeOnParentClass(a, b) && a.Translations == b.Translations &&
 	       a.TranslationHypotheses == b.TranslationHypotheses &&

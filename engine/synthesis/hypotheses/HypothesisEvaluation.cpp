@@ -29,7 +29,7 @@ CChildDiathesisEvaluation::CChildDiathesisEvaluation(CChildDiathesis items, CSyn
 {
 	const CQualityCalculator& calculator =
 		GetCurrentEngineContext().GetQualityCalculator(model.GetDictionary().GetLanguage());
-	for (CChildDiathesisVariant* const item : Items)
+	for (const CChildDiathesisVariant* const item : Items)
 		addItem(*item, calculator);
 	LinkPenalty = calculateLinkPenalty(structure, calculator);
 	SlotChoiceQuality += AgreementPenalty + NormalizationSum;
@@ -40,7 +40,7 @@ CChildDiathesisEvaluation::CChildDiathesisEvaluation(CChildDiathesis items, CSyn
 	}
 }
 
-void CChildDiathesisEvaluation::addItem(CChildDiathesisVariant& item, const CQualityCalculator& calculator)
+void CChildDiathesisEvaluation::addItem(const CChildDiathesisVariant& item, const CQualityCalculator& calculator)
 {
 	const CSlotLinkQuality& slot = item.Quality;
 	ItemsTotal += item.GetOwnQuality() - item.FormQuality; // the model rates the forms of all slots together
@@ -57,15 +57,18 @@ void CChildDiathesisEvaluation::addItem(CChildDiathesisVariant& item, const CQua
 	addAgreement(item, calculator);
 }
 
-void CChildDiathesisEvaluation::addAgreement(CChildDiathesisVariant& item, const CQualityCalculator& calculator)
+// Other diatheses share the item, and their models may agree with it as usual.
+void CChildDiathesisEvaluation::addAgreement(const CChildDiathesisVariant& item, const CQualityCalculator& calculator)
 {
-	if (item.Quality.RareAgreement == CQuality()) {
-		CGrammarValueSet child = item.Hypothesis->GrammarValue, parent = Model->GrammarValue;
-		item.Instance->RestrictFillerAndParentGrammarValues(child, parent);
-		if (isRareAgreement(item.Instance, Model->GrammarValue, child))
-			item.Quality.Add(&CSlotLinkQuality::RareAgreement, calculator.Parameters().RareTreeAgreementPenalty);
-	}
 	AgreementPenalty += item.Quality.RareAgreement;
+	if (item.Quality.RareAgreement != CQuality())
+		return;
+	CGrammarValueSet child = item.Hypothesis->GrammarValue, parent = Model->GrammarValue;
+	item.Instance->RestrictFillerAndParentGrammarValues(child, parent);
+	if (isRareAgreement(item.Instance, Model->GrammarValue, child)) {
+		AgreementPenalty += calculator.Parameters().RareTreeAgreementPenalty;
+		RarelyAgreeing.Add(item.Position);
+	}
 }
 
 // One of two linked children has its class from the other one.
@@ -135,7 +138,8 @@ private:
 	CConstituentHypothesis* buildForDiathesis(const CChildDiathesisEvaluation& diathesis, int& failedChild) const;
 	CConstituentHypothesis& cloneForDiathesis(const CChildDiathesisEvaluation& diathesis) const;
 	bool attachBestChild(CConstituentHypothesis& built, const CConstituentHypotheses& candidates) const;
-	void calculateChildrenQualities(CConstituentHypothesis& built, const CChildDiathesis& items) const;
+	void calculateChildrenQualities(CConstituentHypothesis& built, const CChildDiathesisEvaluation& diathesis,
+	                                std::span<const int> children) const;
 	void addMovedHypotheses(const CConstituentHypothesis& built);
 };
 
@@ -263,7 +267,6 @@ CConstituentHypothesis& CDiathesisSearch::cloneForDiathesis(const CChildDiathesi
 	clone.AddQuality(&CHypothesisQuality::Link, diathesis.LinkPenalty);
 	clone.AddQuality(&CHypothesisQuality::DiathesisChoice, diathesis.SlotChoiceQuality);
 	clone.AddQuality(&CHypothesisQuality::Agreement, diathesis.AgreementPenalty);
-	clone.DiathesisNormalization = diathesis.NormalizationSum;
 	return clone;
 }
 
@@ -279,11 +282,10 @@ CConstituentHypothesis* CDiathesisSearch::buildForDiathesis(const CChildDiathesi
 	CArray<int> children(childCount);
 	std::iota(children.begin(), children.end(), 0);
 	EnforcePrecedencePairs(children, *hypothesis.Structure, node);
-	CChildDiathesis attachedItems;
 	CConstituentHypotheses candidates;
 	for (const int child : children) {
-		CChildDiathesisVariant* const item = attachedItems.emplace_back(diathesis.Items[child]);
-		const CConstituentHypothesis* const wanted = built.CreateChildHypothesisForItem(*item, *hypothesis.Structure);
+		const CConstituentHypothesis* const wanted =
+			built.CreateChildHypothesisForItem(*diathesis.Items[child], *hypothesis.Structure);
 		candidates.clear();
 		synthesizer.SynthesizeConstituent(*wanted, candidates);
 		if (candidates.empty()) {
@@ -294,7 +296,7 @@ CConstituentHypothesis* CDiathesisSearch::buildForDiathesis(const CChildDiathesi
 			return nullptr;
 	}
 	built.RemoveLinksOfDroppedNodes(node);
-	calculateChildrenQualities(built, attachedItems);
+	calculateChildrenQualities(built, diathesis, children);
 	return &built;
 }
 
@@ -318,27 +320,24 @@ bool CDiathesisSearch::attachBestChild(CConstituentHypothesis& built, const CCon
 	return true;
 }
 
-// What was estimated before the children were settled. The items are in the order of the attached children.
-void CDiathesisSearch::calculateChildrenQualities(CConstituentHypothesis& built, const CChildDiathesis& items) const
+// What was estimated before the children were settled. They are attached in the order of their numbers here.
+void CDiathesisSearch::calculateChildrenQualities(CConstituentHypothesis& built,
+                                                  const CChildDiathesisEvaluation& diathesis,
+                                                  std::span<const int> children) const
 {
 	const CConstituent& node = *built.Constituent;
 	const CQualityCalculator& calculator = built.QualityCalculator;
-	const CClassChoiceEvaluator evaluator(node, built.Translations);
-	CQuality classQuality = evaluator.CalculateChildrenQuality(*node.Class).Total();
+	built.SetQuality(&CHypothesisQuality::LexicalClass,
+	                 CClassChoiceEvaluator(node, built.Translations).CalculateChildrenQuality(*node.Class).Total());
 	for (int i = 0; i < node.ChildCount(); ++i) {
 		const CConstituent& child = node.GetChild(i);
-		classQuality += evaluator
-		                    .CalculateLexicalFunctionSynthesisQuality(*node.Class, node.GetChildSemanticSlot(i), child,
-		                                                              *child.Class)
-		                    .Quality;
-		const CChildDiathesisVariant& item = *items[i];
+		const CChildDiathesisVariant& item = *diathesis.Items[children[i]];
 		built.AddQuality(&CHypothesisQuality::DiathesisChoice,
 		                 RateDiathesisRestriction(calculator, item, *child.Class, child.GrammarValue));
-		if (item.Quality.RareAgreement == CQuality() &&
+		if (item.Quality.RareAgreement == CQuality() && !diathesis.RarelyAgreeing.Contains(children[i]) &&
 		    isRareAgreement(node.Children[i].SurfaceSlotRef, node.GrammarValue, child.GrammarValue))
 			built.AddQuality(&CHypothesisQuality::Agreement, calculator.Parameters().RareTreeAgreementPenalty);
 	}
-	built.SetQuality(&CHypothesisQuality::LexicalClass, classQuality);
 }
 
 } // namespace

@@ -14,14 +14,15 @@ struct CChildDiathesisEvaluation {
 	CQuality NormalizationSum;
 	CQuality LinkPenalty;
 	CQuality AgreementPenalty;
+	CDynamicBitSet RarelyAgreeing; // children that this model makes agree in a rare way
 	CQuality TranslationEstimate;
 	bool IsEmergency = false;
 
 	CChildDiathesisEvaluation(CChildDiathesis items, CSynthesisModel& model, const CSemanticStructure& structure);
 
 private:
-	void addItem(CChildDiathesisVariant& item, const CQualityCalculator& calculator);
-	void addAgreement(CChildDiathesisVariant& item, const CQualityCalculator& calculator);
+	void addItem(const CChildDiathesisVariant& item, const CQualityCalculator& calculator);
+	void addAgreement(const CChildDiathesisVariant& item, const CQualityCalculator& calculator);
 	CQuality calculateLinkPenalty(const CSemanticStructure& structure, const CQualityCalculator& calculator) const;
 };
 

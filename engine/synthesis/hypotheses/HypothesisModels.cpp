@@ -240,7 +240,7 @@ static std::uint16_t paradigmNumberOf(const CConstituent* node)
 
 void CConstituentHypothesis::CalculateSlotQuality(const CSemanticClass* parentClass)
 {
-	const std::uint16_t slot = SurfaceSlotRef != nullptr ? SurfaceSlotRef->GetSlotNumber() : SurfaceSlot;
+	const std::uint16_t slot = GetSurfaceSlotNumber();
 	const std::uint16_t parentParadigm = paradigmNumberOf(Parent);
 	const std::uint16_t paradigm = SyntParadigm != nullptr ? SyntParadigm->GetNumber() : UndefinedSyntParadigm;
 	const bool hasWord = Constituent->Model != nullptr && !Constituent->Model->Lexemes.empty();

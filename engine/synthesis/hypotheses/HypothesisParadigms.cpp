@@ -118,10 +118,11 @@ void CConstituentHypothesis::collectParadigmsByGrammarValue(const CSurfaceSlotIn
 	if (!fitsSlot(filler))
 		return;
 	for (const CSyntParadigm* const paradigm : dictionary.SyntParadigms()) {
-		if (std::ranges::find(paradigms, paradigm) != paradigms.end())
+		if (std::ranges::find(paradigms, paradigm) != paradigms.end() ||
+		    !CGrammarValueExpression::IsSatisfied(paradigm->GetExpression(), filler))
 			continue;
 		CGrammarValueSet value = Synthesizer.GetParadigmRuleGrammarValue(*paradigm);
-		if (value.IsNull() || !CGrammarValueExpression::IsSatisfied(paradigm->GetExpression(), filler))
+		if (value.IsNull())
 			continue;
 		Verify(&value.GetCategoryTable() == &paradigm->GetCategoryTable(), "grammar values of another paradigm");
 		if (value.IntersectCategories(value.GetCategoryTable().GetCategories(), filler) &&

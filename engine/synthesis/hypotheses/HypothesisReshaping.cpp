@@ -12,7 +12,7 @@ bool CConstituentHypothesis::RefreshAttachment()
 	const CSemanticSlot* const semanticSlot = Parent->GetChildSemanticSlot(0);
 	bool isChanged = std::exchange(SemanticSlot, semanticSlot) != semanticSlot;
 	const std::uint16_t slot = Parent->Children[0].SurfaceSlot;
-	if (slot != (SurfaceSlotRef != nullptr ? SurfaceSlotRef->GetSlotNumber() : SurfaceSlot)) {
+	if (slot != GetSurfaceSlotNumber()) {
 		isChanged = true;
 		if (slot != SurfaceSlot) {
 			SurfaceSlot = slot;
@@ -83,7 +83,7 @@ void CConstituentHypothesis::beginAnew()
 	Quality = Parts.TranslationHypothesis;
 	Parts = {};
 	Parts.TranslationHypothesis = Quality;
-	ChildrenQuality = ChildrenOwnQuality = DiathesisNormalization = {};
+	ChildrenQuality = ChildrenOwnQuality = {};
 	Verify(Structure->Root->Parent == nullptr, "the root of a reshaped structure has a parent");
 }
 

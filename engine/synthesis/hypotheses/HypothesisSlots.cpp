@@ -164,8 +164,7 @@ CSynthesisModel* CConstituentHypothesis::FitModelToChildren(std::span<const CChi
 
 CSynthesisModel* CConstituentHypothesis::CreateModelForSlot(const CConstituent& node, TFit fit) const
 {
-	return CreateModelForSlot(node, node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr,
-	                          node.Parent, fit);
+	return CreateModelForSlot(node, node.GetSurfaceSlotRefInParent(), node.Parent, fit);
 }
 
 CSynthesisModel* CConstituentHypothesis::CreateModelForSlot(const CConstituent& node, const CSurfaceSlotInstance* slot,

@@ -99,14 +99,8 @@ CQuality CSynthesisRulesApplier::ApplyAlternativeRepresentation(int index, CSema
 	if (rule.GetBody() == nullptr || !isOpenToRules(structure, node))
 		return ImpossibleQuality;
 	CRuleInterpreter interpreter(u"AlternativeRepresentation");
-	const CConstituent* const parent = node.Parent;
-	const CSemanticClass* const semanticClass = node.Class;
 	CQuality quality;
 	const bool hasApplied = ApplyAlternativeRepresentationRule(interpreter, rule, structure, node, quality);
-	if (hasApplied && node.Parent != parent)
-		MovingAlternativeRule = &rule;
-	if (hasApplied && node.Class != semanticClass)
-		ReclassingAlternativeRule = &rule;
 	detachIfCutOff(structure, node);
 	return hasApplied ? quality : ImpossibleQuality;
 }

@@ -14,9 +14,7 @@ class CSynthesisRulesApplier {
 public:
 	// The rule after which the node had another parent, and the one after which it had another class.
 	const CGrammemeSynthesisRule* MovingSynthesisRule = nullptr;
-	const CAlternativeImplementationRule* MovingAlternativeRule = nullptr;
 	const CGrammemeSynthesisRule* ReclassingSynthesisRule = nullptr;
-	const CAlternativeImplementationRule* ReclassingAlternativeRule = nullptr;
 	bool HasReshapedNode() const { return MovingSynthesisRule != nullptr || ReclassingSynthesisRule != nullptr; }
 
 	enum class TStage { DuringStructure, AfterStructure };

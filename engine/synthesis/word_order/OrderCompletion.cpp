@@ -107,7 +107,7 @@ void PlaceExtraChild(const COrderRater& rater, CChildrenOrder& order, COrderPlac
 		if (right.Quality > best.Quality)
 			best = right;
 	}
-	extra.SideChangePenalty += best.IsLeft ? child.LeftSidePenalty : child.RightSidePenalty;
+	extra.SideChangePenalty = best.IsLeft ? child.LeftSidePenalty : child.RightSidePenalty;
 	order.Placements.insert(order.Placements.begin() + best.Index, extra);
 	order.LeftCount += best.IsLeft;
 }

@@ -382,7 +382,8 @@ void COrderLayout::ratePlacements(const COrderTask& task, const CCommunicativeFo
 		const CDistances& distance = distances[static_cast<int>(placement.Child - task.Children.begin())];
 		placement.IsLeft = isLeft;
 		placement.DistanceQuality = isLeft ? distance.Left : distance.Right;
-		placement.SideChangePenalty = isLeft ? placement.Child->LeftSidePenalty : placement.Child->RightSidePenalty;
+		if (placement.IsPlaced()) // the others don't know their side yet
+			placement.SideChangePenalty = isLeft ? placement.Child->LeftSidePenalty : placement.Child->RightSidePenalty;
 	}
 }
 

@@ -220,11 +220,12 @@ COrderSynthesizer::CSides COrderSynthesizer::getSides(const CChildrenOrder& orde
 void COrderSynthesizer::appendWithConjuncts(CConstituent& child, CArray<int>& indexes) const
 {
 	indexes.push_back(child.GetIndexInParent());
-	LinkEditing::ForEachLinkAlong(structure.ConjunctionLinks, &child, &CConjunctionLink::Head,
-	                              &CConjunctionLink::Conjunct, [&](const CConjunctionLink& link) {
-									  if (link.Conjunct->Parent == &node)
-										  indexes.push_back(link.Conjunct->GetIndexInParent());
-								  });
+	const auto isHere = [this](const CConstituent* conjunct) { return conjunct->Parent == &node; };
+	LinkEditing::FollowLinks(structure.ConjunctionLinks, &child, &CConjunctionLink::Head, &CConjunctionLink::Conjunct,
+	                         isHere, [&](const CConjunctionLink& link) {
+								 if (isHere(link.Conjunct))
+									 indexes.push_back(link.Conjunct->GetIndexInParent());
+							 });
 }
 
 // As in the source text, on the sides where the children stood there.

@@ -96,10 +96,8 @@ void CTranslationVariantsFinder::FindVariantsForClasses(CTargetWord& word,
 	CGrammarValueSet value = CGrammarValueSet::CreateUniversal(dictionary, CGrammarValueSet::TValues::Defaults);
 	value.CopyCategory(dictionary.Header().PartOfSpeechCategory, word.GrammarValueSet);
 	value.CopyCategory(dictionary.Header().SecondNGramCategory, word.GrammarValueSet);
-	if (node.Parent != nullptr) {
-		if (const CSurfaceSlotInstance* const slot = node.GetEntryInParent().SurfaceSlotRef)
-			CGrammarValueExpression::Filter(slot->GetSlot().GetFillerExpression(), value);
-	}
+	if (const CSurfaceSlotInstance* const slot = node.GetSurfaceSlotRefInParent())
+		CGrammarValueExpression::Filter(slot->GetSlot().GetFillerExpression(), value);
 	for (const CSemanticClass* const meaning : classes)
 		FindVariantForClass(*meaning, *formFilter, value, word);
 }

@@ -6,18 +6,12 @@
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/NextWordRule.h"
 #include "modules/letters/Letters.h"
-#include "semantics/structure/Constituent.h"
+#include "synthesis/SourceText.h"
 #include "synthesis/models/SynthesisModel.h"
 #include "synthesis/words/LexemeParadigms.h"
 #include "synthesis/words/WordForms.h"
 
 using namespace Morphology;
-
-// A piece of text that the analysis could make nothing of has no segment.
-static const CUnicodeString& GetSourceText(const CConstituentTextInfo& info)
-{
-	return info.Word.SegmentText.empty() ? info.Word.Text : info.Word.SegmentText;
-}
 
 CWordFormSynthesizer::CWordFormSynthesizer(const CGrammarValueConvertor& convertor, std::uint16_t sourceLanguage)
 	: convertor(convertor),

@@ -11,6 +11,7 @@ void English::Describe(CLanguage& english)
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
+	DescribeTopics(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
 	DescribeSyntax(english);

@@ -4,9 +4,10 @@
 void English::DescribeFixedExpressions(CLanguage& english)
 {
 	CFixedExpressions expressions(english, u"Russian");
-	expressions.AddCollocation(u"take part", u"take/Taking", u"Participation",
+	expressions.AddCollocation(u"take part", u"take/Taking", u"part/Participation",
 	                           {u"принимать участие", u"принять участие"});
 	expressions.AddTerm(u"central bank", u"central/Central", u"bank/MoneyHouse", u"CentralBank");
 	expressions.AddIdiom(u"take the floor", u"take/Speaking", u"floor/Floor", u"Singular, WithDefiniteArticle");
+	expressions.AddShapes();
 	std::move(expressions).AddTranslations();
 }

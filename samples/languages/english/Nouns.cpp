@@ -20,11 +20,13 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"saw", {u"Saw"});
 	noun(u"boat", {u"Boat"});
 	noun(u"table", {u"Table"});
+	noun(u"key", {u"Key"});
 	noun(u"money", {u"Money"});
 	noun(u"flower", {u"Flower"});
 
 	noun(u"garden", {u"Garden"});
 	noun(u"river", {u"River"});
+	noun(u"spring", {u"Spring"});
 	noun(u"floor", {u"Floor"});
 	noun(u"bank", {u"Riverside", u"MoneyHouse"});
 

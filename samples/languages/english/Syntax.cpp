@@ -170,6 +170,7 @@ CClauses englishClauses(CLanguage& english)
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
+	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
 	        .Listeners = {u"you/Listener"}};
 }
 

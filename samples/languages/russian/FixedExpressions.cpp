@@ -4,10 +4,11 @@
 void Russian::DescribeFixedExpressions(CLanguage& russian)
 {
 	CFixedExpressions expressions(russian, u"English");
-	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"Participation", {u"take part"});
-	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"Participation", {u"take part"});
+	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation", {u"take part"});
+	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation", {u"take part"});
 	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse", u"CentralBank");
 	expressions.AddIdiom(u"брать слово", u"брать/Speaking", u"слово/Word", u"Singular");
 	expressions.AddIdiom(u"взять слово", u"взять/Speaking", u"слово/Word", u"Singular");
+	expressions.AddShapes();
 	std::move(expressions).AddTranslations();
 }

@@ -11,6 +11,9 @@ void Russian::DescribeGrammar(CLanguage& russian)
 	                                 {u"Noun", u"Verb", u"Adjective", u"Adverb", u"Pronoun", u"Numeral", u"Preposition",
 	                                  u"Conjunction", u"Particle", u"Interjection", u"Predicative", u"Prefix"}});
 	DescribeWordTypes(russian);
+	// How a number is read, as far as its noun can tell: «1 книга» and «21 книга», «3 книги», «5 книг».
+	russian.AddCategory(ClassifyingForLexeme, u"Digits",
+	                    {u"AnyDigits", u"DigitOne", u"LikeOne", u"LikeTwo", u"LikeFive"});
 
 	russian.Header.SecondNGramCategory = russian.AddCategory(
 		Morphological, u"Case",

@@ -24,6 +24,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	masculine(u"сад", {u"Garden"});
 	masculine(u"берег", {u"Riverside"});
 	masculine(u"банк", {u"MoneyHouse"});
+	masculine(u"ключ", {u"Key", u"Spring"});
 	masculine(u"ответ", {u"Answer"});
 
 	const CWords feminine = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Inanimate"});

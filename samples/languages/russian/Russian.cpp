@@ -11,7 +11,9 @@ void Russian::Describe(CLanguage& russian)
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
+	DescribeTopics(russian);
 	DescribeNumberNotation(russian, u",", u" ");
+	DescribeNumbersInDigits(russian);
 	DescribeBrackets(russian);
 	DescribeSyntax(russian);
 	DescribeFixedExpressions(russian);

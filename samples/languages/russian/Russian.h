@@ -15,6 +15,7 @@ void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 void DescribeAbbreviations(CLanguage& russian);
+void DescribeNumbersInDigits(CLanguage& russian); // needs their notation
 void DescribeSyntax(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);

@@ -24,6 +24,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"InAccusative", u"Accusative | ZeroCase | CountedInAccusative");
 	terms.Define(u"InInstrumental", u"Instrumental | ZeroCase");
 	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
+	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
 
 	terms.Define(u"AsSubject", u"Bare, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
@@ -52,14 +53,20 @@ CLabel addRussianNumeralAgreement(CLanguage& russian)
 		u"Noun and numeral",
 		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
 	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
-	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Genitive | Dative | Instrumental | Prepositional"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Oblique"},
 	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
 	      // «Две книги», «пять книг».
 	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
 	      {{}, u"CountedInNominative, Plural", u"Many, Nominative"},
 	      {{}, u"CountedInAccusative, Plural", u"Many, Accusative"},
-	      {{}, {}, u"InDigits"},
+	      // Digits show no form of their own.
+	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
+	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
+	      {{}, u"Counted, Plural, Accusative, Animate", u"LikeTwo"},
+	      {{}, u"Singular, CountedInNominative | (CountedInAccusative, Inanimate)", u"LikeTwo"},
+	      {{}, u"Plural, Governed", u"LikeFive"},
+	      {{}, {}, u"InDigits, AnyDigits"},
 	      {{}, u"Uninflected"}}});
 }
 
@@ -71,7 +78,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Digits"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
 	                         {u"Into", u"в/Inside", u"InAccusative"},
@@ -103,15 +110,16 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 
 // Any order is right, though the subject rather comes first; a translation has the plainest one. What asks or relates
 // opens its clause.
-TOrderRules russianOrder(const std::u16string& first, const std::u16string& others, const std::u16string& circumstances,
-                         const std::u16string& closing, const std::u16string& plain)
+TOrderRules russianOrder(const std::u16string& first, const std::u16string& subjectBehind, const std::u16string& others,
+                         const std::u16string& circumstances, const std::u16string& closing,
+                         const std::u16string& plain)
 {
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	const std::u16string before = u"{Subject, " + auxiliary + others +
 	                              (circumstances.empty() ? u"" : circumstances + u" -1024") + u"}[Plain], Negation";
 	const std::u16string behind =
-		u"{Subject -256, (" + auxiliary + u") -256" + others + circumstances + u"}[Plain]" + closing;
+		u"{" + subjectBehind + u", (" + auxiliary + u") -256" + others + circumstances + u"}[Plain]" + closing;
 	const std::u16string opening = u"Conjunction, " + first;
 	return {{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
 	        {u"Plain statement",
@@ -139,6 +147,7 @@ CClauses russianClauses(CLanguage& russian)
 	withSubject.push_back(
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	withSubject.push_back({{}, u"Participle, NoAuxiliary"}); // «письмо написано» shows no person
+	withSubject.push_back({{}, u"Infinitive, Command"});
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
 	const std::u16string passive = u"Participle, Passive, Short";
@@ -159,7 +168,7 @@ CClauses russianClauses(CLanguage& russian)
 	         .WithSubject = u"Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
 	         .Order = russianOrder(
-				 u"(Subject | Fronted)",
+				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", IndirectObject, (Object | IdiomaticObject | Predicative), Performer, Infinitive, Circumstances, "
@@ -169,7 +178,8 @@ CClauses russianClauses(CLanguage& russian)
 	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	                   .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
-	                   .Order = russianOrder(u"Subject", {}, {}, {}, {})},
+	                   // «Старая книга» is a heading rather than a statement.
+	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, {}, {})},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
@@ -177,6 +187,8 @@ CClauses russianClauses(CLanguage& russian)
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
+		// «Взять слово» is what is to be done, or what something is called.
+		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
 		.Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 

@@ -14,8 +14,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
+	const CCondition isCountedLikeOne =
+		CheckChild(NoVariable, {CheckSlot(u"Quantity"), CheckGrammeme(u"LikeOne")}); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian, CheckOr({isGoverned,
+	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddSexRule(russian);
 	AddIntentionRule(russian);

@@ -58,40 +58,36 @@ static void addTenses(CLanguage& russian)
 	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
 }
 
-// «Две книги» and «пять книг» as subjects and objects, but «вижу двух кошек» and «в двух книгах». Digits don't tell how
-// they are read; most of them are read like «пять».
+// «Две книги» and «пять книг» as subjects and objects, but «вижу двух кошек» and «в двух книгах».
 static void addNumbers(CLanguage& russian)
 {
-	const auto isCountedBy = [](CLanguage::TNames numerals) {
-		std::vector<CCondition> alternatives;
-		for (const std::u16string_view numeral : numerals)
-			alternatives.push_back(CheckSemanticClass(numeral));
-		return HasRole(u"Quantity", CheckOr(alternatives));
-	};
-	const CCondition byOne = isCountedBy({u"One"}), byFew = isCountedBy({u"Two", u"Three", u"Four"});
-	const CCondition standsAlone = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object"), CheckSlot(u"Bearer")});
+	AddNumberWording(russian, CheckNot(HasRole(u"Quantity")));
+
+	const CCondition byOne = HasRole(
+		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
+	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
+	const CCondition canBeGoverned =
+		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")});
 	const CCondition isSeenAlive = {CheckSlot(u"Object"), CheckGrammeme(u"Animate")};
 	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
 	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
+	AddLateWordingRule(russian, u"Counted nouns",
+	                   Provided(HasRole(u"Quantity"),
+	                            FirstOf({Production(byOne, {agree, singular}),
+	                                     Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
+	                                     Production({canBeGoverned, CheckNot(byFew)}, {govern, plural}),
+	                                     Production({}, {agree, plural})})));
 
-	AddNumberWording(russian, CheckNot(HasRole(u"Quantity")));
-	AddWordingRule(russian, u"Counted nouns",
-	               Provided(HasRole(u"Quantity"),
-	                        FirstOf({Production(byOne, {agree, singular}),
-	                                 Production({byFew, standsAlone, CheckNot(isSeenAlive)}, {govern, singular}),
-	                                 Production({standsAlone, CheckNot(byFew)}, {govern, plural}),
-	                                 Production({}, {agree, plural})})));
-	// «Пять книг лежат», though «лежит» is heard too.
-	const CCondition areCounted = {HasRole(u"Quantity"), CheckSemanteme(u"Plural")};
-	AddWordingRule(russian, u"Predicates of counted nouns",
-	               Production({CheckGrammeme(u"Predicate"),
-	                           CheckOr({HasRole(u"Agent", areCounted), HasRole(u"Bearer", areCounted)})},
-	                          SetGrammeme(u"Plural")));
-	// «Пять старых книг».
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
-	AddWordingRule(russian, u"Attributes of counted nouns",
-	               Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
-	                          {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
+	// «Пять книг лежат», though «лежит» is heard too.
+	AddLateWordingRule(russian, u"Predicates of counted nouns",
+	                   Production({CheckGrammeme(u"Predicate"),
+	                               CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), CheckNot(isUngoverned)})},
+	                              SetGrammeme(u"Plural")));
+	// «Пять старых книг».
+	AddLateWordingRule(russian, u"Attributes of counted nouns",
+	                   Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
+	                              {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.

@@ -113,8 +113,14 @@ TEST(LexicalAnalyser, LeavesSoundGraphs)
 TEST(LexicalAnalyser, FindsTheFirstUnknownWord)
 {
 	const CSampleAnalyser analyser(English);
-	EXPECT_EQ(analyser.FindFirstUnknownSegment(u"The cat sleeps"), nullptr);
-	EXPECT_EQ(analyser.FindFirstUnknownSegment(u"The glorp sleeps")->Text, u"glorp");
+	const auto find = [&analyser](CEngineTextWithFormatting text) {
+		return analyser.FindFirstUnknownSegment(std::move(text));
+	};
+	EXPECT_EQ(find(CEngineTextWithFormatting(u"The cat sleeps")), nullptr);
+	CEngineTextWithFormatting text(u"The glorp sees zyxxo");
+	EXPECT_EQ(find(text)->Text, u"glorp");
+	text.MarkedToNotTranslate = {{4, 9}};
+	EXPECT_EQ(find(text)->Text, u"zyxxo");
 }
 
 TEST(LexicalAnalyser, NeedsWhatItsModeUses)

@@ -185,7 +185,7 @@ TEST(SyntacticSentenceExporter, TakesAlternativesUpToTheirNumberAndTheThreshold)
 {
 	CExportedSample sample(u"The cat sleeps.");
 	const PreciseAnalysisResult& best = sample.Analyse();
-	const auto variant = [&](const CSyntacticStructure* source, int quality) {
+	const auto variant = [&](CSyntacticStructure* source, int quality) {
 		auto* const result = new PreciseAnalysisResult(best);
 		result->SourceStructure = source;
 		result->Structure = best.Structure->Clone();

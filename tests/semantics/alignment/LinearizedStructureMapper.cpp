@@ -1,8 +1,9 @@
-#include "semantics/alignment/LinearizedSemanticStructureMapper.h"
+#include "semantics/alignment/ParallelAnalysisContextBuilder.h"
 
 #include "context/QualityParameters.h"
 #include "dictionary/expressions/Collocation.h"
 #include "support/MeaningTree.h"
+#include "syntax/models/ParallelAnalysisContext.h"
 
 using namespace LinearizedSemanticStructure;
 using namespace SembraEngine;
@@ -220,6 +221,46 @@ TEST_F(LinearizedStructureMapper, GoesOnFromEarlierPairs)
 	mapper.Map(source, MakeObject<CFragment>(dictionary()));
 	EXPECT_EQ(mapper.GetBestTotal(), UnsetQuality);
 	EXPECT_EQ(mapper.GetResult().size(), 3u);
+}
+
+TEST_F(LinearizedStructureMapper, PairsTellEachTextWhatTheOtherConfirms)
+{
+	const CSide oldCat = {"sleep(Agent:cat(Quality:old))", "old cat sleep"};
+	struct {
+		CSide Other;
+		int Cat, SleepingCat, OldCat; // the support of the class and of both links
+	} const cases[] = {
+		{oldCat, 1024, 1024, 1024},
+		{{"sleep(Agent:dog(Quality:old))", "old dog sleep"}, 512, 512, 768},
+		{{"sleep(Object:cat(Quality:old))", "old cat sleep"}, 1024, 0, 1024},
+		{{"sleep(Agent:cat)", "cat sleep"}, 1024, 1024, 0},
+	};
+	for (const auto& [other, cat, sleepingCat, oldness] : cases) {
+		SCOPED_TRACE(other.Tree);
+		const auto expectSupport = [&](const CFragment& fragment, const CParallelAnalysisContext& context) {
+			const auto classOf = [&](int word) -> const CSemanticClass& {
+				return *fragment.GetWord(word).LexicalClasses()[0].Class;
+			};
+			const auto supportLink = [&](int parent, int child) {
+				const std::uint16_t slot = fragment.GetWord(child).ParentLinks()[0]->Variants()[0].Key.SemanticSlot;
+				return context.GetLinkSupport(CVariantSet(classOf(parent)), CVariantSet(classOf(child)), slot).Units();
+			};
+			const CWord& word = fragment.GetWord(1);
+			EXPECT_EQ(context.GetLexicalSupport(classOf(1).GetNumber(), {word.Begin, word.End}).Units(), cat);
+			EXPECT_EQ(supportLink(0, 1), sleepingCat);
+			EXPECT_EQ(supportLink(1, 2), oldness);
+		};
+		const CPtr<CFragment> first = linearize(oldCat), second = linearize(other);
+		for (const bool isSwapped : {false, true}) {
+			CLinearizedSemanticStructureMapper mapper(parameters);
+			mapper.Map(isSwapped ? second : first, isSwapped ? first : second);
+			CParallelAnalysisContextBuilder builder;
+			builder.Build(mapper, CParallelAnalysisContextBuilder::TUsedVariants::Preferred);
+			expectSupport(*first, isSwapped ? *builder.TargetContext : *builder.SourceContext);
+			delete builder.SourceContext;
+			delete builder.TargetContext;
+		}
+	}
 }
 
 } // namespace

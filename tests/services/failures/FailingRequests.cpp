@@ -6,7 +6,8 @@
 
 #include "context/EngineContext.h"
 #include "foundation/EngineHeap.h"
-#include "sembra/AnalysisEngine.h"
+#include "sembra/CollocationMatchEngine.h"
+#include "sembra/ParallelAnalysisEngine.h"
 #include "sembra/TranslationEngine.h"
 #include "support/Morphology.h"
 #include "text/DocumentView.h"
@@ -98,6 +99,47 @@ public:
 	virtual void ReleaseEngine() = 0;
 };
 
+// What is the same each time that a sentence is analysed.
+void write(CArchive& archive, const ISemanticSentence* sentence)
+{
+	if (sentence == nullptr)
+		return;
+	archive.WriteString(sentence->GetText());
+	archive.WriteObject(sentence->GetLexicalResult().Get());
+	for (const int count : {sentence->GetLogCoordsCount(), sentence->GetConstituentsCount(),
+	                        sentence->GetNonTreeLinksCount(), sentence->GetCollocationMatchesCount()})
+		archive.WriteValue(count);
+	for (int i = 0; i < sentence->GetStructuresCount(); ++i)
+		archive.WriteValue(sentence->GetStructureQuality(i));
+	for (int i = 0; i < sentence->GetCoresCount(); ++i) {
+		archive.WriteString(sentence->GetCore(i).GetText());
+		for (const std::int32_t meaning : sentence->GetCore(i).GetLexicalVariants())
+			archive.WriteValue(meaning);
+	}
+	CArray<ISemanticTreeLink*> links;
+	sentence->GetTreeLinks(links);
+	for (const ISemanticTreeLink* link : links) {
+		for (const int number : {link->GetParent().GetId(), link->GetChild().GetId(), int{link->GetSurfaceSlot()},
+		                         int{link->GetSemanticSlot()}})
+			archive.WriteValue(number);
+	}
+}
+
+std::vector<std::byte> describe(std::initializer_list<const CAnalysisResults*> texts)
+{
+	CMemoryBlobFile file;
+	CArchive archive(file, TArchiveDirection::Storing);
+	for (const CAnalysisResults* const results : texts) {
+		for (const AnalysisResultItem& result : *results) {
+			archive.WriteValue(result.BeginPosition->GetOffset());
+			write(archive, result.Sentence.Get());
+			write(archive, result.Translation.Get());
+		}
+	}
+	archive.Close();
+	return file.Blob()->Bytes;
+}
+
 class CAskedAnalysisEngine : public CAskedEngine {
 public:
 	CAskedAnalysisEngine(std::u16string text, TAnalysisResultKind resultKind)
@@ -120,18 +162,7 @@ public:
 		                                             attributes, &host);
 	}
 
-	std::vector<std::byte> DescribeAnswer() const override
-	{
-		CMemoryBlobFile file;
-		CArchive archive(file, TArchiveDirection::Storing);
-		for (const AnalysisResultItem& result : results) {
-			archive.WriteValue(result.BeginPosition->GetOffset());
-			write(archive, result.Sentence.Get());
-			write(archive, result.Translation.Get());
-		}
-		archive.Close();
-		return file.Blob()->Bytes;
-	}
+	std::vector<std::byte> DescribeAnswer() const override { return describe({&results}); }
 	void ReleaseEngine() override { engine = nullptr; }
 
 private:
@@ -139,32 +170,29 @@ private:
 	const CPtr<Text::ITextDocument> document;
 	CPtr<IAnalysisEngine> engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	CAnalysisResults results;
+};
 
-	// What is the same each time that a sentence is analysed.
-	static void write(CArchive& archive, const ISemanticSentence* sentence)
+class CAskedParallelEngine : public CAskedEngine {
+public:
+	CAskedParallelEngine(std::u16string text, std::u16string translation)
+		: text(MakeDocument(std::move(text))), translation(MakeDocument(std::move(translation)))
 	{
-		if (sentence == nullptr)
-			return;
-		archive.WriteString(sentence->GetText());
-		archive.WriteObject(sentence->GetLexicalResult().Get());
-		for (const int count : {sentence->GetLogCoordsCount(), sentence->GetConstituentsCount(),
-		                        sentence->GetNonTreeLinksCount(), sentence->GetCollocationMatchesCount()})
-			archive.WriteValue(count);
-		for (int i = 0; i < sentence->GetStructuresCount(); ++i)
-			archive.WriteValue(sentence->GetStructureQuality(i));
-		for (int i = 0; i < sentence->GetCoresCount(); ++i) {
-			archive.WriteString(sentence->GetCore(i).GetText());
-			for (const std::int32_t meaning : sentence->GetCore(i).GetLexicalVariants())
-				archive.WriteValue(meaning);
-		}
-		CArray<ISemanticTreeLink*> links;
-		sentence->GetTreeLinks(links);
-		for (const ISemanticTreeLink* link : links) {
-			for (const int number : {link->GetParent().GetId(), link->GetChild().GetId(), int{link->GetSurfaceSlot()},
-			                         int{link->GetSemanticSlot()}})
-				archive.WriteValue(number);
-		}
+		engine->Initialize(English, Russian, {.Translate = true, .MatchCollocations = true});
 	}
+
+	void Ask(CFailingHost& host) override
+	{
+		results = engine->AnalyzePair({*text, *text->GetBegin(), *text->GetEnd()},
+		                              {*translation, *translation->GetBegin(), *translation->GetEnd()}, &host);
+	}
+	std::vector<std::byte> DescribeAnswer() const override { return describe({&results.Source, &results.Target}); }
+	void ReleaseEngine() override { engine = nullptr; }
+
+private:
+	const CPtr<Text::ITextDocument> text;
+	const CPtr<Text::ITextDocument> translation;
+	CPtr<IParallelAnalysisEngine> engine = CreateObject<IParallelAnalysisEngine>(u"IParallelAnalysisEngine");
+	IParallelAnalysisEngine::CPairResults results;
 };
 
 class CAskedTranslationEngine : public CAskedEngine {
@@ -201,6 +229,50 @@ private:
 	const CPtr<ITranslation> translation = CreateObject<ITranslation>(u"Translation");
 };
 
+// It has no host that could hear of its heap.
+class CAskedCollocationEngine : public CAskedEngine {
+public:
+	CAskedCollocationEngine(CUnicodeString phrase, CUnicodeString translation)
+		: phrase(std::move(phrase)), translation(std::move(translation))
+	{
+		engine->Initialize(English, Russian);
+	}
+
+	void Ask(CFailingHost&) override
+	{
+		result = engine->Analyze(phrase, {&translation, 1}, {.AnalyzeAsPair = true, .AlignVariables = true});
+	}
+	std::vector<std::byte> DescribeAnswer() const override
+	{
+		CMemoryBlobFile file;
+		CArchive archive(file, TArchiveDirection::Storing);
+		for (const auto* const text : {&result->GetSourceResult(), &result->GetParallelResult(0)}) {
+			for (const CFoundCollocation& found : text->GetCollocations())
+				archive.WriteString(found.Name);
+			for (int i = 0; i < text->GetTemplateItemMatchCount(); ++i)
+				writePlace(archive, text->GetTemplateItemMatch(i));
+		}
+		archive.Close();
+		return file.Blob()->Bytes;
+	}
+	void ReleaseEngine() override { engine = nullptr; }
+
+private:
+	CPtr<ICollocationMatchEngine> engine =
+		CreateObject<ICollocationMatchEngine>(u"Sembra.Engine.CollocationMatchEngine");
+	const CUnicodeString phrase;
+	const CUnicodeString translation;
+	CPtr<ICollocationAnalysisResult> result;
+
+	static void writePlace(CArchive& archive, const ICollocationTemplateItemMatch& place)
+	{
+		archive.WriteString(place.GetText());
+		archive.WriteString(place.GetVariableName());
+		for (int i = 0; i < place.GetChildCount(); ++i)
+			writePlace(archive, place.GetChild(i));
+	}
+};
+
 class CFailingRequest : public testing::Test {
 protected:
 	CFailingRequest() { LoadLanguage(English); }
@@ -209,24 +281,26 @@ protected:
 	// Syntax takes longer than words, and so gets shorter texts and fewer trials.
 	void Sweep(CFailures& failures, int usualTrials)
 	{
-		sweepRequest(failures, usualTrials, [] {
+		SweepRequest(failures, usualTrials, [] {
 			return std::make_unique<CAskedAnalysisEngine>(
 				u"The old man (a teacher) saw 2 cats and a dog. She said: \"It sleeps.\"|Mr. Smith reads xyzzy-books",
 				TAnalysisResultKind::SemanticTree);
 		});
-		sweepRequest(failures, usualTrials / 2, [] {
+		SweepRequest(failures, usualTrials / 2, [] {
 			return std::make_unique<CAskedAnalysisEngine>(u"Old cats and dogs sleep. Sees xyzzy the.",
 			                                              TAnalysisResultKind::BestTreeAndGraph);
 		});
-		sweepRequest(failures, usualTrials / 2,
+		SweepRequest(failures, usualTrials / 2,
 		             [] { return std::make_unique<CAskedTranslationEngine>(u"The cat sleeps. 12!|Old dogs sleep."); });
+		SweepRequest(failures, usualTrials / 2, [] {
+			return std::make_unique<CAskedParallelEngine>(u"The boy sees the bank.", u"Мальчик видит берег.");
+		});
 	}
 
-private:
 	// Each trial has a new engine, so that it also fails while caches are filled.
 	using TMakeEngine = std::function<std::unique_ptr<CAskedEngine>()>;
 
-	void sweepRequest(CFailures& failures, int usualTrials, const TMakeEngine& makeEngine)
+	void SweepRequest(CFailures& failures, int usualTrials, const TMakeEngine& makeEngine)
 	{
 		const std::unique_ptr<CAskedEngine> untroubled = makeEngine(); // also keeps the dictionary loaded
 		CFailingHost host;
@@ -253,6 +327,7 @@ private:
 		}
 	}
 
+private:
 	struct CTrial {
 		std::int64_t Place;
 		bool DoLaterOnesFail;
@@ -308,9 +383,65 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenAHeapIsFull)
 	Sweep(heapAllocations, 100);
 }
 
-TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory) { Sweep(processAllocations, 100); }
+TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory)
+{
+	Sweep(processAllocations, 100);
+	SweepRequest(processAllocations, 50,
+	             [] { return std::make_unique<CAskedCollocationEngine>(u"the central banks", u"центральные банки"); });
+}
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
+
+namespace {
+
+// Fills the heap of the first sentence while its translation is being made.
+class CHeapFillingHost : public IEngineProgressCallback {
+public:
+	explicit CHeapFillingHost(int place = INT_MAX) : place(place) {}
+	int GetAllocationCount() const { return allocationCount; }
+
+	void OnSentence(CPosition, CPosition, TEngineStage stage) override
+	{
+		sentenceCount += stage == TEngineStage::Analysis;
+		isTranslating = stage == TEngineStage::Translation;
+	}
+	bool OnMemoryStep() override
+	{
+		if (isTranslating && sentenceCount == 1 && allocationCount++ == place)
+			ThrowMemoryException();
+		return true;
+	}
+
+private:
+	const int place;
+	int sentenceCount = 0;
+	int allocationCount = 0;
+	bool isTranslating = false;
+};
+
+} // namespace
+
+TEST_F(CFailingRequest, LeavesASentenceWhoseTranslationFillsTheHeapAndTranslatesTheNext)
+{
+	CSembraHeap::AllocationsInStep = 1;
+	const auto translate = [](CHeapFillingHost& host) {
+		const auto engine = CreateObject<ITranslationEngine>(u"TranslationEngine");
+		engine->Initialize(English, Russian);
+		const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+		pair->SetDocument(Text::DS_Source, MakeDocument(u"The girl that reads a book sleeps. The cat sleeps."));
+		const auto translation = CreateObject<ITranslation>(u"Translation");
+		translation->SetDocument(pair);
+		engine->TranslateWithProgress(*translation, &host);
+		return GetText(*pair->GetDocument(Text::DS_Target));
+	};
+	CHeapFillingHost untroubled;
+	ASSERT_EQ(translate(untroubled), "Девочка, которая читает книгу, спит. Кошка спит.|");
+	constexpr int trialCount = 10;
+	for (int trial = 0; trial < trialCount; ++trial) {
+		CHeapFillingHost host(untroubled.GetAllocationCount() / trialCount * trial);
+		EXPECT_EQ(translate(host), "The girl that reads a book sleeps. Кошка спит.|");
+	}
+}
 
 // The work is done for texts of different length, when the caches are filled.
 template <class TWork>
@@ -338,6 +469,22 @@ TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
 			engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), {.ResultKind = kind});
 		});
 	}
+
+	const auto parallelEngine = CreateObject<IParallelAnalysisEngine>(u"IParallelAnalysisEngine");
+	parallelEngine->Initialize(English, Russian);
+	const auto translation = MakeDocument(u"Девочка видит кошку.");
+	expectNothingLeft(u"The girl sees a cat. The old dog sleeps. ", [&](std::u16string text) {
+		const auto document = MakeDocument(std::move(text));
+		parallelEngine->AnalyzePair({*document, *document->GetBegin(), *document->GetEnd()},
+		                            {*translation, *translation->GetBegin(), *translation->GetEnd()});
+	});
+
+	const auto collocationEngine = CreateObject<ICollocationMatchEngine>(u"Sembra.Engine.CollocationMatchEngine");
+	collocationEngine->Initialize(English, Russian);
+	expectNothingLeft(u"The girl sees a cat. ", [&](std::u16string text) {
+		const CUnicodeString ofGirl[] = {u"Девочка видит кошку."};
+		collocationEngine->Analyze(text, ofGirl, {.AnalyzeAsPair = true, .AlignVariables = true});
+	});
 
 	const auto translationEngine = CreateObject<ITranslationEngine>(u"TranslationEngine");
 	translationEngine->Initialize(English, Russian);

@@ -57,6 +57,11 @@ TEST(FragmentTranslator, LeavesWhatHasNoWordsToTranslate)
 	EXPECT_EQ(translate(u"12!", English, Russian, "[DocumentTranslation]\nProcessNonTranslatableFragments=1"), "12!");
 }
 
+TEST(FragmentTranslator, KeepsBothOfTwoBracketsSideBySide)
+{
+	EXPECT_EQ(translate(u"((The cat) sleeps).", English, Russian), "((Кошка) спит).");
+}
+
 TEST(FragmentTranslator, GoesOnBehindAFaultIfTheHostAcceptsIt)
 {
 	CFailingHost host;

@@ -218,7 +218,7 @@ TEST_F(EngineTextPage, PutsTranslationsInPlaceThoughTheTextHasGrown)
 TEST_F(EngineTextPage, TakesDebugMarkupOutOfTheTranslation)
 {
 	EXPECT_EQ(Translate(u"#12|"), "#12|") << "only translations with debug attributes read it";
-	context.IsTranslating = true;
+	context.IsDebugMarkupRead = true;
 	for (const std::u16string_view asterisk : {u"", u"2A 2A"}) {
 		context.Options.SetValue(u"DocumentTranslation", u"ReplaceAsteriskWith", asterisk);
 		// A bracket may end behind its paragraph, which stays all the same.

@@ -1,7 +1,6 @@
-#include "services/translation/DocumentUpdatesFinder.h"
-
 #include "services/translation/RandomDocument.h"
 #include "services/translation/TranslatedDocument.h"
+#include "support/Morphology.h"
 
 using namespace Text;
 
@@ -80,19 +79,6 @@ private:
 	}
 };
 
-void update(IParallelDocument& pair, std::span<const CUpdateFragment> fragments)
-{
-	const CPtr<ITextDocument> source = pair.GetDocument(DS_Source);
-	for (const auto& [begin, end, pages] : fragments | std::views::reverse) {
-		const CPtr<ITextPosition> place = UpdateTargetStructure(pair, begin, end);
-		const int sourceBegin = begin.Source->GetOffset(), length = end.Source->GetOffset() - sourceBegin;
-		ASSERT_EQ(GetText(*source, sourceBegin, sourceBegin + length),
-		          GetText(place->GetDocument(), place->GetOffset(), place->GetOffset() + length));
-		TranslatePages(pages, place, true);
-	}
-	RenumberParallelBlocks(pair);
-}
-
 } // namespace
 
 // The host has cut the documents into sections.
@@ -126,7 +112,7 @@ TEST(TargetStructureUpdate, FollowsAnyEdit)
 
 			const std::string text = GetText(*source);
 			const CChangeFinder changes(*pair);
-			ASSERT_NO_FATAL_FAILURE(update(*pair, changes.Fragments));
+			ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, changes.Fragments));
 			EXPECT_EQ(GetText(*source), text);
 			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
 			std::set<const IObject*> sentences;
@@ -138,22 +124,200 @@ TEST(TargetStructureUpdate, FollowsAnyEdit)
 	}
 }
 
+static std::string translateAnew(const ITextDocument& source)
+{
+	const CPtr<IParallelDocument> pair = MakePair(QueryInterface<ITextDocument>(DuplicateObject(source)));
+	TranslateDocument(*pair);
+	return GetText(*pair->GetDocument(DS_Target));
+}
+
+static void expectSameText(const std::string& text, const std::string& expected)
+{
+	const auto place = std::ranges::mismatch(text, expected).in1 - text.begin();
+	const auto begin = std::max<std::ptrdiff_t>(place - 40, 0);
+	ASSERT_TRUE(text == expected) << "at " << place << "\n"
+								  << text.substr(begin, 80) << "\n"
+								  << expected.substr(begin, 80);
+}
+
+// The sentences of each paragraph, with its text.
+using CParagraphs = std::map<std::string, std::set<const IObject*>>;
+static CParagraphs getParagraphs(const ITextDocument& document)
+{
+	CParagraphs paragraphs;
+	for (int offset = 0; offset < document.GetLength();) {
+		const CPtr<ITextRange> range = document.GetPosition(offset)->GetBlock()->GetRange();
+		const CPtr<IObject> block =
+			document.GetPosition(offset)->GetBlock()->GetAttribute(CParallelBlockAttribute::Name);
+		std::set<const IObject*> sentences;
+		for (const auto& sentence :
+		     document.GetOccurrences(TextAttributes::SentenceInText, *range->GetBegin(), *range->GetEnd()))
+			sentences.insert(sentence.Object.Get());
+		if (block)
+			paragraphs[GetText(*range) + std::to_string(std::uintptr_t(block.Get()))] = std::move(sentences);
+		offset = range->GetEnd()->GetOffset();
+	}
+	return paragraphs;
+}
+
 TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 {
 	const CTranslationContext context;
+	CTMManager manager;
+	for (unsigned seed = 0; seed < 200; ++seed) {
+		SCOPED_TRACE(seed);
+		CRandomEditor editor(seed);
+		const CPtr<ITextDocument> source = editor.MakeDocument();
+		const CPtr<IParallelDocument> pair = MakePair(source);
+		TranslateDocument(*pair);
+		EXPECT_TRUE(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}).empty());
+		for (int round = 0; round < 3; ++round) {
+			SCOPED_TRACE(round);
+			const CParagraphs before = getParagraphs(*source);
+			for (int i = editor.Choose(4); i > 0; --i)
+				editor.EditSource(*source);
+			CParagraphs untouched = getParagraphs(*source);
+			std::erase_if(untouched, [&](const auto& paragraph) {
+				const auto old = before.find(paragraph.first);
+				return old == before.end() || old->second != paragraph.second;
+			});
+			ASSERT_NO_FATAL_FAILURE(
+				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
+			if (source->GetLength() < 4000) { // longer texts may be cut inside a sentence
+				ASSERT_NO_FATAL_FAILURE(expectSameText(GetText(*pair->GetDocument(DS_Target)), translateAnew(*source)));
+			}
+			for (const auto& [paragraph, sentences] : getParagraphs(*source)) {
+				ASSERT_TRUE(!untouched.contains(paragraph) || untouched.at(paragraph) == sentences)
+					<< "translated again without need: " << paragraph;
+			}
+		}
+	}
+}
+
+// --- What the user writes
+
+namespace {
+
+// Keeps all texts that it gets.
+class CTestMemory : public TMEngine::ITMBase {
+public:
+	std::string Translations;
+
+	int GetUnitCount() const override { return 0; }
+	CPtr<TMEngine::ITMUnit> CreateUnit() const override { return MakeObject<CUnit>(); }
+	void AddUnits(std::span<const CPtr<TMEngine::ITMUnit>> units) override
+	{
+		for (const auto& unit : units)
+			Translations += Utf8Str(unit->GetSegments().back().Text) + "\n";
+	}
+	CArray<CPtr<TMEngine::ITMMatch>> FindMatches(const TMEngine::CSegment&, std::uint16_t, int) const override
+	{
+		return {};
+	}
+	void Export(std::u16string_view) const override {}
+	void Import(std::u16string_view) override {}
+
+private:
+	struct CUnit : TMEngine::ITMUnit {
+		CArray<TMEngine::CSegment> Segments;
+
+		void AddSegment(TMEngine::CSegment segment) override { Segments.push_back(std::move(segment)); }
+		std::span<const TMEngine::CSegment> GetSegments() const override { return Segments; }
+	};
+};
+
+// Types words that stand nowhere else: into translations, between them, as paragraphs.
+class CTypist {
+public:
+	explicit CTypist(CRandomEditor& editor) : editor(editor) {}
+
+	void Type(ITextDocument& document)
+	{
+		static constexpr std::u16string_view ends[] = {u"", u" ", u". ", u"\u2029"};
+		if (document.GetLength() == 0)
+			return;
+		const CPtr<ITextPosition> place = document.GetPosition(editor.Choose(document.GetLength()));
+		const CUnicodeString word = u"q" + UnicodeStr(++count) + u"q";
+		document.ReplaceText(*place, *place, word + ends[editor.Choose(std::size(ends))]);
+	}
+	std::vector<std::string> FindWords(const ITextDocument& document) const
+	{
+		const std::string text = GetText(document);
+		std::vector<std::string> words;
+		for (int i = 1; i <= count; ++i) {
+			if (const std::string word = "q" + std::to_string(i) + "q"; text.find(word) != text.npos)
+				words.push_back(word);
+		}
+		return words;
+	}
+
+private:
+	CRandomEditor& editor;
+	int count = 0;
+};
+
+// Translations that were rewritten while their source stayed where it was, by their attributes.
+std::map<const IObject*, std::string> findRewrittenSentences(const IParallelDocument& pair)
+{
+	const CPtr<ITextDocument> source = pair.GetDocument(DS_Source), target = pair.GetDocument(DS_Target);
+	std::map<const IObject*, std::string> rewritten;
+	for (const CAttributeOccurrence& sentence : GetAllOccurrences(*source, TextAttributes::SentenceInText)) {
+		const auto& link = TextAttributes::As<TextAttributes::ISentenceInText>(sentence.Object);
+		const CPtr<ITextPosition> begin = source->GetPosition(sentence.Begin), end = source->GetPosition(sentence.End);
+		const CPtr<ITextRange> translation =
+			target->FindAttribute(TextAttributes::SentenceInText, *target->GetBegin(), sentence.Object.Get());
+		if (!translation || !link.HasText(DS_Source, *begin, *end))
+			continue;
+		const std::string text = GetText(*translation);
+		if (!link.HasText(DS_Target, *translation->GetBegin(), *translation->GetEnd()) && text.find('|') == text.npos &&
+		    AreParallelBlocks(begin->GetBlock(), translation->GetBegin()->GetBlock()))
+			rewritten[sentence.Object.Get()] = text;
+	}
+	return rewritten;
+}
+
+} // namespace
+
+// It is still in the document, or in the memory. Without a memory it stays as long as its source does.
+TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
+{
+	LoadLanguage(English);
+	CEngineContext context;
+	const CEngineContextScope scope(context);
+	context.SetLanguages(English, Russian);
+	context.Profile.SetRequestedMode(SembraEngine::AM_Normal);
+	context.LoadSettings({});
 	for (unsigned seed = 0; seed < 100; ++seed) {
 		SCOPED_TRACE(seed);
 		CRandomEditor editor(seed);
 		const CPtr<ITextDocument> source = editor.MakeDocument();
 		const CPtr<IParallelDocument> pair = MakePair(source);
 		TranslateDocument(*pair);
-		EXPECT_TRUE(CDocumentUpdatesFinder(pair).FindUpdates({}).empty());
+		const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+		const auto memory = seed % 2 == 0 ? MakeObject<CTestMemory>() : CPtr<CTestMemory>();
+		CTypist user(editor);
 		for (int round = 0; round < 3; ++round) {
 			SCOPED_TRACE(round);
 			for (int i = editor.Choose(4); i > 0; --i)
 				editor.EditSource(*source);
-			ASSERT_NO_FATAL_FAILURE(update(*pair, CDocumentUpdatesFinder(pair).FindUpdates({})));
-			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
+			for (int i = editor.Choose(6); i > 0; --i)
+				user.Type(*target);
+			const std::vector<std::string> words = user.FindWords(*target);
+			const auto rewritten = findRewrittenSentences(*pair);
+			CTMManager manager;
+			ASSERT_NO_FATAL_FAILURE(
+				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, memory).FindUpdates({})));
+			const std::string text = GetText(*target);
+			for (const std::string& word : words) {
+				ASSERT_TRUE(!memory || text.find(word) != text.npos || memory->Translations.find(word) != text.npos)
+					<< word;
+			}
+			for (const CAttributeOccurrence& sentence : GetAllOccurrences(*target, TextAttributes::SentenceInText)) {
+				const auto kept = rewritten.find(sentence.Object.Get());
+				ASSERT_TRUE(memory || kept == rewritten.end() ||
+				            kept->second == GetText(*target, sentence.Begin, sentence.End));
+			}
 		}
 	}
 }

@@ -3,7 +3,7 @@
 #include "context/AnalysisStatistics.h"
 #include "context/EngineContext.h"
 #include "modules/letters/Letters.h"
-#include "services/translation/PageSet.h"
+#include "services/translation/DocumentUpdatesFinder.h"
 #include "services/translation/ParallelBlocks.h"
 #include "support/LanguagePair.h"
 #include "text/DocumentView.h"
@@ -115,6 +115,19 @@ inline void TranslateDocument(Text::IParallelDocument& pair)
 	const CPageSet pages = BuildPagesOfParallelDocument(pair);
 	const CPtr<Text::ITextPosition> end = TranslatePages(pages, pair.GetDocument(Text::DS_Target)->GetBegin(), false);
 	EXPECT_TRUE(end->IsAtEnd());
+}
+
+inline void UpdateDocument(Text::IParallelDocument& pair, std::span<const CUpdateFragment> fragments)
+{
+	const CPtr<Text::ITextDocument> source = pair.GetDocument(Text::DS_Source);
+	for (const auto& [begin, end, pages] : fragments | std::views::reverse) {
+		const CPtr<Text::ITextPosition> place = UpdateTargetStructure(pair, begin, end);
+		const int sourceBegin = begin.Source->GetOffset(), length = end.Source->GetOffset() - sourceBegin;
+		ASSERT_EQ(GetText(*source, sourceBegin, sourceBegin + length),
+		          GetText(place->GetDocument(), place->GetOffset(), place->GetOffset() + length));
+		TranslatePages(pages, place, true);
+	}
+	RenumberParallelBlocks(pair);
 }
 
 // --- What holds for every translated document

@@ -259,7 +259,7 @@ TEST_F(Translation, TranslatesOnlyWhatWasEdited)
 	          "Кот спит.|Собака спит. Девочка спит.|Мальчик спит.|");
 	EXPECT_EQ(host.Heard, "");
 	EXPECT_EQ(update(), "Кот спит.|Старая кошка спит. Девочка спит.|Мальчик спит.|");
-	EXPECT_EQ(host.Heard, "page 15-36|analysis 16-35|translation 16-35|");
+	EXPECT_EQ(host.Heard, "page 16-35|analysis 16-35|translation 16-35|");
 	const auto after = GetAllOccurrences(*target, TextAttributes::SentenceInText);
 	ASSERT_EQ(after.size(), 4);
 	for (const int i : {0, 2, 3})
@@ -268,27 +268,64 @@ TEST_F(Translation, TranslatesOnlyWhatWasEdited)
 	EXPECT_EQ(host.Heard, "");
 }
 
-// Changes are translated from the last one to the first.
-TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateIsStopped)
+// Changes are translated from the last one to the first. Whatever the host hears when it has enough, or a sentence
+// fails: each of them has its old translation or its new one.
+TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateEndsEarly)
 {
 	const std::string stages[] = {"Кошка спит.|Девочка спит.|Собака спит.|", "Кошка спит.|Девочка спит.|Мальчик спит.|",
 	                              "Мальчик спит.|Девочка спит.|Мальчик спит.|"};
+	constexpr int failingPlaces[] = {0, 33};
 	std::set<std::string> seen;
-	for (int patience = 0; patience < 8; ++patience) {
+	for (int attempt = 0; attempt < 8 + std::ssize(failingPlaces); ++attempt) {
+		SCOPED_TRACE(attempt);
 		host = {};
 		Translate(u"The cat sleeps.|The girl sleeps.|The dog sleeps.|");
 		const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
 		for (const int place : {37, 4})
 			source->ReplaceText(*source->GetPosition(place), *source->GetPosition(place + 3), u"boy");
 		host = {};
-		host.Patience = patience;
-		engine->UpdateTranslationWithProgress(*translation, &host);
+		if (attempt < 8) {
+			host.Patience = attempt;
+			engine->UpdateTranslationWithProgress(*translation, &host);
+		} else {
+			host.FailingPlace = failingPlaces[attempt - 8];
+			EXPECT_THROW(engine->UpdateTranslationWithProgress(*translation, &host), CInternalException);
+			EXPECT_EQ(GetTarget(), stages[host.FailingPlace == 0]);
+		}
 		seen.insert(GetTarget());
 		host = {};
 		engine->UpdateTranslationWithProgress(*translation, &host);
 		EXPECT_EQ(GetTarget(), stages[2]) << "the next update does the rest";
 	}
 	EXPECT_EQ(seen, std::set<std::string>(std::begin(stages), std::end(stages)));
+}
+
+TEST_F(Translation, StoresWhatTheUserHasRewrittenBeforeItIsReplaced)
+{
+	Translate(u"The cat sleeps.|The dog sees the girl.|The cat sleeps.|");
+	EXPECT_THROW(engine->FindDocumentUpdates(*translation), CInternalException) << "where should it be stored?";
+	const auto memory = CreateObject<TMEngine::ITMEngine>(u"TMEngine")->GetStorage()->CreateBase(u"edited");
+	engine->SetPreviousTranslation({}, memory, true);
+	engine->FindDocumentUpdates(*translation);
+	EXPECT_EQ(memory->GetUnitCount(), 0);
+
+	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+	target->ReplaceText(*target->GetPosition(0), *target->GetPosition(5), u"Кот");
+	engine->FindDocumentUpdates(*translation);
+	const auto matches = memory->FindMatches({u"The cat sleeps.", English}, Russian, 0);
+	ASSERT_EQ(matches.size(), 1);
+	EXPECT_EQ(matches[0]->GetTargetText(), u"Кот спит.");
+	EXPECT_EQ(GetTarget(), "Кот спит.|Собака видит девочку.|Кошка спит.|");
+
+	host = {};
+	engine->UpdateTranslationWithProgress(*translation, &host);
+	EXPECT_EQ(GetTarget(), "Кошка спит.|Собака видит девочку.|Кошка спит.|");
+	EXPECT_EQ(host.Heard, "page 39-54|analysis 39-54|translation 39-54|page 0-16|analysis 0-15|translation 0-15|")
+		<< "and the same sentence elsewhere, since a memory has it";
+	EXPECT_EQ(memory->GetUnitCount(), 1) << "it was there already";
+	host = {};
+	engine->UpdateTranslationWithProgress(*translation, &host);
+	EXPECT_EQ(host.Heard, "") << "what an update has written is no edit of the user";
 }
 
 TEST_F(Translation, LeavesAWordThatTheUserWantsToKeep)
@@ -304,7 +341,42 @@ TEST_F(Translation, LeavesAWordThatTheUserWantsToKeep)
 	host = {};
 	engine->UpdateTranslationWithProgress(*translation, &host);
 	EXPECT_EQ(GetTarget(), "Кошка видит dog. Девочка спит.|");
-	EXPECT_TRUE(host.Heard.starts_with("page 0-22|")) << host.Heard;
+	EXPECT_TRUE(host.Heard.starts_with("page 0-21|")) << host.Heard;
+}
+
+// The pronoun is translated with its noun.
+TEST_F(Translation, TranslatesWhatRefersToAChangedSentence)
+{
+	EXPECT_EQ(Translate(u"The girl opened the letter. It was short. The dog sleeps.|"),
+	          "Девочка открыла письмо. Оно было коротким. Собака спит.|");
+	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+	source->ReplaceText(*source->GetPosition(20), *source->GetPosition(26), u"book");
+	host = {};
+	engine->UpdateTranslationWithProgress(*translation, &host);
+	EXPECT_EQ(GetTarget(), "Девочка открыла книгу. Она была короткой. Собака спит.|");
+	EXPECT_TRUE(host.Heard.starts_with("page 0-39|")) << host.Heard;
+}
+
+// What the user wants a word to mean in one sentence may be right for others.
+TEST_F(Translation, TranslatesOtherSentencesWithAWordThatTheUserHasExplained)
+{
+	using namespace TextAttributes;
+	EXPECT_EQ(Translate(u"The girl sees the bank.|The dog sleeps.|The old bank is small.|"),
+	          "Девочка видит банк.|Собака спит.|Старый банк маленький.|");
+	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+	const CPtr<ITextRange> bank = source->FindText(u"bank", *source->GetBegin());
+	const auto& word = As<IWordInParallelText>(source->GetRangeAttribute(WordInParallelText, *bank->GetBegin()));
+	int river = 1;
+	while (word.GetChoice(river).Text != u"берег")
+		++river;
+	const auto rule = CreateObject<ITextRuleWithClassId>(ExactClassRule);
+	rule->SetClassIds(English, std::array{word.GetChoice(river).ClassId});
+	source->SetRangeAttribute(ExactClassRule, rule, *bank->GetBegin(), *bank->GetEnd());
+	source->ReplaceText(*source->GetPosition(4), *source->GetPosition(8), u"boy");
+	host = {};
+	engine->UpdateTranslationWithProgress(*translation, &host);
+	EXPECT_TRUE(GetTarget().starts_with("Мальчик видит берег.|Собака спит.|")) << GetTarget();
+	EXPECT_EQ(host.Heard, "page 39-61|analysis 39-61|translation 39-61|page 0-22|analysis 0-22|translation 0-22|");
 }
 
 // A page that came without its document.

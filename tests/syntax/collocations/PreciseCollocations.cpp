@@ -1,7 +1,9 @@
 #include "syntax/collocations/PreciseCollocationChecker.h"
 
+#include "dictionary/expressions/CollocationItemTemplate.h"
 #include "semantics/analysis/SemanticGraphGenerator.h"
 #include "support/Qualities.h"
+#include "syntax/collocations/PreciseCollocationTemplateMatcher.h"
 #include "syntax/links/NonTreeLinksGenerator.h"
 #include "syntax/precise/HandMadeTrees.h"
 #include "syntax/precise/PreciseConstituentsGraphBuilder.h"
@@ -624,6 +626,95 @@ TEST_F(PreciseCollocations, IdiomClassesAreKeptOnlyWhereTheirIdiomIs)
 
 	EXPECT_FALSE(checker.CheckConstituent(gives));
 	EXPECT_TRUE(checker.CheckConstituent(givesUp));
+}
+
+// --- Templates
+
+TEST_F(PreciseCollocations, TemplatesDescribeTheShapeOfPhrases)
+{
+	using CTemplate = DictionaryWriter::CCollocationTemplateDescription;
+	const CTemplate object = {.Name = u"Object", .SurfaceSlots = {u"Object"}, .AllowsFreeChildren = true};
+	const CTemplate attribute = {.Name = u"Attribute", .SurfaceSlots = {u"Attribute"}};
+	CTemplate theme = {.Name = u"Theme", .SemanticSlots = {u"Theme"}}, next = attribute, linked = attribute;
+	CTemplate simpleObject = object, described = object;
+	next.Name = u"Next";
+	next.FollowsPrevious = true;
+	linked.IsLinkedToNext = true;
+	simpleObject.AllowsFreeChildren = false;
+	described.Children = {attribute};
+	const auto add = [&](std::u16string condition, std::vector<CTemplate> children, bool isOpen = false) {
+		return grammar.CollocationTemplates.Add({.Name = u"Phrase",
+		                                         .Condition = std::move(condition),
+		                                         .AllowsFreeChildren = isOpen,
+		                                         .Children = std::move(children)});
+	};
+	const auto withObject = add(u"Verb", {object}), withSimpleObject = add(u"Verb", {simpleObject});
+	const auto open = add(u"Verb", {object}, true), alone = add(u"Noun", {});
+	const auto anyThenSubject = add(u"Verb", {{.Name = u"Any"}, {.Name = u"Subject", .SurfaceSlots = {u"Subject"}}});
+	const auto withTheme = add(u"Verb", {theme}), withDescribedObject = add(u"Verb", {described}, true);
+	const auto inRow = add(u"Noun", {attribute, next}), beforeAnother = add(u"Noun", {linked, next});
+	readAllWords();
+
+	const auto expect = [&](DictionaryWriter::CLabel label, std::string_view text, std::string_view words,
+	                        bool treeMode = true) {
+		const auto* const root =
+			ResolveObjectId<CCollocationItemTemplate>(&sentence->Dictionary().Header(), grammar.Image.GetId(label));
+		CPreciseCollocationTemplateMatcher::CTemplateMatches matches;
+		CPreciseCollocationTemplateMatcher{sentence->Dictionary(), treeMode}.MatchTemplates(tree(text), matches);
+		std::string found;
+		for (const auto& match : matches) {
+			for (const auto& [item, word] : match.Constituents) {
+				if (match.Template == root)
+					found += (found.empty() ? "" : " ") + nameOf(*word);
+			}
+		}
+		EXPECT_EQ(found, words) << text << (treeMode ? "" : ", as a part");
+	};
+	expect(withObject, "takes(Object:part)", "takes part");
+	expect(withObject, "takes(Object:part|book)", "takes part book");
+	expect(withObject, "takes(Object:part(Attribute:red))", "takes part");
+	expect(withSimpleObject, "takes(Object:part(Attribute:red))", "");
+	expect(withSimpleObject, "takes(Object:part(Attribute:red)|book)", "takes book");
+	expect(withObject, "takes", "");
+	expect(withObject, "part(Attribute:red)", "");
+
+	// Only words in lexical slots count, and what analysis has supplied does not.
+	expect(withObject, "takes(Subject:cat Object:part)", "");
+	expect(withObject, "takes(Subject:_cat Particle:up Object:part)", "takes part");
+	expect(withObject, "takes(Fronted:book Object:part)", "");
+	expect(open, "takes(Subject:cat Object:part)", "");
+	expect(open, "takes(Subject:cat Object:part)", "takes part", false);
+	expect(open, "takes(Fronted:book Object:part)", "takes part", false);
+	expect(alone, "part", "part");
+	expect(alone, "part(Attribute:red)", "");
+	expect(alone, "_part", "");
+
+	expect(anyThenSubject, "takes(Subject:cat Object:part)", "takes part cat");
+	expect(anyThenSubject, "takes(Subject:cat)", "");
+	expect(withDescribedObject, "takes(Object:part(Attribute:red)|book)", "takes part red");
+	expect(withDescribedObject, "takes(Object:part(Attribute:red)|book(Attribute:big))", "takes part red book big");
+
+	expect(inRow, "part(Attribute:red&Attribute:big)", "part red big");
+	expect(inRow, "part(Attribute:red Attribute:big)", "");
+	expect(beforeAnother, "part(Attribute:red&Attribute:big)", "part red big");
+
+	expect(withTheme, "takes(Object:part)", ""); // which has no role yet
+	CConstituent& takes = tree("takes(Object:part)");
+	CArray<const CSemanticSlot*> roles;
+	takes.PreciseModel->GetFillerRestrictions(*takes.Children[0].SurfaceSlot, takes.LexicalClasses, takes.GrammarValue,
+	                                          roles);
+	takes.Children[0].Head().SemanticSlot = roles.at(0);
+	CPreciseCollocationTemplateMatcher::CTemplateMatches matches;
+	const CPreciseCollocationTemplateMatcher matcher = {sentence->Dictionary()};
+	matcher.MatchTemplates(takes, matches);
+	const auto isWithTheme = [&](const auto& match) {
+		return GetObjectId(match.Template, match.Template) == grammar.Image.GetId(withTheme);
+	};
+	EXPECT_TRUE(std::ranges::any_of(matches, isWithTheme));
+	const std::size_t count = matches.size();
+	matcher.MatchTemplates(tree("gives(Object:part)"), matches);
+	EXPECT_EQ(matches.size(), count); // another reading of the same phrase
+	EXPECT_EQ(std::ranges::distance(matches.front().Constituents.ValuesOf(matches.front().Template)), 2);
 }
 
 } // namespace

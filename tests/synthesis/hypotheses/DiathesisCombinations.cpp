@@ -212,6 +212,20 @@ TEST_F(CDiathesisCombinationsTest, ExpandsWhatIsDeferredWhenItsTurnComes)
 	EXPECT_THAT(list(), ElementsAre("Subject Object 0", "Subject Adverbial -10", "Subject Time -45"));
 }
 
+// Before the deferred variant is reached by a combination that holds, the search has already left it behind.
+TEST_F(CDiathesisCombinationsTest, FindsWhatIsExpandedBehindTheEndOfAList)
+{
+	hidden = {{Marker, -30}};
+	begin(3);
+	add(0, Subject, 0);
+	add(1, Object, 0);
+	addDeferred(1, -15);
+	add(2, Subject, 0); // taken, but only neighbours are compared
+	add(2, Adverbial, -10);
+	ASSERT_TRUE(join());
+	EXPECT_THAT(list(), ElementsAre("Subject Object Adverbial -10", "Subject Marker Adverbial -40"));
+}
+
 TEST_F(CDiathesisCombinationsTest, AnExcludedVariantDoesNotComeBack)
 {
 	begin(3);

@@ -92,6 +92,17 @@ TEST_F(HypothesisAlternatives, SlotChoosesParadigms)
 	hypothesis.Parent->GrammarValue =
 		CGrammarValueSet::CreateUniversal(dictionary(), CGrammarValueSet::TValues::Defaults);
 	EXPECT_EQ(paradigms(), "Nouns Verbs");
+
+	{
+		const CMemoryManagerSwitcher atHome(nullptr); // the context outlives the sentence
+		context.Options.SetValue(u"Synthesis", u"BoostSyntParadigm", u" Verbs ");
+		context.Options.SetValue(u"Synthesis", u"BoostConstituentID",
+		                         UnicodeStr(std::to_string(hypothesis.Constituent->ID)));
+	}
+	CConstituentHypotheses boosted;
+	hypothesis.GenerateParadigmHypotheses(boosted);
+	EXPECT_EQ(boosted[1]->Quality - boosted[0]->Quality, 10 * QualityUnit);
+
 	hypothesis.SurfaceSlotRef = &instanceOf("Subject");
 	EXPECT_EQ(paradigms(), "Nouns");
 	hypothesis.RequiredGrammarValue = hypothesis.Parent->GrammarValue;

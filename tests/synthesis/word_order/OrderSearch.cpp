@@ -266,6 +266,12 @@ TEST(OrderSearch, AddsChildrenWithoutAPlace)
 		{{u"Only", u"Subject, core, Object"}, {u"Other", u"core, {Subject, Object, Adverbial, Rest}", u"Command"}});
 	for (const auto& [source, order] : cases)
 		EXPECT_EQ(verb.Order(source), order) << source;
+
+	// Who stays on one side is not charged for having changed it.
+	const COrderTask task = verb.Describe("Rest Subject core Object", TSearch::Thorough);
+	CChildrenOrder order;
+	const CQuality ofPlaces = verb.Search(task, order);
+	EXPECT_EQ(ofPlaces, SumOrderQuality(task, order));
 }
 
 class CRandomOrders {

@@ -135,6 +135,11 @@ TEST(OrderSynthesizer, ArrangesChildrenWithTheirConjuncts)
 	EXPECT_EQ(clause.Tree->Text(), notation);
 	EXPECT_EQ(clause.Arrange(), "sleep(</A:cat2, </A:cat3, /Inner:cat1, >/B:cat, >/C:cat4)");
 
+	// A conjunct in between hangs on another word.
+	clause.Make("sleep(/A:cat2, /B:cat(/Attribute:cat5), /A:cat3)", {"cat2", "cat3", "sleep", "cat", "cat5"})
+		.Tree->Conjoin({"cat2", "cat5", "cat3"});
+	EXPECT_EQ(clause.Arrange(), "sleep(</A:cat2, </A:cat3, >/B:cat(/Attribute:cat5))");
+
 	// What isn't written needs no place.
 	clause.Make("sleep(/B:cat, /A:cat2)", {"cat", "sleep", "cat2"});
 	(*clause.Tree)["cat2"].IsSubstitutedProform = true;

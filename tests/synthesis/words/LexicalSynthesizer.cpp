@@ -75,6 +75,20 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 	expectTranslations(Russian, English, toEnglish);
 }
 
+// Russian has no word for "build" here, but any verb has a place. For a superlative there is none.
+TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
+{
+	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
+		{u"The girl builds a boat.", "Девочка build лодку.", true},
+		{u"The cat sleeps on the floor.", "Кошка спит на floor.", true},
+		{u"The girl sees the biggest boat.", "Девочка видит большую лодку.", false}};
+	for (const auto& [source, translation, isCorrect] : cases) {
+		CTranslatedText text(source, English, Russian);
+		EXPECT_EQ(text.Translate(), translation);
+		EXPECT_EQ(text.IsCorrect, isCorrect) << translation;
+	}
+}
+
 TEST(LexicalSynthesizer, LosesNoWordThatItCannotPlace)
 {
 	const CCase toRussian[] = {

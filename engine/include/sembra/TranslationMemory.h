@@ -1,0 +1,3 @@
+#pragma once
+
+#include "modules/translation_memory/TranslationMemory.h"

@@ -1,0 +1,137 @@
+#include "services/collocations/StructureTreeNode.h"
+
+#include "syntax/collocations/PreciseCollocationTemplateMatcher.h"
+
+namespace {
+
+// Words that analysis has supplied say nothing about the shape.
+bool isPassedOver(const CPreciseChildSlot& slot)
+{
+	return std::ranges::any_of(slot.Fillers(), [](const CPreciseFillerLink& filler) {
+		return filler.Child->IsCoreless() && filler.Child->Children.empty();
+	});
+}
+
+const CCollocationItemTemplate* findTemplate(CPreciseConstituent& constituent,
+                                             CStructureTreeNode::CTemplateMap& templates)
+{
+	if (const CCollocationItemTemplate* const* const known = templates.Find(&constituent))
+		return *known;
+	if (constituent.Children.empty())
+		return nullptr;
+	CPreciseCollocationTemplateMatcher::CTemplateMatches matches;
+	CPreciseCollocationTemplateMatcher{constituent.GetDictionary()}.MatchTemplates(constituent, matches);
+	if (matches.empty())
+		return nullptr;
+	for (const auto& [item, word] : matches.front().Constituents)
+		templates.Add(word, item);
+	return matches.front().Template;
+}
+
+} // namespace
+
+CPreciseConstituentSet GetDistinctFillers(const CPreciseChildSlot& slot)
+{
+	CPreciseConstituentSet fillers;
+	for (const CPreciseFillerLink& filler : slot.Fillers())
+		fillers.Add(*filler.Child);
+	return fillers;
+}
+
+const CLexeme* FindFirstLexeme(const CPreciseConstituent& constituent)
+{
+	const CArray<const CLexeme*>& lexemes = constituent.GetGenericModel().Lexemes;
+	const CDynamicBitSet& possible = constituent.PreciseModel->Lexemes;
+	return lexemes.empty() || possible.IsEmpty() ? nullptr : lexemes[*possible.begin()];
+}
+
+CStructureTreeNode::CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
+                                       bool isRoot)
+	: Begin(constituent.Begin),
+	  End(constituent.End),
+	  CoreBegin(constituent.CoreBegin),
+	  CoreEnd(constituent.CoreEnd),
+	  ParentSlot(&slot),
+	  IsRoot(isRoot)
+{
+}
+
+// --- Building
+
+std::unique_ptr<CStructureTreeNode> CStructureTreeNode::BuildRoot(CPreciseConstituent& reading,
+                                                                  const CSurfaceSlotInstance& slot)
+{
+	CTemplateMap templates;
+	return Build(reading, slot, true, templates);
+}
+
+std::unique_ptr<CStructureTreeNode> CStructureTreeNode::Build(CPreciseConstituent& constituent,
+                                                              const CSurfaceSlotInstance& slot, bool isRoot,
+                                                              CTemplateMap& templates)
+{
+	if (constituent.IsCoreless())
+		return nullptr;
+	std::unique_ptr<CStructureTreeNode> node(new CStructureTreeNode(constituent, slot, isRoot));
+	if (!isRoot)
+		node->Template = findTemplate(constituent, templates);
+	return node->addChildren(constituent, templates) ? std::move(node) : nullptr;
+}
+
+bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CTemplateMap& templates)
+{
+	bool isLinkedToPrevious = false;
+	for (const CPreciseChildSlot& slot : constituent.Children) {
+		const bool followsPrevious = std::exchange(isLinkedToPrevious, slot.IsSurelyCoordinatedWithNext());
+		if (slot.GetSlot().GetType() == TSurfaceSlotType::MovementResult)
+			return false;
+		if (isPassedOver(slot))
+			continue;
+		std::unique_ptr<CStructureTreeNode> child;
+		for (CPreciseConstituent* const filler : GetDistinctFillers(slot)) {
+			child = Build(*filler, *slot.SurfaceSlot, false, templates);
+			if (child != nullptr)
+				break;
+		}
+		if (child == nullptr)
+			return false;
+		child->FollowsPrevious = followsPrevious;
+		child->LinkedToNext = slot.IsSurelyCoordinatedWithNext();
+		Children.push_back(std::move(child));
+	}
+	return true;
+}
+
+// --- Comparing
+
+bool CStructureTreeNode::Match(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, CTreeMap& map) const
+{
+	if (Begin != constituent.Begin || End != constituent.End || CoreBegin != constituent.CoreBegin ||
+	    CoreEnd != constituent.CoreEnd || ParentSlot != &slot)
+		return false;
+	CTreeMap found;
+	found.Add(this, &constituent);
+	if (!matchChildren(constituent, found))
+		return false;
+	for (const auto& [node, word] : found)
+		map.Add(node, word);
+	return true;
+}
+
+// The children and the slots that are not passed over must correspond, one to one.
+bool CStructureTreeNode::matchChildren(const CPreciseConstituent& constituent, CTreeMap& map) const
+{
+	auto child = Children.begin();
+	for (const CPreciseChildSlot& slot : constituent.Children) {
+		if (isPassedOver(slot))
+			continue;
+		if (child == Children.end())
+			return false;
+		bool isMatched = false;
+		for (CPreciseConstituent* const filler : GetDistinctFillers(slot))
+			isMatched |= (*child)->Match(*filler, *slot.SurfaceSlot, map);
+		if (!isMatched)
+			return false;
+		++child;
+	}
+	return child == Children.end();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "syntax/precise/PreciseConstituent.h"
+
+class CCollocationItemTemplate;
+
+// The shape of a phrase that no template describes: where its words stand and how they hang together. Several readings
+// may have the same shape, and a part of the phrase may still have that of a template.
+struct CStructureTreeNode : CManaged {
+	// The items of templates that constituents stand for, while a tree is built.
+	using CTemplateMap = CPreciseConstituentMap<const CCollocationItemTemplate*>;
+	// The constituents of all readings that a tree describes.
+	using CTreeMap = COrderedMap<const CStructureTreeNode*, CPreciseConstituent*>;
+
+	// Logical positions.
+	int Begin;
+	int End;
+	int CoreBegin;
+	int CoreEnd;
+	const CSurfaceSlotInstance* ParentSlot;
+	bool IsRoot;
+	// It is coordinated with the child before it, and with the next one.
+	bool FollowsPrevious = false;
+	bool LinkedToNext = false;
+	const CCollocationItemTemplate* Template = nullptr; // may be missing
+	CArray<std::unique_ptr<CStructureTreeNode>> Children;
+
+	// The tree of a reading; none if a word has moved, or the main word is left out.
+	static std::unique_ptr<CStructureTreeNode> BuildRoot(CPreciseConstituent& reading,
+	                                                     const CSurfaceSlotInstance& slot);
+	// Whether the tree describes a reading. Only then is the reading added to the map.
+	bool Match(CPreciseConstituent& reading, const CSurfaceSlotInstance& slot, CTreeMap& map) const;
+
+private:
+	CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, bool isRoot);
+
+	static std::unique_ptr<CStructureTreeNode> Build(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
+	                                                 bool isRoot, CTemplateMap& templates);
+	bool addChildren(const CPreciseConstituent& constituent, CTemplateMap& templates);
+	bool matchChildren(const CPreciseConstituent& constituent, CTreeMap& map) const;
+};
+
+// The constituents that may fill a slot, each once.
+CPreciseConstituentSet GetDistinctFillers(const CPreciseChildSlot& slot);
+// The first word of the dictionary that a constituent may be; none if it is no such word.
+const CLexeme* FindFirstLexeme(const CPreciseConstituent& constituent);

@@ -1,0 +1,173 @@
+#include "services/collocations/TextAnalysis.h"
+
+#include "lexical/markup/DebugMarkupParser.h"
+#include "semantics/analysis/SemanticAnalyser.h"
+#include "semantics/analysis/SemanticGraphSplitter.h"
+#include "services/parallel/ParallelSyntacticAnalyser.h"
+#include "syntax/trees/SyntacticAnalyser.h"
+
+namespace {
+
+// What is said about a text guides its analysis alone.
+class CTextMarkupScope {
+public:
+	CTextMarkupScope(CEngineContext& context, CTextMarkup& markup)
+		: context(context), previous(context.SetCurrentTextMarkup(&markup))
+	{
+	}
+	~CTextMarkupScope() { context.SetCurrentTextMarkup(previous); }
+	CTextMarkupScope(const CTextMarkupScope&) = delete;
+	CTextMarkupScope& operator=(const CTextMarkupScope&) = delete;
+
+private:
+	CEngineContext& context;
+	CTextMarkup* const previous;
+};
+
+void verifyIsReady(const CTextAnalysis& analysis)
+{
+	Verify(analysis.Words.GenericStructure != nullptr, "the words of a text are not analysed yet");
+	Verify(analysis.Fragments.empty(), "a text is analysed twice");
+}
+
+// The sentence in all meanings that its words may have.
+void addFragment(const PreciseAnalysisResult& sentence, CCollocationFragments& fragments)
+{
+	const CSyntacticStructure& structure = *sentence.SourceStructure;
+	CSemanticGraphSplitter splitter(structure, sentence.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict);
+	if (splitter.Prepare())
+		splitter.ResultRoots = splitter.Split(*structure.Root);
+	if (splitter.ResultRoots.empty()) {
+		splitter.Clear();
+		return;
+	}
+	splitter.PruneCache();
+	fragments.push_back({&structure, std::move(splitter.ResultRoots)});
+}
+
+} // namespace
+
+std::unique_ptr<CTextAnalysis> AnalyzeTextLexically(std::u16string_view text, CEngineContext& context,
+                                                    TTextMarkup markup)
+{
+	const CEngineContextScope contextScope(context);
+	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
+
+	auto analysis = std::make_unique<CTextAnalysis>(context);
+	CFragmentLexicalResults& words = analysis->Words;
+	const CSemanticDictionary& dictionary = context.Source().Dictionary.Get();
+	words.Text = text;
+	CEngineTextWithFormatting plainText(text);
+	if (markup == TTextMarkup::Debug && IsDebugMarkupText(text))
+		ExtractDebugMarkup(dictionary, plainText, words.StartOffset, words.Markup);
+
+	const CAnalysisProgressCallbackWrapper noHost;
+	CFragmentLexicalStructureBuilder builder(dictionary.GetLanguage(), noHost, {});
+	builder.Analyser().SetFindProperNames(false); // the capitals of a phrase tell nothing
+	builder.BuildFromText(words, std::move(plainText));
+	return analysis;
+}
+
+namespace {
+
+// Leads a text through syntax.
+struct CSyntacticTextAnalysis {
+	CSyntacticTextAnalysis(CTextAnalysis& text, CEngineContext& context)
+		: ContextScope(context),
+		  MarkupScope(context, text.Words.Markup),
+		  DebugLog(context),
+		  Analyser(context.Source().Dictionary.Get(), NothingBefore, text.Words.LexicalStructure.get(),
+	               *text.Words.GenericStructure, text.Words.GenericStructure->GetBegin(),
+	               text.Words.GenericStructure->GetEnd())
+	{
+		context.OpenDebugLog();
+		Analyser.AreResultsRecorded = false;
+		Analyser.Analyze();
+	}
+
+	const CEngineContextScope ContextScope;
+	const CTextMarkupScope MarkupScope;
+	const DebugLogCloseScope DebugLog;
+	CLeftContext NothingBefore;
+	CSyntacticAnalyser Analyser;
+};
+
+} // namespace
+
+void AnalyzeTextSyntactically(CTextAnalysis& analysis, CEngineContext& context)
+{
+	verifyIsReady(analysis);
+	CSyntacticTextAnalysis syntax(analysis, context);
+	analysis.IsCorrectlyAnalysed = !syntax.Analyser.Results.empty();
+	for (const PreciseAnalysisResult* const best : syntax.Analyser.Results) {
+		for (const PreciseAnalysisResult* const sentence : syntax.Analyser.GetStructureAlternatives(*best)) {
+			addFragment(*sentence, analysis.Fragments);
+			analysis.IsCorrectlyAnalysed = analysis.IsCorrectlyAnalysed && sentence->IsCorrectlyAnalysed();
+		}
+	}
+}
+
+const CAnalysisTranslations* AnalyzeTextForTranslation(std::u16string_view text, CEngineContext& context)
+{
+	const std::unique_ptr<CTextAnalysis> analysis = AnalyzeTextLexically(text, context, TTextMarkup::None);
+	CSyntacticTextAnalysis syntax(*analysis, context);
+	if (syntax.Analyser.Results.size() != 1)
+		return nullptr;
+	return RunSemanticAnalysis(syntax.Analyser.Results, syntax.NothingBefore, context.Target().Dictionary.Get())
+	    .front()
+	    ->Translations;
+}
+
+// --- Pairs
+
+namespace {
+
+// What a translation says about a text is forgotten with it.
+class CPairHintsScope {
+public:
+	explicit CPairHintsScope(CEngineContext& context) : context(context) {}
+	~CPairHintsScope() { context.ClearCaches(); }
+	CPairHintsScope(const CPairHintsScope&) = delete;
+	CPairHintsScope& operator=(const CPairHintsScope&) = delete;
+
+private:
+	CEngineContext& context;
+};
+
+CParallelAnalysisInput getInput(CTextAnalysis& analysis, const CEngineContext& context)
+{
+	const CGenericLexicalStructure& words = *analysis.Words.GenericStructure;
+	return {.Dictionary = context.Source().Dictionary.Get(),
+	        .LexicalStructure = analysis.Words.LexicalStructure.get(),
+	        .GenericLexicalStructure = words,
+	        .Begin = words.GetBegin(),
+	        .End = words.GetEnd(),
+	        .TextMarkup = &analysis.Words.Markup};
+}
+
+// Here the readings have their meanings already.
+void takeResults(const CParallelAnalysisSide& side, CTextAnalysis& analysis)
+{
+	analysis.IsCorrectlyAnalysed =
+		!side.Results.empty() && std::ranges::all_of(side.Results, &PreciseAnalysisResult::IsCorrectlyAnalysed);
+	for (const PreciseAnalysisResult* const sentence : side.Results)
+		analysis.Fragments.push_back({sentence->Structure, {sentence->Structure->Root}});
+}
+
+} // namespace
+
+void AnalyzeParallelPair(CTextAnalysis& text, CEngineContext& context, CTextAnalysis& translation,
+                         const CEngineContext& translationContext)
+{
+	verifyIsReady(text);
+	verifyIsReady(translation);
+	const CEngineContextScope contextScope(context);
+	const CPairHintsScope hints(context);
+	const DebugLogCloseScope debugLog(context);
+	context.OpenDebugLog();
+	CParallelSyntacticAnalyser analyser(getInput(text, context), getInput(translation, translationContext));
+	analyser.Analyze();
+	takeResults(analyser.Source, text);
+	takeResults(analyser.Target, translation);
+}

@@ -1,0 +1,212 @@
+// Each word of a phrase gets its model: what it may become.
+
+#include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/Lexeme.h"
+#include "modules/letters/Letters.h"
+#include "semantics/translations/Translation.h"
+#include "services/phrases/NormalFormSynthesizerStructureTransformer.h"
+#include "services/phrases/PhraseLexemes.h"
+#include "synthesis/models/SynthesisModel.h"
+
+using SembraEngine::CNormalFormSynthesizerException;
+using CTransformer = CNormalFormSynthesizerStructureTransformer;
+
+// The default of such a category says "small". One that the paradigm lacks allows both.
+static bool narrowCapital(CGrammarValueSet& value, TGrammarCategory CMainHeader::*category, bool isCapital)
+{
+	const CGrammarCategoryTable& table = value.GetCategoryTable();
+	if (!table.HasCategory(CMainHeader::Of(&table).*category))
+		return true;
+	const TGrammeme small = CGrammarCategory::GetDefaultGrammemeOf(&table, category);
+	return isCapital ? value.ExcludeGrammeme(small) : value.SelectGrammeme(small);
+}
+
+bool LexemeFitsModel(CSynthesisModel& model, const CLexeme& lexeme)
+{
+	const std::u16string_view lemma = lexeme.GetLemma();
+	const Unicode::TSymbolCase symbolCase = lemma.empty() ? Unicode::SC_None : Unicode::GetSymbolCase(lemma.front());
+	if (symbolCase != Unicode::SC_None) {
+		const bool isCapital = symbolCase != Unicode::SC_Lower;
+		CGrammarValueSet value = model.GrammarValue;
+		if (!value.SelectGrammemesWithDefaults(lexeme.GetClassifyingGrammemes()) ||
+		    !narrowCapital(value, &CMainHeader::ClassCapitalizationCategory, isCapital) ||
+		    (isCapital && !narrowCapital(value, &CMainHeader::CapitalizationCategory, isCapital)) ||
+		    !model.SetInvariantGrammarValue(value))
+			return false;
+	}
+	return model.RestrictToLexeme(lexeme);
+}
+
+void CTransformer::CreateSynthesisModels()
+{
+	using enum CNormalFormSynthesizerException::TErrorCode;
+	const CStage models(*this, u"Synthesis models creation");
+	dump(u"Before");
+	CConstituent& root = *Target.Root;
+	if (Structure.RootSyntParadigmGrammeme != UndefinedGrammeme) {
+		const CStage stage(*this, {}, NFT_RootParadigmReselection);
+		if (!forceRootGrammeme())
+			FallBack(u"!!!Failed to force root syntparadigm", FailedToCreateSynthesisModels);
+	}
+	if (Structure.ResetSizeAndStatus && ClassHasSizeAndStatusSemanteme(*root.Class)) {
+		const CStage stage(*this, u"Root class reselection", NFT_RootClassReselection);
+		if (!ReselectRootClass())
+			FallBack(u"!!!Failed to reselect root class", FailedToCreateSynthesisModels);
+	}
+	{
+		const CStage stage(*this, u"Models creation", NFT_SynthesisModelsCreation);
+		CreateModels(root);
+		dump(u"After");
+	}
+	{
+		const CStage stage(*this, u"Slots creation", NFT_SurfaceSlotsCreation);
+		AssignSlots(root);
+		dump(u"After");
+	}
+	{
+		const CStage stage(*this, u"Filtering deleted");
+		removeLostConstituents();
+	}
+	dump(u"After");
+}
+
+void CTransformer::removeLostConstituents()
+{
+	CConstituentSet present;
+	Target.Root->AddSubtreeToSet(present);
+	for (auto entry = SourceConstituentMap.begin(); entry != SourceConstituentMap.end();) {
+		if (present.contains(entry->first)) {
+			++entry;
+			continue;
+		}
+		const auto client = ClientConstituentMap.find(entry->second.Client);
+		if (client != ClientConstituentMap.end() &&
+		    client->second == entry->first) // a child of two parents has two nodes
+			ClientConstituentMap.erase(client);
+		entry = SourceConstituentMap.erase(entry);
+	}
+}
+
+// ==== One word
+
+void CTransformer::CreateModels(CConstituent& node)
+{
+	std::unique_ptr<CSynthesisModel> model = node.SourceSyntParadigm != nullptr
+	                                             ? CreateModelForParadigm(node, *node.SourceSyntParadigm, TForced::Yes)
+	                                             : createModelOfTranslations(node);
+	if (model == nullptr) {
+		if (DebugEnabled)
+			Log.AddNodeLink(u"Failed synthesis model creation", node.GetDebugName(), &node);
+		throw CNormalFormSynthesizerException(CNormalFormSynthesizerException::FailedToCreateSynthesisModels);
+	}
+	node.SetModel(model.release());
+	for (const CConstituentChild& entry : node.Children)
+		CreateModels(*entry.Child);
+}
+
+// Runs a step that may fail half-way, and leaves the model as it was then.
+template <class TStep>
+static bool narrowOrKeep(CSynthesisModel& model, TStep step)
+{
+	CSynthesisModel narrowed = model;
+	const bool isDone = step(narrowed);
+	if (isDone)
+		model.TakeStateFrom(std::move(narrowed));
+	return isDone;
+}
+
+static bool narrowByTranslations(const CConstituent& node, CGrammarValueSet& value)
+{
+	return std::ranges::all_of(
+		node.Translations, [&](const CTranslation* translation) { return translation->RestrictGrammarValue(value); });
+}
+
+// For a word that an expression has brought: the first paradigm that suits the expression and the place of the word.
+std::unique_ptr<CSynthesisModel> CTransformer::createModelOfTranslations(CConstituent& node) const
+{
+	const std::uint16_t number = node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
+	const CSurfaceSlot* const slot = number != UndefinedSurfaceSlot ? Dictionary.SurfaceSlots()[number] : nullptr;
+	const CSyntParadigm* firstPossible = nullptr;
+	for (const CSyntParadigm* const paradigm : Dictionary.SyntParadigms()) {
+		std::unique_ptr<CSynthesisModel> model = CreateModelForParadigm(node, *paradigm, TForced::No);
+		if (model == nullptr)
+			continue;
+		if (firstPossible == nullptr)
+			firstPossible = paradigm;
+		CGrammarValueSet value = model->GrammarValue;
+		if (narrowByTranslations(node, value) &&
+		    (slot == nullptr || CGrammarValueExpression::Filter(slot->GetFillerExpression(), value)) &&
+		    model->RestrictGrammarValue(value)) {
+			node.SourceSyntParadigm = paradigm;
+			return model;
+		}
+	}
+	node.SourceSyntParadigm = firstPossible != nullptr ? firstPossible : Dictionary.SyntParadigms()[0];
+	return CreateModelForParadigm(node, *node.SourceSyntParadigm, TForced::Yes);
+}
+
+// A forced model goes without what it can't satisfy.
+std::unique_ptr<CSynthesisModel>
+CTransformer::CreateModelForParadigm(const CConstituent& node, const CSyntParadigm& paradigm, TForced forced) const
+{
+	using TProform = CSynthesisModel::TProform;
+	using TEmergencyModel = CSynthesisModel::TEmergency;
+	const TProform proform = HiddenConstituents.contains(&node) ? TProform::Possible : TProform::Never;
+	std::unique_ptr<CSynthesisModel> model =
+		CSynthesisModel::CreateForClass(*node.Class, paradigm, proform, TEmergencyModel::No);
+	if (model == nullptr && forced == TForced::Yes)
+		model = CSynthesisModel::CreateForClass(*node.Class, paradigm, proform, TEmergencyModel::Yes);
+	if (model == nullptr)
+		return nullptr;
+
+	const auto fitLexeme = [&](CSynthesisModel& trial) { return LexemeFitsModel(trial, *node.SourceLexeme); };
+	const auto followTranslations = [&](CSynthesisModel& trial) {
+		CGrammarValueSet value = trial.GrammarValue;
+		return narrowByTranslations(node, value) && trial.SetInvariantGrammarValue(value);
+	};
+	const auto takeRole = [&](CSynthesisModel& trial) {
+		CGrammarValueSet value = trial.GrammarValue;
+		selectRoleGrammemes(node, value);
+		return trial.RestrictGrammarValue(value);
+	};
+	const bool isFitted =
+		(node.SourceLexeme == nullptr || narrowOrKeep(*model, fitLexeme) || forced == TForced::Yes) &&
+		(node.Translations.empty() || narrowOrKeep(*model, followTranslations) || forced == TForced::Yes) &&
+		(narrowOrKeep(*model, takeRole) || forced == TForced::Yes);
+	return isFitted ? std::move(model) : nullptr;
+}
+
+// What the place of the word says: whether it is a conjunct, and whether it is there at all.
+void CTransformer::selectRoleGrammemes(const CConstituent& node, CGrammarValueSet& value) const
+{
+	using CLink = CSemanticStructureConjunctionLink;
+	const auto isAnyLink = [this](auto test) { return std::ranges::any_of(Target.ConjunctionLinks, test); };
+	const bool isHead = isAnyLink([&](const CLink& link) { return link.Head == &node; });
+	const bool isConjunct = isAnyLink([&](const CLink& link) { return link.Conjunct == &node; });
+	const bool hasLeftBracket = isHead && isAnyLink([&](const CLink& link) {
+									return link.LeftBracketPosition != CConjunctionLinkModel::NoLeftBracket &&
+		                                   Target.FindLeftBracketHead(*link.Conjunct) == &node;
+								});
+
+	const auto setDefault = [&](TGrammarCategory CMainHeader::*category, bool isDefault) {
+		const TGrammeme grammeme = CGrammarCategory::GetDefaultGrammemeOf(&Dictionary.Header(), category);
+		isDefault ? value.SelectGrammeme(grammeme) : value.ExcludeGrammeme(grammeme);
+	};
+	setDefault(&CMainHeader::ConjunctionHeadCategory, !isHead);
+	if (!isHead && !isConjunct)
+		setDefault(&CMainHeader::CoordinationCategory, true);
+	setDefault(&CMainHeader::DoubleConjunctionCategory, !hasLeftBracket);
+	setDefault(&CMainHeader::NoConjunctionCategory, !isConjunct);
+
+	const CSourceConstituent* const source = SourceConstituentMap.Find(&node);
+	if (source == nullptr)
+		return;
+	const CClient& client = *source->Client;
+	const bool hasContentChild = std::ranges::any_of(client.ChildLinks, [this](const auto& link) {
+		return Dictionary.SurfaceSlots()[link->SurfaceSlot]->GetType() != TSurfaceSlotType::Grammar;
+	});
+	if (!client.IsHidden || hasContentChild) {
+		setDefault(&CMainHeader::FilledSlotCategory, true);
+		setDefault(&CMainHeader::PresenceCategory, true);
+	}
+}
