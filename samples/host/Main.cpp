@@ -117,7 +117,7 @@ constexpr std::string_view usage =
 	R"(usage: try [OPTIONS] TEXT   the trees and meanings of a text, or of the file with this name
        try WORD             what a single word may be
        try --classes        what hosts can create
-  --about           its topics, lists and unknown words, in the place of trees
+  --about           its languages, topics, lists and unknown words, in the place of trees
   --trees N         the N best trees, with their qualities
   --words           every way to read each word, in the place of trees
   --markup          follow the debug markup of a text that begins with "#"

@@ -3,15 +3,32 @@
 #include "Dictionaries.h"
 #include "Trees.h"
 #include "base/ObjectRegistry.h"
+#include "modules/letters/Letters.h"
+#include "sembra/LanguageDetector.h"
 #include "sembra/LexicalAnalysisEngine.h"
 #include "sembra/SpellChecker.h"
 #include "sembra/TextPreProcessor.h"
 #include "sembra/TopicsDetector.h"
 
+#include <cmath>
 #include <iostream>
 
 using namespace SembraEngine;
 using namespace Text;
+
+// Answers the language of the text, or a guess where none is likely.
+static std::uint16_t printLanguages(const ITextDocument& document, std::uint16_t guess)
+{
+	const auto detector = CreateObject<ILanguageDetector>(u"LanguageDetector");
+	const std::uint16_t sampleLanguages[] = {0x0409, 0x0419};
+	detector->SetLanguages(sampleLanguages);
+	const CArray<std::uint16_t> found = detector->DetectLanguages(document);
+	std::cout << "language\n\t" << (found.empty() ? "?" : Utf8Str(Languages::GetDisplayName(found[0]))) << "\n";
+	std::cout << "words\n";
+	for (const auto& [language, share] : detector->DetectLanguageShares(document))
+		std::cout << "\t" << Column(Languages::GetDisplayName(language), 12) << std::lround(share) << " %\n";
+	return found.empty() ? guess : found[0];
+}
 
 static void printTopics(const ITextDocument& document, std::uint16_t language)
 {
@@ -64,9 +81,9 @@ static void printUnknownWords(ITextDocument& document, std::uint16_t language)
 
 void PrintTextDescription(std::u16string_view text)
 {
-	const std::uint16_t language = GuessLanguage(text);
 	const auto document = CreateObject<ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	const std::uint16_t language = printLanguages(*document, GuessLanguage(text));
 	printTopics(*document, language);
 	printLists(*document, language);
 	printUnknownWords(*document, language);

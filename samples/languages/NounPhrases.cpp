@@ -65,6 +65,7 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .CanBeLeft = false,
 	           .RightPunctuators = phrases.AroundRelativeClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
+	           .KeepsSourcePunctuation = true,
 	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
 	slots.Add(
 		{.Name = u"Item",

@@ -19,8 +19,7 @@ public:
 	// For a word that the dictionary lacks, and the form from which morphology can make the others.
 	virtual void SetTexts(std::u16string_view text, std::u16string_view morphoLemma) = 0;
 
-	// What it must be called: a class, or the root item of a collocation, a term or an idiom. One takes the place of
-	// the other.
+	// What it must be called: a class, or a collocation, a term or an idiom. One takes the place of the other.
 	virtual void SetTargetClass(std::int32_t semanticClass) = 0;
 	virtual void SetTranslationEntry(std::int32_t collocation) = 0;
 

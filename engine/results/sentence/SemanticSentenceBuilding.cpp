@@ -2,10 +2,9 @@
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
 #include "lexical/graph/LexicalStructure.h"
+#include "results/sentence/GapPunctuators.h"
 #include "results/sentence/SemanticSentenceCoordsConverter.h"
 #include "results/sentence/SemanticSentenceImpl.h"
-
-#include <bit>
 
 using namespace SembraEngine;
 
@@ -57,18 +56,6 @@ void CSemanticSentenceImpl::InitLexicalPart(const CLexicalStructure& structure, 
 		areAllWordsReadyForCompilation = !hasWord(structure, i) || isReadyForCompilation(structure, i);
 }
 
-static void addPunctuators(CSemanticLogCoord& coord, const CLexicalStructure& structure, int begin, int end)
-{
-	for (int position = begin; position < end; ++position) {
-		for (const CLexicalSegment* const segment : structure.GetOutgoing(position)) {
-			if (!IsSeparatorKind(segment->Kind) || segment->End > end)
-				continue;
-			for (std::uint32_t rest = segment->Punctuators; rest != 0; rest &= rest - 1)
-				coord.Punctuators.push_back({std::countr_zero(rest), segment->Begin - begin, segment->End - begin});
-		}
-	}
-}
-
 void CSemanticSentenceImpl::buildLogCoords(const CLexicalStructure& structure,
                                            const CSemanticSentenceCoordsConverter& converter)
 {
@@ -86,7 +73,8 @@ void CSemanticSentenceImpl::buildLogCoords(const CLexicalStructure& structure,
 		coord.End = begin == end ? coord.Begin : converter.ConvertEnd(end);
 		coord.IsComposite = position.IsComposite;
 		Verify(coord.Begin <= coord.End, "a word ends before its begin");
-		addPunctuators(coord, structure, begin, end);
+		AddPunctuators<CLexicalSegment>(coord, structure, begin, end,
+		                                [](const CLexicalSegment& segment) { return segment.GetPublicType(); });
 	}
 }
 

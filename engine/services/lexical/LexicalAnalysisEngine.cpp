@@ -8,6 +8,7 @@
 #include "lexical/graph/TextDocumentMarkupImporter.h"
 #include "lexical/markup/DebugMarkupParser.h"
 #include "lexical/models/TopicImpl.h"
+#include "services/lexical/TemporaryLog.h"
 #include "syntax/models/QualityCalculator.h"
 
 using namespace SembraEngine;
@@ -139,28 +140,6 @@ void CLexicalAnalysisEngine::SetSelectedTopics(std::span<const CPtr<ITopic>> top
 }
 
 // --- Debug logs
-
-namespace {
-
-// A log that is shown once it is complete.
-class CTemporaryLog {
-public:
-	CTemporaryLog() : path(TempFile::New(u"Sembra", u"tmp")), Log(path) {}
-
-	void Show()
-	{
-		Log.Close();
-		OpenXmlLogInViewer(path);
-	}
-
-private:
-	const CUnicodeString path;
-
-public:
-	CXmlLog Log;
-};
-
-} // namespace
 
 void CLexicalAnalysisEngine::showResults(const CLexicalStructure& structure,
                                          std::span<const CPtr<CLexicalGLDImpl>> graphs,

@@ -71,7 +71,6 @@ private:
 	CNormalFormTimers& Timers;
 	const TEmergency emergency;
 	CShortArray<TSemanteme, 3> SizeAndStatusSemantemes; // those that the dictionary has
-	CConstituent* RemovedChildrenHolder = nullptr;      // of children that found no slot; made for the first one
 
 	// ---- Frame of the stages
 
@@ -144,7 +143,6 @@ private:
 	bool FilterChildSlot(CConstituent& parent, int index, CSynthesisModel& model) const;
 	void NarrowSlotAlternatives(CArray<const CSurfaceSlotInstance*>& candidates, const CConstituent& parent,
 	                            const CConstituent& child) const;
-	void RemoveChild(CConstituent& child);
 
 	// ---- Conjunctions and agreement: PhraseNormalization.cpp
 

@@ -38,16 +38,18 @@ CSourceRange getOwnRange(const CConstituentForSynthesisImpl& client)
 	return {client.BeginPosition, client.EndPosition};
 }
 
-// Every form that a word of the text may be, as its ending tells: visit(analysis, variant).
+// Every form that a word of the text may be, as the morphology or else its ending tells: visit(analysis, variant).
 template <class TVisit>
-void forEachPredictedForm(const Morphology::ILanguage& morphology, const CUnicodeString& text, TVisit visit)
+void forEachPossibleForm(const Morphology::ILanguage& morphology, const CUnicodeString& text, TVisit visit)
 {
 	using namespace Morphology;
-	constexpr std::uint32_t flags =
-		AF_Predicted | AF_OptionalAccents | AF_RareForms | AF_NoCompounds | AF_AnyCase | AF_ExactSpelling;
+	constexpr std::uint32_t flags = AF_OptionalAccents | AF_RareForms | AF_NoCompounds | AF_AnyCase | AF_ExactSpelling;
 	constexpr int stemLength = 3;
 	CArray<CWordAnalysisPtr> analyses;
-	morphology.PredictWordAnalyses(text, flags, analyses, std::min(stemLength, static_cast<int>(text.size())));
+	morphology.AnalyseWord(text, flags, analyses);
+	if (analyses.empty())
+		morphology.PredictWordAnalyses(text, flags | AF_Predicted, analyses,
+		                               std::min(stemLength, static_cast<int>(text.size())));
 	for (const CWordAnalysisPtr& analysis : analyses) {
 		for (int variant = 0; variant < analysis->GetVariantCount(); ++variant)
 			visit(*analysis, variant);
@@ -268,7 +270,7 @@ void CTransformer::guessLemma(const CGrammarValueSet& value, CConstituentTextInf
 		double Probability;
 	};
 	std::optional<CRank> best;
-	forEachPredictedForm(Convertor.GetMorphology(), text, [&](const Morphology::IWordAnalysis& analysis, int variant) {
+	forEachPossibleForm(Convertor.GetMorphology(), text, [&](const Morphology::IWordAnalysis& analysis, int variant) {
 		if (!value.AgreesInCategoriesOfKinds(
 				FormCategories, Convertor.ConvertMorphologyValue(analysis.GetVariantGrammarValue(variant))))
 			return;
@@ -301,7 +303,7 @@ void CTransformer::AnalyseGivenWords(const CConstituent& node)
 	CGrammarValueSet forms;
 	CArray<Morphology::CParadigmPtr> lemmas;
 	bool hasUsualForm = false;
-	forEachPredictedForm(
+	forEachPossibleForm(
 		Convertor.GetMorphology(), word.Text, [&](const Morphology::IWordAnalysis& analysis, int variant) {
 			const bool isUsual = (analysis.GetVariantFlags(variant) & Morphology::VF_Secondary) == 0;
 			if (CompareNoCase(analysis.GetLemma(), word.MorphoLemma) != 0 || (hasUsualForm && !isUsual))

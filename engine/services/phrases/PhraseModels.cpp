@@ -1,12 +1,14 @@
 // Each word of a phrase gets its model: what it may become.
 
 #include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "dictionary/words/Lexeme.h"
 #include "modules/letters/Letters.h"
 #include "semantics/translations/Translation.h"
 #include "services/phrases/NormalFormSynthesizerStructureTransformer.h"
 #include "services/phrases/PhraseLexemes.h"
 #include "synthesis/models/SynthesisModel.h"
+#include "synthesis/words/LexemeParadigms.h"
 
 using SembraEngine::CNormalFormSynthesizerException;
 using CTransformer = CNormalFormSynthesizerStructureTransformer;
@@ -91,9 +93,11 @@ void CTransformer::removeLostConstituents()
 
 void CTransformer::CreateModels(CConstituent& node)
 {
-	std::unique_ptr<CSynthesisModel> model = node.SourceSyntParadigm != nullptr
-	                                             ? CreateModelForParadigm(node, *node.SourceSyntParadigm, TForced::Yes)
-	                                             : createModelOfTranslations(node);
+	std::unique_ptr<CSynthesisModel> model;
+	if (node.Class != nullptr)
+		model = node.SourceSyntParadigm != nullptr
+		            ? CreateModelForParadigm(node, *node.SourceSyntParadigm, TForced::Yes)
+		            : createModelOfTranslations(node);
 	if (model == nullptr) {
 		if (DebugEnabled)
 			Log.AddNodeLink(u"Failed synthesis model creation", node.GetDebugName(), &node);
@@ -145,6 +149,22 @@ std::unique_ptr<CSynthesisModel> CTransformer::createModelOfTranslations(CConsti
 	return CreateModelForParadigm(node, *node.SourceSyntParadigm, TForced::Yes);
 }
 
+// The grammar knows forms that some words lack: «деньги» has no singular.
+static bool narrowToForms(const CLexeme& lexeme, CGrammarValueSet& value, const CGrammarValueConvertor& convertor)
+{
+	const Morphology::CGrammarValue wanted = convertor.ConvertToMorphology(value);
+	CArray<Morphology::CParadigmPtr> paradigms;
+	GetLexemeParadigms(lexeme, convertor, paradigms);
+	CGrammarValueSet known;
+	CArray<Morphology::CWordAnalysisPtr> forms;
+	for (const Morphology::CParadigmPtr& paradigm : paradigms) {
+		paradigm->GetForms(wanted, forms);
+		for (const Morphology::CWordAnalysisPtr& form : forms)
+			known.Unite(convertor.ConvertMorphologyValue(form->GetVariantGrammarValue(0)));
+	}
+	return !known.IsNull() && value.IntersectCategoriesOfKinds({TGrammarCategoryKind::Morphological}, known);
+}
+
 // A forced model goes without what it can't satisfy.
 std::unique_ptr<CSynthesisModel>
 CTransformer::CreateModelForParadigm(const CConstituent& node, const CSyntParadigm& paradigm, TForced forced) const
@@ -164,6 +184,16 @@ CTransformer::CreateModelForParadigm(const CConstituent& node, const CSyntParadi
 		CGrammarValueSet value = trial.GrammarValue;
 		return narrowByTranslations(node, value) && trial.SetInvariantGrammarValue(value);
 	};
+	const auto takePlace = [&](CSynthesisModel& trial) {
+		CGrammarValueSet value = trial.GrammarValue;
+		return CGrammarValueExpression::Filter(
+				   Dictionary.SurfaceSlots()[node.GetSurfaceSlotInParent()]->GetFillerExpression(), value) &&
+		       trial.RestrictGrammarValue(value);
+	};
+	const auto keepForms = [&](CSynthesisModel& trial) {
+		CGrammarValueSet value = trial.GrammarValue;
+		return narrowToForms(*trial.Lexemes.front(), value, Convertor) && trial.RestrictGrammarValue(value);
+	};
 	const auto takeRole = [&](CSynthesisModel& trial) {
 		CGrammarValueSet value = trial.GrammarValue;
 		selectRoleGrammemes(node, value);
@@ -173,7 +203,15 @@ CTransformer::CreateModelForParadigm(const CConstituent& node, const CSyntParadi
 		(node.SourceLexeme == nullptr || narrowOrKeep(*model, fitLexeme) || forced == TForced::Yes) &&
 		(node.Translations.empty() || narrowOrKeep(*model, followTranslations) || forced == TForced::Yes) &&
 		(narrowOrKeep(*model, takeRole) || forced == TForced::Yes);
-	return isFitted ? std::move(model) : nullptr;
+	if (!isFitted)
+		return nullptr;
+	// Only an infinitive has a subject that is understood, so the children must know of it. A word that can't do with
+	// its place may still get another one.
+	if (node.GetSurfaceSlotInParent() != UndefinedSurfaceSlot)
+		narrowOrKeep(*model, takePlace);
+	if (model->Lexemes.size() == 1 && model->Lexemes.front()->IsFlective())
+		narrowOrKeep(*model, keepForms);
+	return model;
 }
 
 // What the place of the word says: whether it is a conjunct, and whether it is there at all.

@@ -12,8 +12,6 @@
 
 #include <numeric>
 
-#include <numeric>
-
 using CTransformer = CNormalFormSynthesizerStructureTransformer;
 
 // ==== Conjunctions
@@ -106,9 +104,14 @@ bool CTransformer::FilterUnfilledSlotsAndAgreement(CConstituent& node)
 			fail(u"!!!Model filtration failed");
 	}
 	// The function words of an understood word stand beside the one that it repeats: "the garden in which she sleeps".
-	const CSurfaceSlotTypes types = model->IsProform() ? ContentSurfaceSlots : AllSurfaceSlotTypes;
+	// So does all that depends on it, if it is the same word in another place: "which book does she read?"
+	const CSurfaceSlotTypes types = model->CanBeProform ? ContentSurfaceSlots : AllSurfaceSlotTypes;
 	CArray<std::uint16_t> filledSlots;
 	node.CollectChildSurfaceSlots(types, filledSlots);
+	for (const CSemanticStructureNonTreeLink& link : Target.NonTreeLinks) {
+		if (link.Proform == &node && link.Model != nullptr && link.Model->HasRuleFlagB())
+			link.Controller->CollectChildSurfaceSlots(types, filledSlots);
+	}
 	switch (FitModelToFilledSlots(node, std::move(model), types, filledSlots)) {
 	case TSlotFitting::Done:
 		break;
@@ -163,9 +166,12 @@ static bool CategoryNarrow(CGrammarValueSet& set, const CGrammarValueSet& source
 // take what is below them out of it.
 void CTransformer::copyCategories()
 {
+	const int categoryCount = Dictionary.GrammarCategories().Count();
 	CArray<TGrammarCategory> categories = Structure.CategoriesToCopy;
-	if (!Structure.IsGeneratedFromText) {
-		categories.resize(Dictionary.GrammarCategories().Count());
+	if (Structure.IsGeneratedFromText) { // by a host, which may have named any numbers
+		std::erase_if(categories, [=](TGrammarCategory category) { return category >= categoryCount; });
+	} else {
+		categories.resize(categoryCount);
 		std::iota(categories.begin(), categories.end(), TGrammarCategory(0));
 	}
 	CArray<CConstituent*> nodes = {Target.Root};

@@ -115,7 +115,7 @@ bool CTransformer::FilterChildSlot(CConstituent& parent, int index, CSynthesisMo
 	return true;
 }
 
-// From the last to the first, as long as there are several. The second, costlier test is for those that pass the first.
+// From the last to the first, as long as there are several. The costlier tests are for those that pass the first.
 void CTransformer::NarrowSlotAlternatives(CSlotInstances& candidates, const CConstituent& parent,
                                           const CConstituent& child) const
 {
@@ -139,5 +139,15 @@ void CTransformer::NarrowSlotAlternatives(CSlotInstances& candidates, const CCon
 		CGrammarValueSet value = CGrammarValueSet::Intersection(model.GrammarValue, parent.GrammarValue);
 		return place.RestrictFillerAndParentGrammarValues(filler, value) &&
 		       place.FilterParentGrammarValueByFiller(filler, value) && model.RestrictGrammarValue(value);
+	});
+	// A command and a statement both have a subject: the form that the host gives tells which one it is.
+	const CSourceConstituent* const source = SourceConstituentMap.Find(&parent);
+	if (source == nullptr)
+		return;
+	keepIf([&](const CSurfaceSlotInstance& place) {
+		using enum TGrammarCategoryKind;
+		CSynthesisModel model = *parent.Model;
+		return model.RestrictToSlotInstance(place) && model.GrammarValue.AgreesInCategoriesOfKinds(
+														  {LexicalSyntactic, UniversalSyntactic}, source->GrammarValue);
 	});
 }

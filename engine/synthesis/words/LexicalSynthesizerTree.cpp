@@ -203,7 +203,7 @@ void CLexicalSynthesizer::SynthesizeBracketedConstruction(const CConstituent& no
 
 TTextCapitalization CLexicalSynthesizer::GetCapitalization(const CConstituent& node) const
 {
-	if (&node == structure->Root && (source.IsCutAtEnd || Text == TText::Phrase))
+	if (&node == structure->Root && source.IsCutAtEnd)
 		return TC_Normal;
 	const CBracketedConstruction* const* const chosen = constructions.Find(&node);
 	TTextCapitalization capitalization =

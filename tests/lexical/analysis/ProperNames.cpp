@@ -70,7 +70,7 @@ TEST(ProperNames, AreFoundByCapitalsTitlesAndType)
 		{english, u"Dr. Garden sleeps.", "[Garden] <Garden>"},
 		{english, u"Garden sleeps.", ""},
 		{english, u"Garden saw Dr. Garden.", "[Garden]205 <Garden> [Garden]205 <Garden>"},
-		{russian, u"Доктор Сад спит.", "[Доктор Сад] [Сад] <Сад>"},
+		{russian, u"Доктор Берег спит.", "[Доктор Берег] [Берег] <Берег>"},
 		// Names that were found help to take others apart.
 		{english, u"A cat saw River. A dog saw River Garden.", "[River]205 [River]205 [River Garden] [Garden]"},
 		// The more often a name stands, the better it is, unless the common word prevails.

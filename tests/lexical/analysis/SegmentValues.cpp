@@ -150,7 +150,7 @@ TEST(SegmentValues, EndingsTellLemmaAndGrammar)
 					   {u"The cat saw the dog.", ""},
 					   {u"The zorbs sleep.", "zorbs=zorb|zorbs Sin Plu"},
 					   {u"The zorbs saw the zorb.", "zorbs=zorb Sin Plu, zorb=zorb Sin Plu"},
-					   {u"The cat saw Brandor.", "Brandor=Brandor|Brando Sin Plu, Brandor=Brandor Sin (name)"},
+					   {u"The cat saw Brandor.", "Brandor=Brandor Sin Plu, Brandor=Brandor Sin (name)"},
 					   {u"The blogger saw bloggers and bloggers.",
 	                    "blogger=blogger Sin (word), bloggers=blogger Plu (word), bloggers=blogger Plu (word)"},
 				   },

@@ -52,10 +52,10 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 	     "0-4 Emergency #UnknownWord, 0-8 Word собака !30, 4-5 Punctuator, 6-8 Emergency #UnknownWord"},
 		// Common mistakes: cheaper where the text has the word, dearer for a name or an abbreviation
 		{english, u"wht", "0-3 Acronym #Acronym, 0-3 Word what !10"},
-		{english, u"techers", "0-7 Word teacher !3"},
-		{english, u"Techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !6"},
-		{english, u"techers.", "0-7 Emergency #UnknownWord, 0-7 Word teacher !6, 7-8 Punctuator"},
-		{english, u"techer, teacher", "0-6 Word teacher !3, 6-7 Punctuator, 8-15 Word teacher"},
+		{english, u"techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !6"},
+		{english, u"Techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12"},
+		{english, u"techers.", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12, 7-8 Punctuator"},
+		{english, u"techer, teacher", "0-6 Word teacher !4, 6-7 Punctuator, 8-15 Word teacher"},
 		{english, u"inthe garden", "0-5 Emergency #UnknownWord, 0-2 Word in !4, 2-5 Word the !4, 6-12 Word garden"},
 		{russian, u"сабакой", "0-7 Emergency #UnknownWord, 0-7 Word собака !6"},
 		// Slips: not in short words, nor twice, nor in words that only the dictionary lacks

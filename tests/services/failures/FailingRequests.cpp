@@ -7,6 +7,7 @@
 #include "context/EngineContext.h"
 #include "foundation/EngineHeap.h"
 #include "sembra/CollocationMatchEngine.h"
+#include "sembra/LanguageDetector.h"
 #include "sembra/ParallelAnalysisEngine.h"
 #include "sembra/TranslationEngine.h"
 #include "support/Morphology.h"
@@ -229,6 +230,41 @@ private:
 	const CPtr<ITranslation> translation = CreateObject<ITranslation>(u"Translation");
 };
 
+class CAskedLanguageDetector : public CAskedEngine {
+public:
+	explicit CAskedLanguageDetector(std::u16string text) : document(MakeDocument(std::move(text)))
+	{
+		const std::uint16_t languages[] = {English, Russian};
+		detector->SetLanguages(languages);
+	}
+
+	void Ask(CFailingHost&) override
+	{
+		languages = detector->DetectLanguages(*document);
+		shares = detector->DetectLanguageShares(*document);
+	}
+	std::vector<std::byte> DescribeAnswer() const override
+	{
+		std::vector<std::byte> bytes;
+		const auto add = [&bytes](const auto& value) {
+			std::ranges::copy(std::as_bytes(std::span(&value, 1)), std::back_inserter(bytes));
+		};
+		std::ranges::for_each(languages, add);
+		for (const auto& [language, share] : shares) {
+			add(language);
+			add(share);
+		}
+		return bytes;
+	}
+	void ReleaseEngine() override { detector = nullptr; }
+
+private:
+	const CPtr<Text::ITextDocument> document;
+	CPtr<ILanguageDetector> detector = CreateObject<ILanguageDetector>(u"LanguageDetector");
+	CArray<std::uint16_t> languages;
+	CSortedMap<std::uint16_t, double> shares;
+};
+
 // It has no host that could hear of its heap.
 class CAskedCollocationEngine : public CAskedEngine {
 public:
@@ -388,6 +424,11 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory)
 	Sweep(processAllocations, 100);
 	SweepRequest(processAllocations, 50,
 	             [] { return std::make_unique<CAskedCollocationEngine>(u"the central banks", u"центральные банки"); });
+	// It has neither a heap of limited size nor a host that could fail.
+	SweepRequest(processAllocations, 100, [] {
+		return std::make_unique<CAskedLanguageDetector>(
+			u"The old man saw 2 cats and a dog.|Девочка читает книгу в саду.|The end|Кот");
+	});
 }
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
@@ -477,6 +518,15 @@ TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
 		const auto document = MakeDocument(std::move(text));
 		parallelEngine->AnalyzePair({*document, *document->GetBegin(), *document->GetEnd()},
 		                            {*translation, *translation->GetBegin(), *translation->GetEnd()});
+	});
+
+	const auto detector = CreateObject<ILanguageDetector>(u"LanguageDetector");
+	const std::uint16_t languages[] = {English, Russian};
+	detector->SetLanguages(languages);
+	expectNothingLeft(u"The girl sees a cat. Девочка спит. ", [&](std::u16string text) {
+		const auto document = MakeDocument(std::move(text));
+		detector->DetectLanguages(*document);
+		detector->DetectLanguageShares(*document);
 	});
 
 	const auto collocationEngine = CreateObject<ICollocationMatchEngine>(u"Sembra.Engine.CollocationMatchEngine");

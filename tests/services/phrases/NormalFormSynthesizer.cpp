@@ -5,6 +5,7 @@
 #include "support/TreeCases.h"
 
 #include <gmock/gmock.h>
+#include <numeric>
 #include <thread>
 
 namespace {
@@ -27,10 +28,24 @@ public:
 		std::string forms;
 		for (const AnalysisResultItem& result : Analyze(text)) {
 			ForEachNoun(*result.Sentence, [&](const ISemanticConstituent& noun) {
-				forms += (forms.empty() ? "" : "; ") + Utf8Str(Phrases.GetNormalForm(noun));
+				forms += (forms.empty() ? "" : "; ") + write(*Phrases.Describe(noun));
 			});
 		}
 		return forms;
+	}
+	// With all its words as they are.
+	std::string WholeSentence(std::string_view text)
+	{
+		const CPtr<const ISemanticSentence> sentence = Analyze(text).at(0).Sentence;
+		const ISemanticConstituent& root = sentence->GetStructureRoot(0);
+		CPhraseForSynthesis phrase = {.ShouldFillSourceData = true};
+		for (int i = 0; i < sentence->GetConstituentsCount(); ++i)
+			phrase.Constituents.insert(&sentence->GetConstituent(i));
+		phrase.CategoriesToCopy.resize(100); // some of them don't exist
+		std::iota(phrase.CategoriesToCopy.begin(), phrase.CategoriesToCopy.end(), std::uint16_t(0));
+		const auto structure = CreateObject<IStructureForSynthesis>(u"Sembra.Engine.IStructureForSynthesis");
+		structure->BuildFromSemanticSentence(root, phrase);
+		return write(*structure);
 	}
 	template <class TVisit>
 	void ForEachNoun(const ISemanticSentence& sentence, TVisit visit) const
@@ -39,6 +54,13 @@ public:
 			if (Phrases.IsNoun(sentence.GetConstituent(i)))
 				visit(sentence.GetConstituent(i));
 		}
+	}
+
+private:
+	std::string write(IStructureForSynthesis& phrase) const
+	{
+		const auto result = Phrases.Synthesizer->Synthesize(phrase);
+		return Utf8Str(result->GetText()) + (result->IsEmergency() ? " (forced)" : "");
 	}
 };
 
@@ -60,6 +82,10 @@ TEST(NormalForms, AreThoseOfARussianDictionary)
 		{"Девочка читает пять книг учителя в саду.", "девочка; книга учителя; учитель; сад"},
 		{"Мальчик видит старых и маленьких собак.", "мальчик; старая и маленькая собака"},
 		{"Учитель видит глорпов.", "учитель; глорп"},
+		{"Учитель взял деньги из банка.", "учитель; деньги; банк"}, // has no singular
+		{"Мальчик, собаку которого видит девочка, спит.",
+	     "мальчик, собаку которого видит девочка; собака которого; девочка"},
+		{"Девочка, которая читает и пишет, спит.", "девочка, которая читает и пишет"},
 	};
 	checkNormalForms(Russian, cases);
 }
@@ -73,6 +99,25 @@ TEST(NormalForms, AreThoseOfAnEnglishDictionary)
 		{"The teacher sees the zorbs.", "teacher; zorb"},
 	};
 	checkNormalForms(English, cases);
+}
+
+TEST(NormalForms, OfSentencesAreTheSentencesThemselves)
+{
+	const std::pair<std::uint16_t, std::vector<const char*>> cases[] = {
+		{English,
+	     {"The boy wants to read the book.", "The boy and the girl want to read.", "Ask the girl to write!",
+	      "The girl buys and reads the book.", "The garden in which the cat sleeps is old.",
+	      "The boy whose dog the girl sees sleeps.", "Which book does the boy want to read?",
+	      "The girl tries to read the book."}},
+		{Russian,
+	     {"Мальчик хочет прочитать книгу.", "Учитель просит девочку написать ответ.", "Какую книгу читает девочка?",
+	      "Пять книг лежат на столе.", "Читайте книгу!", "Мальчик окажет книгу."}},
+	};
+	for (const auto& [language, sentences] : cases) {
+		CPhraseEngine engine(language);
+		for (const char* const sentence : sentences)
+			EXPECT_EQ(engine.WholeSentence(sentence), sentence);
+	}
 }
 
 // ==== Phrases that a host describes
@@ -98,13 +143,14 @@ protected:
 		structure->SetRoot(dog);
 		return {structure, dog, dog.GetChildLink(0).GetChild(), dog.GetChildLink(1).GetChild()};
 	}
-	const ISemanticConstituent& find(std::u16string_view text) const
+	static const ISemanticConstituent& find(std::u16string_view text, const ISemanticSentence& sentence)
 	{
 		int i = 0;
-		while (sentence->GetConstituent(i).GetCore()->GetText() != text)
+		while (sentence.GetConstituent(i).GetCore()->GetText() != text)
 			++i;
-		return sentence->GetConstituent(i);
+		return sentence.GetConstituent(i);
 	}
+	const ISemanticConstituent& find(std::u16string_view text) const { return find(text, *sentence); }
 	std::string write(const CPhrase& phrase)
 	{
 		const auto result = synthesizer.Synthesize(*phrase.Structure);
@@ -132,6 +178,7 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 {
 	using enum CPhraseError::TErrorCode;
 	const auto verb = GetSemanticDictionary(English)->FindGrammemeByName(u"Verb");
+	const CPtr<const ISemanticSentence> sentenceOfZorbs = engine.Analyze("The zorb sleeps.").at(0).Sentence;
 	const std::uint16_t noSlot = 0xFFFF;
 	const struct {
 		CPhraseError::TErrorCode Code;
@@ -149,6 +196,19 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	     [](const CPhrase& p) { p.Structure->AddLink(p.Girl, p.Old, TNonTreeLinkType::Anaphoric, 77, false, false); }},
 		{FailedToCreateConjunctionModels, "old dog of the small girl (forced)",
 	     [](const CPhrase& p) { p.Dog.SetConjunctionWithNext(0); }},
+		{FailedToNormalizeStructure, "sleep (forced)", // who?
+	     [&](const CPhrase& p) {
+			 const ISemanticCore& sleeps = *find(u"sleeps").GetCore();
+			 IConstituentForSynthesis& verb = p.Structure->CreateConstituent();
+			 verb.SetLexicalData(sleeps.GetLexicalVariants()[0], sleeps.GetLexemes()[0], sleeps.GetSyntParadigm(), {});
+			 p.Structure->SetRoot(verb);
+		 }},
+		{InconsistentStructure, "old of the small girl  (forced)", // an unknown word without a text
+	     [&](const CPhrase& p) {
+			 const ISemanticCore& zorb = *find(u"zorb", *sentenceOfZorbs).GetCore();
+			 p.Dog.SetLexicalData(zorb.GetLexicalVariants()[0], zorb.GetLexemes()[0], zorb.GetSyntParadigm(), {});
+			 p.Dog.SetSourceText({});
+		 }},
 	};
 	for (const auto& [code, forced, breakPhrase] : cases) {
 		const CPhrase phrase = describe();

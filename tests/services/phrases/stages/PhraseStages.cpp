@@ -72,6 +72,12 @@ TEST(PhraseStages, GiveWordsOfSentencesTheirModelsAndSlots)
 	     "собака<Nouns>(Attribute:старый<Adjectives>(Conjunction:и<Uninflected words>), "
 	     "Attribute:большой<Adjectives>(Conjunction:и<Uninflected words>), "
 	     "Attribute:маленький<Adjectives>(Conjunction:и<Uninflected words>)) +0 +1"},
+		// The last conjunct has conjuncts of its own.
+		{Russian, "Девочка видит книги и мальчика, и кошки, и старой и маленькой собаки.",
+	     "книга<Nouns>(Owner:мальчик<Nouns>(Conjunction:и<Uninflected words>), "
+	     "Owner:кошка<Nouns>(Conjunction:и<Uninflected words>), "
+	     "Owner:собака<Nouns>(Conjunction:и<Uninflected words>, Attribute:старый<Adjectives>, "
+	     "Attribute:маленький<Adjectives>(Conjunction:и<Uninflected words>))) +0 + +1"},
 	};
 	for (const auto& [language, text, expected] : cases) {
 		CTreeEngine engine(language);
