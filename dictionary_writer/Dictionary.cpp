@@ -59,6 +59,8 @@ void CDictionary::Write(std::u16string_view path)
 	if (const CLabel statistics = Statistics.AddTo(Image))
 		Set(&CMainHeader::Statistics, statistics);
 	Set(&CMainHeader::Alphabet, Image.AddText(Separators));
+	if (BaseVersionChanges)
+		writeBaseVersionChanges();
 	Set(&CMainHeader::DebugInformation, std::move(Debug).AddTo(Image));
 	Header.HasDebugInformation = 1;
 
@@ -125,6 +127,22 @@ void CDictionary::writeWords()
 		Set(&CMainHeader::ConversionRules, rules);
 	SetToolIds(std::move(classIds), &CMainHeader::ClassesByTarvikId, &CMainHeader::ClassTarvikIds);
 	SetToolIds(std::move(lexemeIds), &CMainHeader::LexemesByTarvikId, &CMainHeader::LexemeTarvikIds);
+}
+
+static CLabel addNumbers(CImage& image, const auto& objects)
+{
+	std::vector<std::int32_t> numbers;
+	for (const auto* const object : objects)
+		numbers.push_back(object->Number);
+	std::ranges::sort(numbers);
+	return image.Add(ListOf(numbers));
+}
+
+void CDictionary::writeBaseVersionChanges()
+{
+	Debug.SetBaseVersionChanges(addNumbers(Image, BaseVersionChanges->Lexemes),
+	                            addNumbers(Image, BaseVersionChanges->Classes));
+	Header.HasBaseVersionChangeLists = 1;
 }
 
 void CDictionary::writeQualityParameters()

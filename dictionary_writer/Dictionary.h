@@ -97,6 +97,13 @@ public:
 	// Characters that separate words, besides spaces.
 	std::u16string Separators;
 
+	// What has changed since the version that this one is to be compared with.
+	struct CBaseVersionChanges {
+		std::vector<const CLexemeDescription*> Lexemes = {};
+		std::vector<const CClassDescription*> Classes = {};
+	};
+	std::optional<CBaseVersionChanges> BaseVersionChanges;
+
 	// A grammar that is unfinished, or faulty on purpose, is written all the same.
 	bool IsDraft = false;
 
@@ -116,6 +123,7 @@ private:
 	std::vector<std::pair<TObjectId CMainHeader::*, CLabel>> tables;
 
 	void writeWords();
+	void writeBaseVersionChanges();
 	static void checkGrammar(std::u16string_view path);
 	void writeQualityParameters();
 };

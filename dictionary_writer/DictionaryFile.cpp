@@ -37,8 +37,7 @@ CLabel CDebugInformation::AddTo(CImage& image) &&
 	const CLabel objectTable = std::move(objects).AddTo(image);
 	CRecord table;
 	table.Id(objectTable).Int32(0).Id(objectTable).Int32(0).Int32(0); // rules are looked up in a table of their own
-	for (int unused = 0; unused < 4; ++unused)
-		table.Int32(0);
+	table.Int32(0).Id(changedLexemes).Id(changedClasses).Int32(0);
 	for (CKeyedTable& index : names)
 		table.Id(std::move(index).AddTo(image));
 	for (int unused = 0; unused < 3; ++unused)

@@ -26,9 +26,17 @@ public:
 		names[static_cast<int>(index)].Add(name, storedName, number);
 	}
 
+	// Lists of the numbers of lexemes and classes that have changed since the base version.
+	void SetBaseVersionChanges(CLabel lexemes, CLabel classes)
+	{
+		changedLexemes = lexemes;
+		changedClasses = classes;
+	}
+
 	CLabel AddTo(CImage& image) &&;
 
 private:
+	CLabel changedLexemes, changedClasses;
 	CKeyedTable objects; // by identifier
 	CKeyedTable names[3];
 	std::unordered_set<std::int32_t> usedIds;

@@ -1,5 +1,6 @@
 #include "context/TopicDataCollector.h"
 
+#include "base/SerializeArray.h"
 #include "dictionary/words/SemanticClass.h"
 
 #include <cmath>
@@ -68,6 +69,27 @@ void CTopicDataCollector::MergeTopicSums(const CTopicDataCollector& other)
 	Verify(sums.size() == mergedSums.size(), "the dictionaries have different topics");
 	std::ranges::transform(mergedSums, sums, mergedSums.begin(), std::plus());
 	mergedTotal += total;
+}
+
+void CTopicDataCollector::SerializeTopicSums(CArchive& archive)
+{
+	double total = GetTotal();
+	CArray<double> sums = sumByTopics(total);
+	const auto serializeSum = [&archive](double& sum) {
+		if (archive.IsStoring())
+			archive.WriteValue(sum);
+		else
+			sum = archive.ReadValue<double>();
+		archive.Check(std::isfinite(sum));
+	};
+	SerializeArray(archive, sums, sizeof(double), serializeSum);
+	serializeSum(total);
+	if (archive.IsStoring())
+		return;
+	archive.Check(sums.size() == mergedSums.size() && total >= 0);
+	lexemeWeights.clear();
+	mergedSums = std::move(sums);
+	mergedTotal = total;
 }
 
 CArray<double> CTopicDataCollector::sumByTopics(double total) const

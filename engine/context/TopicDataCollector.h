@@ -35,6 +35,8 @@ public:
 	void AddLexemeNumbers(std::span<const std::int32_t> numbers); // of one word
 	// Adds what another part of the text says of each topic, but not its words. It counts while there are no own words.
 	void MergeTopicSums(const CTopicDataCollector& other);
+	// The same for a part that was read elsewhere: an archive has what would be added, and nothing else.
+	void SerializeTopicSums(CArchive& archive);
 
 	// How much more the text speaks of each topic than any text does; 0 where it doesn't.
 	void GetTopicScores(CPragmaticClassWeights& scores) const;

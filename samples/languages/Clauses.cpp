@@ -189,7 +189,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 
 // In "the book is old" the adjective is the head, since a language may do without the copula.
 void describeAdjectives(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
-                        const CPredicates& adjectives)
+                        const CPredicates& adjectives, const CDegrees& degrees)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	const CParadigmLevel predication =
@@ -198,12 +198,14 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                         .Slots = {{u"Subject"}},
 	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                         .Condition = adjectives.WithSubject}});
+	std::vector<CParadigmLevel> levels = {common.Conjunction, subordination, predication,
+	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
+	                                      AddNegation(language, adjectives.Negation)};
+	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	paradigms.Add({.Name = u"Adjectives",
 	               .Categories = categoriesOf(adjectives),
 	               .Condition = u"Adjective",
-	               .UniversalLevels = {common.Conjunction, subordination, predication,
-	                                   paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
-	                                   AddNegation(language, adjectives.Negation)},
+	               .UniversalLevels = levels,
 	               .Order = adjectives.Order});
 }
 
@@ -214,5 +216,5 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 	describeSlotsOfClauses(language, clauses);
 	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
 	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command);
-	describeAdjectives(language, common, subordination, clauses.Adjectives);
+	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
 }

@@ -77,11 +77,15 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .CommonCondition = u"Predicate",
 	     .AllowedCommonSlotRules = {sharedBySides},
 	     .Punctuators = {{comma}}});
-	// "Cats, dogs and boys", "(1) cats; (2) dogs".
-	add({.Name = u"Series",
-	     .Type = u"Listing",
-	     .Quality = CQuality(-256),
-	     .ConjunctCondition = u"NoConjunction",
-	     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
-	     .Punctuators = {{comma}, {language.Punctuator(u"Semicolon")}}});
+	const std::int32_t semicolon = language.Punctuator(u"Semicolon");
+	const auto addSeries = [&](std::u16string name, std::u16string form, std::int32_t usual, std::int32_t other) {
+		add({.Name = std::move(name),
+		     .Type = u"Listing",
+		     .Quality = CQuality(-256),
+		     .ConjunctCondition = u"NoConjunction, " + form,
+		     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
+		     .Punctuators = {{usual}, {other}}});
+	};
+	addSeries(u"Series", u"~Listed", comma, semicolon);         // "cats, dogs and boys"
+	addSeries(u"Series of items", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 }

@@ -33,7 +33,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	fill(u"Existence", u"Identity", {u"Entity"});
-	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	for (const std::u16string role : {u"Bearer", u"Standard"})
+		fill(u"Quality", role, {u"Entity", u"Process"});
 
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) {
 		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where"});
@@ -83,7 +84,7 @@ void DescribeRoles(CLanguage& language)
 			slots.push_back({.Name = std::u16string(slot)});
 		language.SemanticSlots.AddClass({.Name = std::move(name), .Slots = slots, .AllowsSeveralSlots = true});
 	};
-	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer"});
+	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
 	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Time", u"Cause", u"Manner"});
 	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
 	add(u"Additions", {u"Example", u"Label", u"Remark", u"Wording"});

@@ -12,6 +12,7 @@
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
 //   AsMovedIndirectObject                                                              at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
+//   AsStandard                                                                         what an adjective compares with
 //   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime                           circumstances
 
 using CForm = DictionaryWriter::CSyntFormDescription;
@@ -81,6 +82,15 @@ struct CNounPhrases {
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
+// The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
+struct CDegrees {
+	std::u16string_view More;
+	std::u16string_view Most;
+	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
+	TPunctuation AroundStandard = {};
+};
+std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
+
 // The head of a clause is a verb or an adjective.
 struct CPredicates {
 	std::vector<std::u16string> Categories;
@@ -93,6 +103,7 @@ struct CPredicates {
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
+	CDegrees Degrees;
 	CMarkedForm ContentClause; // "that the dog sleeps"
 	TPunctuation AroundContentClause;
 	DictionaryWriter::CLabel Subject; // how these agree with the head

@@ -55,8 +55,10 @@ void AddIntentionRule(CLanguage& language)
 void AddDegreeRule(CLanguage& language)
 {
 	AddAnalysisRule(language, u"Degree",
-	                FirstOf({Production(CheckGrammeme(u"Comparative"), SetSemanteme(u"Comparative")),
-	                         Production(CheckGrammeme(u"Superlative"), SetSemanteme(u"Superlative"))}));
+	                FirstOf({Production(CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}),
+	                                    SetSemanteme(u"Comparative")),
+	                         Production(CheckOr({CheckGrammeme(u"Superlative"), CheckGrammeme(u"WithMost")}),
+	                                    SetSemanteme(u"Superlative"))}));
 }
 
 void AddNegationRule(CLanguage& language)

@@ -14,10 +14,11 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"Relative", u"Indefinite", u"Negative"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
-	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, and titles.
-	language.AddCategory(
-		ClassifyingForLexicalClass, u"Use",
-		{u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits", u"BeforeName"});
+	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, and adjectives
+	// without forms for their degrees.
+	language.AddCategory(ClassifyingForLexicalClass, u"Use",
+	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
+	                      u"BeforeName", u"Ungraded"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 }
 
@@ -59,7 +60,7 @@ void DescribeWordKinds(CLanguage& language)
 	unknown.Rigid(u"#UnknownWord", {u"Unknown"}).IsTransliterated = true;
 	unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown"});
 	language.Words({u"Verb"}).Rigid(u"#UnknownWord", {u"UnknownProcess"});
-	language.Words({u"Adjective"}).Rigid(u"#UnknownWord", {u"UnknownQuality"});
+	language.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"#UnknownWord", {u"UnknownQuality"});
 	language.Words({u"Adverb"}).Rigid(u"#UnknownWord", {u"UnknownManner"});
 	describeAcronyms(language);
 	language.Words({u"Noun", u"ProperNoun"}).Rigid(u"#UnknownName", {u"Name"}).IsTransliterated = true;

@@ -131,11 +131,18 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	                      Production(IsInfinitive(), SetGrammeme(u"NoFronted"))})));
 }
 
-void AddDegreeWording(CLanguage& language)
+void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 {
-	AddWordingRule(language, u"Degree",
-	               Provided(CheckGrammeme(u"Adjective"),
-	                        FirstOf({Production(CheckSemanteme(u"Comparative"), SetGrammeme(u"Comparative")),
-	                                 Production(CheckSemanteme(u"Superlative"), SetGrammeme(u"Superlative")),
-	                                 Production({}, SetGrammeme(u"Positive"))})));
+	const CAction noWord = SetGrammeme(u"NoDegreeWord");
+	const auto byForm = [&](std::u16string_view degree) {
+		return Production({CheckSemanteme(degree), usesForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
+	};
+	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
+		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
+	};
+	AddWordingRule(
+		language, u"Degree",
+		Provided(CheckGrammeme(u"Adjective"),
+	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
+	                      byWord(u"Superlative", u"WithMost"), Production({}, {SetGrammeme(u"Positive"), noWord})})));
 }

@@ -23,7 +23,7 @@ public:
 		CIterator(const CElement* member, int left) : member(member), left(left) {}
 
 		const CElement& operator*() const { return *member; }
-		CIterator& operator++()
+		[[gnu::always_inline]] CIterator& operator++()
 		{
 			member = &member->next();
 			--left;
@@ -70,7 +70,11 @@ inline CElement::TKind CElement::kindWhen() const
 template <bool isNegated>
 bool CElement::test(const CGrammarValueSet& set) const
 {
-	const auto testMember = [&](const CElement& member) { return member.test<isNegated>(set); };
+	// Most members are single grammemes, which need no call.
+	const auto testMember = [&](const CElement& member) {
+		return member.kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(member.GetGrammeme())
+		                                                       : member.test<isNegated>(set);
+	};
 	switch (kindWhen<isNegated>()) {
 	case TKind::Grammeme:
 		return set.AllowsGrammeme(GetGrammeme());
@@ -102,6 +106,10 @@ bool CElement::EvaluateNegatedTest(const CGrammarValueSet& set) const { return t
 template <bool isNegated>
 bool CElement::filter(CGrammarValueSet& set) const
 {
+	const auto filterByMember = [](const CElement& member, CGrammarValueSet& narrowed) {
+		return member.kindWhen<isNegated>() == TKind::Grammeme ? narrowed.SelectGrammeme(member.GetGrammeme())
+		                                                       : member.filter<isNegated>(narrowed);
+	};
 	switch (kindWhen<isNegated>()) {
 	case TKind::Grammeme:
 		return set.SelectGrammeme(GetGrammeme());
@@ -112,10 +120,9 @@ bool CElement::filter(CGrammarValueSet& set) const
 		                 : set.IntersectCategoryWithBits(GetCategory(), GetValueBits(),
 		                                                 CGrammarValueSet::TUndefinedValue::Included);
 	case TKind::AllOf:
-		return std::ranges::all_of(members(), [&](const CElement& member) { return member.filter<isNegated>(set); });
+		return std::ranges::all_of(members(), [&](const CElement& member) { return filterByMember(member, set); });
 	case TKind::AnyOf:
-		return NarrowByAlternatives(
-			set, members(), [](const CElement& member, CGrammarValueSet& s) { return member.filter<isNegated>(s); });
+		return NarrowByAlternatives(set, members(), filterByMember);
 	case TKind::Shared:
 		return sharedElement().filter<isNegated>(set);
 	case TKind::True:

@@ -9,6 +9,25 @@
 
 using CCategoryRun = CGrammarCategoryTable::CRun;
 
+// The runs of one table, for a walk over its categories or those of another table of the dictionary.
+class CCategoryRuns {
+public:
+	explicit CCategoryRuns(const CGrammarCategoryTable& table)
+		: first(&table.GetRun(0)), count(table.GetCategoryNumberEnd())
+	{
+	}
+	const CCategoryRun& operator[](TGrammarCategory category) const
+	{
+		return category < count ? first[category] : absent;
+	}
+
+private:
+	const CCategoryRun* const first;
+	const int count;
+
+	static inline const CCategoryRun absent;
+};
+
 inline std::uint32_t LowBits(int count) { return count >= 32 ? ~0u : count <= 0 ? 0 : (1u << count) - 1; }
 
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }

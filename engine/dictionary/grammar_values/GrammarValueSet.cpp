@@ -51,10 +51,20 @@ void CGrammarValueSet::AssignInPlace(const CGrammarValueSet& other)
 		std::copy_n(other.words.Words(), table->GetWordCount(), words.OwnWords());
 }
 
+static bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
+{
+	for (int piece = 0; piece < PieceCount(run); ++piece) {
+		if (GetPiece(words, run, piece) != 0)
+			return false;
+	}
+	return true;
+}
+
 bool CGrammarValueSet::HasEmptyCategory() const
 {
-	return std::ranges::any_of(GetCategoryTable().GetCategories(),
-	                           [this](TGrammarCategory category) { return IsCategoryEmpty(category); });
+	const CCategoryRuns runs(GetCategoryTable());
+	return std::ranges::any_of(table->GetCategories(),
+	                           [&](TGrammarCategory category) { return isRunEmpty(words, runs[category]); });
 }
 
 // One grammeme.
@@ -163,12 +173,7 @@ bool CGrammarValueSet::IsCategoryFull(TGrammarCategory category) const
 
 bool CGrammarValueSet::IsCategoryEmpty(TGrammarCategory category) const
 {
-	const CRun& run = GetCategoryTable().GetRun(category);
-	for (int piece = 0; piece < PieceCount(run); ++piece) {
-		if (GetPiece(words, run, piece) != 0)
-			return false;
-	}
-	return true;
+	return isRunEmpty(words, GetCategoryTable().GetRun(category));
 }
 
 void CGrammarValueSet::SetCategoryFull(TGrammarCategory category)

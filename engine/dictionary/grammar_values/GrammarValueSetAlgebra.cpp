@@ -61,9 +61,15 @@ bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGra
 
 bool CGrammarValueSet::IntersectCategory(TGrammarCategory category, const CGrammarValueSet& other)
 {
+	const CRun& mine = GetCategoryTable().GetRun(category);
+	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
+		const std::uint32_t common = GetPiece(words, mine, 0) & GetPiece(other.words, mine, 0);
+		if (common != 0)
+			SetPiece(words, mine, 0, common);
+		return common != 0;
+	}
 	if (!CategoriesIntersect(category, other))
 		return false;
-	const CRun& mine = GetCategoryTable().GetRun(category);
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!theirs.IsPresent())
 		return SetCategoryToUndefined(category);
@@ -215,12 +221,22 @@ void CGrammarValueSet::CopyValuesFrom(const CGrammarValueSet& other)
 
 void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 {
-	for (const TGrammarCategory category : GetCategoryTable().GetCategories()) {
-		if (other.GetCategoryTable().HasCategory(category)) {
-			UniteCategory(category, other);
+	if (&GetCategoryTable() == other.table)
+		return words.Unite(other.words);
+	const CCategoryRuns runs(*table);
+	const CCategoryRuns theirRuns(other.GetCategoryTable());
+	for (const TGrammarCategory category : table->GetCategories()) {
+		const CRun& run = runs[category];
+		const CRun& theirs = theirRuns[category];
+		if (theirs.IsPresent()) {
+			for (int piece = 0; piece < PieceCount(run); ++piece) {
+				const std::uint32_t old = GetPiece(words, run, piece);
+				const std::uint32_t added = GetPiece(other.words, theirs, piece) & PieceMask(run, piece) & ~old;
+				if (added != 0)
+					SetPiece(words, run, piece, old | added);
+			}
 			continue;
 		}
-		const CRun& run = table->GetRun(category);
 		Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
 		const int undefined = run.GetFirstBit() + run.GetValueCount();
 		if (!words.Test(undefined))
@@ -260,9 +276,14 @@ bool CGrammarValueSet::IntersectCheckingCategories(const CGrammarValueSet& other
 	// A category may have lost a value when one of its words did.
 	const std::uint32_t* const mine = words.Words();
 	const std::uint32_t* const theirs = other.words.Words();
+	const CCategoryRuns runs(*table);
 	const auto keepsValue = [&](TGrammarCategory category) {
-		const CRun& run = table->GetRun(category);
+		const CRun& run = runs[category];
 		const int firstWord = run.GetFirstBit() / 32;
+		if (PieceCount(run) == 1) [[likely]] {
+			const std::uint32_t both = mine[firstWord] & theirs[firstWord];
+			return both == mine[firstWord] || (both >> run.GetFirstBit() % 32 & PieceMask(run, 0)) != 0;
+		}
 		std::uint32_t lost = 0;
 		std::uint32_t left = 0;
 		for (int piece = 0; piece < PieceCount(run); ++piece) {

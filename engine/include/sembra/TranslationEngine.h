@@ -62,13 +62,13 @@ struct CTranslationTasks {
 	CArray<int> PageLengths; // in characters
 };
 
-// Shares the work on a document out. Its translation must outlive it, and the document must not change between the two
-// calls.
+// Shares the work on a document out. The document must not change between the two calls.
 class ITranslationSplitter : public virtual IObject {
 public:
 	// Once. No further page is taken when those before have so many characters.
 	virtual CTranslationTasks Split(int characterLimit) = 0;
-	// Takes the answers, one for each page in their order, and writes the translation.
+	// Takes the answers, one for each page in their order, and writes the translation. An answer that doesn't fit is an
+	// exception, and nothing is written. In an update one may be missing: the old translation stays there.
 	virtual void CollectTopicStatistics(std::span<const CPtr<CMemoryBlob>> resultBlobs) = 0;
 };
 

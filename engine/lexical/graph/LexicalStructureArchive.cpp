@@ -97,6 +97,8 @@ void CLexicalSegment::Serialize(CArchive& archive, const CSemanticDictionary& di
 		serializeConstruction(archive, dictionary, construction);
 	});
 	SerializeEnumSet(archive, BracketedConstructionsCapitalization, SembraEngine::TC_AllCaps);
+	archive.Check(BracketedConstructionsCapitalization.IsEmpty() || GetPublicType() == SembraEngine::LWT_Unknown ||
+	              GetPublicType() == SembraEngine::LWT_BracketedOrUnknown);
 
 	for (bool* const flag :
 	     {&IsRare, &IsCompositeFallback, &IsSureGrammatical, &IsCompositePartOnly, &IsCompositePartChecked,

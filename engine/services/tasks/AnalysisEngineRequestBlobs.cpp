@@ -65,11 +65,6 @@ static CPtr<CMemoryBlob> writeResultsArchive(const CAnalysisResults& results)
 	return WriteBlob([&](CArchive& archive) { iterator->Serialize(archive); });
 }
 
-static std::u16string_view getNameIfAny(const std::unique_ptr<CTemporaryFile>& file)
-{
-	return file ? std::u16string_view(file->Name()) : std::u16string_view();
-}
-
 CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
                                                  IProgress* progress)
 {
@@ -82,7 +77,7 @@ CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, C
 	const CRequestScope requestScope(*this, std::move(request.SelectedTopics));
 	context.ResetSettings(); // the engine may hold the language with another user dictionary
 	dictionary.emplace(request.Language, std::move(request.UserDictionary));
-	Initialize(request.Language, request.SegmentationRules, getNameIfAny(settings), dictionary->UserDictionaryPath(),
-	           getNameIfAny(request.UserStatistics));
+	Initialize(request.Language, request.SegmentationRules, GetNameIfAny(settings), dictionary->UserDictionaryPath(),
+	           GetNameIfAny(request.UserStatistics));
 	return writeResultsArchive(Analyze(*request.Document, *request.Begin, *request.End, request.Parameters, progress));
 }

@@ -1,6 +1,7 @@
 #include "services/tasks/Blobs.h"
 
 #include "base/ObjectRegistry.h"
+#include "base/SerializeArray.h"
 
 using namespace SembraEngine;
 
@@ -24,4 +25,14 @@ CPtr<ISemanticSentence> ReadSentenceOrNone(CArchive& archive)
 	auto sentence = CreateObject<ISemanticSentence>(u"SembraEngine.SemanticSentence");
 	sentence->Serialize(archive);
 	return sentence;
+}
+
+void SerializeSelectedTopics(CArchive& archive, CArray<std::uint16_t>& topics)
+{
+	SerializeArray(archive, topics, sizeof(std::int32_t), [&archive](std::uint16_t& topic) {
+		std::int32_t id = topic;
+		archive.SerializeInt32(id);
+		archive.Check(id >= 0 && id <= UINT16_MAX);
+		topic = static_cast<std::uint16_t>(id);
+	});
 }

@@ -36,3 +36,6 @@ void WriteBytesOfBlob(CArchive& archive, const CMemoryBlob& blob);
 
 void WriteSentenceOrNone(CArchive& archive, const SembraEngine::ISemanticSentence* sentence);
 CPtr<SembraEngine::ISemanticSentence> ReadSentenceOrNone(CArchive& archive);
+
+// By their identifiers.
+void SerializeSelectedTopics(CArchive& archive, CArray<std::uint16_t>& topics);

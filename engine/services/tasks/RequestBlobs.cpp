@@ -1,7 +1,6 @@
 #include "services/tasks/RequestBlobs.h"
 
 #include "base/ObjectRegistry.h"
-#include "base/SerializeArray.h"
 #include "modules/compression/ZlibFile.h"
 #include "services/tasks/AnalysisParametersArchive.h"
 #include "services/tasks/Blobs.h"
@@ -10,16 +9,6 @@
 
 static constexpr int sharedRequestVersion = 1;
 static constexpr int chunkRequestVersion = 1001;
-
-static void serializeSelectedTopics(CArchive& archive, CArray<std::uint16_t>& topics)
-{
-	SerializeArray(archive, topics, sizeof(std::int32_t), [&archive](std::uint16_t& topic) {
-		std::int32_t id = topic;
-		archive.SerializeInt32(id);
-		archive.Check(id >= 0 && id <= UINT16_MAX);
-		topic = static_cast<std::uint16_t>(id);
-	});
-}
 
 // --- Writing
 
@@ -37,7 +26,7 @@ CPtr<CMemoryBlob> WriteSharedRequestBlob(const CSharedRequest& request, const CR
 		stored.SegmentationRules->Serialize(archive);
 	archive.WriteString(ReadOptionText(files.Settings));
 	stored.Document->Serialize(archive);
-	serializeSelectedTopics(archive, stored.SelectedTopics);
+	SerializeSelectedTopics(archive, stored.SelectedTopics);
 	SerializeFileIntoArchive(archive, files.UserDictionary);
 	SerializeFileIntoArchive(archive, files.UserStatistics);
 	archive.Close();
@@ -56,12 +45,6 @@ CPtr<CMemoryBlob> WriteChunkRequestBlob(const CAnalysisChunk& chunk)
 
 // --- Reading
 
-static std::unique_ptr<CTemporaryFile> readEmbeddedFile(CArchive& archive)
-{
-	auto file = std::make_unique<CTemporaryFile>();
-	return SerializeFileIntoArchive(archive, file->Name()) ? std::move(file) : nullptr;
-}
-
 static void readSharedRequest(const CPtr<CMemoryBlob>& blob, CReceivedRequest& request)
 {
 	CMemoryBlobFile file(blob);
@@ -78,9 +61,9 @@ static void readSharedRequest(const CPtr<CMemoryBlob>& blob, CReceivedRequest& r
 	request.OptionText = archive.ReadString();
 	request.Document = CreateTextDocument();
 	request.Document->Serialize(archive);
-	serializeSelectedTopics(archive, request.SelectedTopics);
-	request.UserDictionary = readEmbeddedFile(archive);
-	request.UserStatistics = readEmbeddedFile(archive);
+	SerializeSelectedTopics(archive, request.SelectedTopics);
+	request.UserDictionary = ReadFileFromArchive(archive);
+	request.UserStatistics = ReadFileFromArchive(archive);
 	archive.Check(archive.GetBytesLeft() == 0); // only at its end the stream has compared its checksum
 }
 

@@ -43,3 +43,9 @@ bool SerializeFileIntoArchive(CArchive& archive, std::u16string_view path)
 {
 	return archive.IsStoring() ? storeFileImage(archive, path) : loadFileImage(archive, path);
 }
+
+std::unique_ptr<CTemporaryFile> ReadFileFromArchive(CArchive& archive)
+{
+	auto file = std::make_unique<CTemporaryFile>();
+	return SerializeFileIntoArchive(archive, file->Name()) ? std::move(file) : nullptr;
+}

@@ -81,6 +81,12 @@ bool AreParallelBlocks(CPtr<IBlock> a, CPtr<IBlock> b)
 	return !a && !b;
 }
 
+bool IsTranslated(const IParallelDocument& pair)
+{
+	return ShareParallelBlockAttribute(*pair.GetDocument(DS_Source)->GetRootBlock(),
+	                                   *pair.GetDocument(DS_Target)->GetRootBlock());
+}
+
 // --- Trees
 
 CPtr<IBlock> FindCommonAncestorBlock(const CPtr<IBlock>& a, const CPtr<IBlock>& b)

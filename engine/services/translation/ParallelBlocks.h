@@ -31,6 +31,9 @@ bool AreParallelBlocks(CPtr<Text::IBlock> a, CPtr<Text::IBlock> b);
 CPtr<Text::IBlock> FindCommonAncestorBlock(const CPtr<Text::IBlock>& a, const CPtr<Text::IBlock>& b);
 CPtr<Text::IBlock> GetRootOfBlock(CPtr<Text::IBlock> block);
 
+// Whether the target is a translation of the source, and not just a new document.
+bool IsTranslated(const Text::IParallelDocument& pair);
+
 // Removes what hosts have said about the analysis of a stretch of text, and what the engine has found there. The list
 // of preferred classes goes, too, although it speaks of the whole document.
 void RemoveEngineAttributesInRange(const Text::ITextRange& range);

@@ -9,6 +9,7 @@
 #include "services/translation/DocumentTranslator.h"
 #include "services/translation/ParallelBlocks.h"
 #include "services/translation/ProgressCallbackWrapper.h"
+#include "services/translation/TranslationSplitters.h"
 
 using namespace SembraEngine;
 
@@ -20,6 +21,7 @@ void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t 
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineContextScope scope(context);
+	ownLanguages.reset();
 	topics.clear();
 	frame.SetLanguages(sourceLanguage, targetLanguage);
 	topics = frame.GetAvailableTopics();
@@ -61,6 +63,7 @@ static CTranslationImp& getImplementation(ITranslation& translation)
 
 void CTranslationEngine::startRequest(CTranslationImp& translation)
 {
+	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
 	translation.DebugAttributes.clear();
 	frame.SettingsFile = translation.Options;
@@ -148,10 +151,10 @@ void CTranslationEngine::UpdateTranslation(ITranslation& translation, ISimplePro
 		callback, [&](IProgress* progress) { UpdateTranslationWithProgress(translation, progress, updateRange); });
 }
 
-static bool isTranslated(const Text::IParallelDocument& pair)
+CPtr<TMEngine::ITMBase> CTranslationEngine::getMemoryForEdits() const
 {
-	return ShareParallelBlockAttribute(*pair.GetDocument(Text::DS_Source)->GetRootBlock(),
-	                                   *pair.GetDocument(Text::DS_Target)->GetRootBlock());
+	// A memory can't tell the two sides of a text that was rewritten in its own language.
+	return context.Source().Language != context.Target().Language ? previousTranslation : nullptr;
 }
 
 void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation, IProgress* progress,
@@ -159,21 +162,19 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
 {
 	const CMemoryManagerSwitcher defaultManager;
 	CTranslationImp& request = getImplementation(translation);
-	if (!isTranslated(*request.Document))
+	if (!IsTranslated(*request.Document))
 		return;
 	const CEngineContextScope scope(context);
 	startRequest(request);
 	CTMManager manager(memories, isInexactMatchingOn);
-	// A memory can't tell the two sides of a text that was rewritten in its own language.
-	const bool hasMemory = context.Source().Language != context.Target().Language;
-	CDocumentTranslator(frame, progress)
-		.UpdateTranslation(request.Document, manager, hasMemory ? previousTranslation : nullptr, updateRange);
+	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, manager, getMemoryForEdits(), updateRange);
 }
 
 void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 {
 	const CMemoryManagerSwitcher defaultManager;
 	const CTranslationImp& request = getImplementation(translation);
+	restoreLanguages();
 	Verify(context.Source().Language != context.Target().Language, "a text has no translation in its own language");
 	Verify(static_cast<bool>(previousTranslation), "there is no translation memory for what the user has edited");
 	const CEngineContextScope scope(context);
@@ -185,12 +186,36 @@ void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProg
 {
 	const CMemoryManagerSwitcher defaultManager;
 	CTranslationImp& request = getImplementation(translation);
-	const CEngineContextScope scope(context);
+	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
+	const CEngineContextScope scope(context);
 	context.LoadSettings({});
 	CDocumentLexicalPass pass(callback);
 	pass.Run(*request.Document->GetDocument(Text::DS_Source), request.SelectedTopicIds);
 	setDetectedTopics(request, pass.GetTopicIds());
+}
+
+// --- Documents that are shared out
+
+CPtr<ITranslationSplitter> CTranslationEngine::CreateTranslationSplitter(ITranslation& translation, bool isForUpdate)
+{
+	const CMemoryManagerSwitcher defaultManager;
+	CTranslationImp& request = getImplementation(translation);
+	request.DebugAttributes.clear();
+	restoreLanguages();
+	if (isForUpdate)
+		return MakeObject<CUpdateTranslationSplitterImpl>(this, &request, getMemoryForEdits());
+	return MakeObject<CTranslationSplitterImpl>(this, &request);
+}
+
+CPtr<CMemoryBlob> CTranslationEngine::TranslateDocumentBlob(CPtr<CMemoryBlob> commonBlob, CPtr<CMemoryBlob> pageBlob,
+                                                            ISimpleProgress* callback)
+{
+	CPtr<CMemoryBlob> result;
+	runWithSimpleProgress(callback, [&](IProgress* progress) {
+		result = TranslateDocumentBlobWithProgress(commonBlob, pageBlob, progress);
+	});
+	return result;
 }
 
 // --- Dictionaries

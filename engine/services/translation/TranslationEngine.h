@@ -47,7 +47,10 @@ public:
 	bool CheckDictionaryIntegrity(std::uint16_t language) const override;
 
 private:
+	friend class CTranslationSplitterImpl;
+	friend class CUpdateTranslationSplitterImpl;
 	class CDebugScope;
+	class CTaskScope;
 
 	CRequestFrame frame;
 	CEngineContext& context = frame.Context;
@@ -56,7 +59,16 @@ private:
 	CPtr<TMEngine::ITMBase> previousTranslation; // for what the user has written; may be none
 	bool isInexactMatchingOn = true;
 
-	// Within the scope of the context.
-	void startRequest(CTranslationImp& translation);
+	// What the engine is set up with, while it works for another one.
+	struct CLanguageSetUp {
+		std::uint16_t Language = 0;
+		CUnicodeString UserDictionary; // these two are files, or none
+		CUnicodeString UserStatistics;
+	};
+	std::optional<std::array<CLanguageSetUp, 2>> ownLanguages;
+
+	void startRequest(CTranslationImp& translation); // within the scope of the context
+	void restoreLanguages();
 	void setDetectedTopics(CTranslationImp& translation, std::span<const std::uint16_t> ids) const;
+	CPtr<TMEngine::ITMBase> getMemoryForEdits() const; // may be none
 };

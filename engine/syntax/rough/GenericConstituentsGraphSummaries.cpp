@@ -89,6 +89,41 @@ void CGenericConstituentsGraph::SeedGrammarValueSummaries(std::span<const CGener
 
 // --- From the models
 
+namespace {
+
+// Unites values over many category tables: those over one table word by word, and only the results category by
+// category.
+class CUnionByTable {
+public:
+	void Add(const CGrammarValueSet& value)
+	{
+		const auto sameTable = [&](const CGrammarValueSet& known) {
+			return &known.GetCategoryTable() == &value.GetCategoryTable();
+		};
+		if (const auto known = std::ranges::find_if(unions, sameTable); known != unions.end())
+			known->Unite(value);
+		else
+			unions.push_back(value);
+	}
+	void AddTo(CGrammarValueSet& target) const
+	{
+		for (const CGrammarValueSet& value : unions)
+			target.UniteByCategories(value);
+	}
+
+private:
+	CArray<CGrammarValueSet> unions;
+};
+
+// What the models of a graph allow together.
+struct CModelUnions {
+	CUnionByTable All;
+	CUnionByTable Anywhere; // of the models that a sentence is made of
+	CUnionByTable InText;   // the same, where they stand
+};
+
+} // namespace
+
 // Answers the index of the value's category table in both lists.
 static std::size_t AddLayoutValue(CGenericConstituentsGraph& graph, const CGrammarValueSet& value)
 {
@@ -105,23 +140,24 @@ static std::size_t AddLayoutValue(CGenericConstituentsGraph& graph, const CGramm
 }
 
 // What a word offers to places outside the text, which it may control or be restored in. Answers its layout.
-static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, const CGenericModel& model,
-                                       const CGrammarValueSet& value)
+static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, CModelUnions& unions,
+                                       const CGenericModel& model, const CGrammarValueSet& value)
 {
-	graph.AllModelsGrammarValue.UniteByCategories(model.GrammarValue);
+	unions.All.Add(model.GrammarValue);
 	if (model.Family->HasClassFlag80)
-		graph.UnitedGrammarValue.UniteByCategories(value);
+		unions.Anywhere.Add(value);
 	for (const int index : model.ActiveClasses)
 		AddChainKeys(graph, model.GetClass(index), value);
 	return AddLayoutValue(graph, value);
 }
 
 // What it offers where it stands.
-static void addValueForOwnPlace(CGenericConstituentsGraph& graph, const CGenericModel& model, std::size_t layout)
+static void addValueForOwnPlace(CGenericConstituentsGraph& graph, CModelUnions& unions, const CGenericModel& model,
+                                std::size_t layout)
 {
 	graph.LayoutFilterValues[layout].Unite(model.GrammarValue);
 	if (model.Family->HasClassFlag80)
-		graph.SentenceGrammarValue.UniteByCategories(model.GrammarValue);
+		unions.InText.Add(model.GrammarValue);
 	for (const CLexeme* const lexeme : model.Lexemes)
 		uniteIntoSummary(graph.GrammarValueByLexeme, lexeme->GetNumber(), model.GrammarValue, graph.Dictionary);
 	for (const int index : model.ActiveClasses)
@@ -149,14 +185,20 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 	forgetGrammarValueSummaries(*this);
 	const auto valueElsewhere =
 		NeedsFullAnalysis() ? &CGenericModel::ParadigmGrammarValue : &CGenericModel::GrammarValue;
+	CModelUnions unions;
 	for (const CGenericModel* const model : Models) {
-		if (!model->IsImpossible())
-			addValueForOwnPlace(*this, *model, addValueForAnyPlace(*this, *model, model->*valueElsewhere));
+		if (!model->IsImpossible()) {
+			const std::size_t layout = addValueForAnyPlace(*this, unions, *model, model->*valueElsewhere);
+			addValueForOwnPlace(*this, unions, *model, layout);
+		}
 	}
 	for (const CGenericModel* const model : ExtraModels) {
 		if (!model->IsImpossible())
-			addValueForAnyPlace(*this, *model, model->GrammarValue);
+			addValueForAnyPlace(*this, unions, *model, model->GrammarValue);
 	}
+	unions.All.AddTo(AllModelsGrammarValue);
+	unions.Anywhere.AddTo(UnitedGrammarValue);
+	unions.InText.AddTo(SentenceGrammarValue);
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
 		for (const int index : model->ActiveClasses)

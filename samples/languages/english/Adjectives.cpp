@@ -8,5 +8,5 @@ void English::DescribeAdjectives(CLanguage& english)
 	adjective(u"big", {u"Big"});
 	adjective(u"small", {u"Small"});
 	adjective(u"short", {u"Short"});
-	adjective(u"central", {u"Central"});
+	adjective.UsedAs(u"Ungraded")(u"central", {u"Central"});
 }

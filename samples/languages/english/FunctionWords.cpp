@@ -28,6 +28,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 
+	for (const std::u16string_view lemma : {u"more", u"most"})
+		english.Words({u"Adverb"})(lemma, {u"Degree"});
+
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
 	numeral(u"two", {u"Two"});
@@ -48,6 +51,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	preposition(u"of", {u"Belonging"});
 	preposition(u"by", {u"Agent"});
 	preposition(u"to", {u"Aim"});
+	preposition(u"than", {u"Comparison"});
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

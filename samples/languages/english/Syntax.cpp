@@ -10,7 +10,7 @@ void describeEnglishTerms(CLanguage& english)
 {
 	using enum TGrammarCategoryKind;
 	english.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By"});
+	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By", u"Than"});
 	english.AddCategory(UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
 	DescribeSyntacticTerms(english);
 
@@ -29,6 +29,7 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");
 	terms.Define(u"AsOwner", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
+	terms.Define(u"AsStandard", u"Nominal, Than");
 
 	terms.Define(u"AsInside", u"Nominal, In");
 	terms.Define(u"AsSurface", u"Nominal, On");
@@ -50,7 +51,8 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	                         {u"From", u"from/Origin", objective},
 	                         {u"To", u"to/Aim", objective},
 	                         {u"Of", u"of/Belonging", objective},
-	                         {u"By", u"by/Agent", objective}},
+	                         {u"By", u"by/Agent", objective},
+	                         {u"Than", u"than/Comparison"}},
 	        .Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                     {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"}},
 	        .Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
@@ -145,33 +147,44 @@ CClauses englishClauses(CLanguage& english)
 	addThereIs(english);
 	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
-	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?"},
-	                  .Auxiliaries = englishAuxiliaries(english),
-	                  .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
-	                  .WithSubject = u"Indicative | Compound",
-	                  .Dependent = u"WithTo",
-	                  .Order = englishOrderOfVerbs()},
-	        .Adjectives =
-	            {.Categories = {u"Degree"},
-	             .Auxiliaries = copula,
-	             .Negation = {u"not/Negation", u"Dependent", u"WithBe"},
-	             .WithSubject = u"WithBe",
-	             .Dependent = u"NoAuxiliary",
-	             .Order = {{u"Statement",
-	                        u"Conjunction, Subordinator, Subject[Plain], Auxiliary, ClauseNegation, Negation, core",
-	                        u"Statement"},
-	                       {u"Question about the subject",
-	                        u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, core", u"Question"},
-	                       {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, core", u"Question"},
-	                       {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, core",
-	                        u"RelativeClause"}}},
-	        .ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
-	        .AroundContentClause = {Between(english, u"Space", u"Space")},
-	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
-	        .Auxiliary =
-	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
-	        .Listeners = {u"you/Listener"}};
+	// "Will be old", "has been old".
+	english.SurfaceSlots.Add({.Name = u"Copula", .CanBeRight = false});
+	const auto addCopula = [&](std::u16string grammeme, std::u16string_view auxiliary, std::u16string formOfBe) {
+		copula.push_back(MarkedForms(english, u"Auxiliary", {{std::move(grammeme), auxiliary}}).front());
+		copula.back().Slots.push_back({u"Copula", std::move(formOfBe), &english.LexicalClass(u"be/Auxiliary")});
+	};
+	addCopula(u"WithWill", u"will/Auxiliary", u"Infinitive");
+	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
+	const std::u16string rest = u"Copula, DegreeWord, core, Standard[Plain]";
+	return {
+		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?"},
+	              .Auxiliaries = englishAuxiliaries(english),
+	              .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
+	              .WithSubject = u"Indicative | Compound",
+	              .Dependent = u"WithTo",
+	              .Order = englishOrderOfVerbs()},
+		.Adjectives =
+			{.Categories = {u"Degree"},
+	         .Auxiliaries = copula,
+	         .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithHave"},
+	         .WithSubject = u"WithBe | WithWill | WithHave",
+	         .Dependent = u"NoAuxiliary",
+	         .Order = {{u"Statement",
+	                    u"Conjunction, Subordinator, Subject[Plain], Auxiliary, ClauseNegation, Negation, " + rest,
+	                    u"Statement"},
+	                   {u"Question about the subject",
+	                    u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest, u"Question"},
+	                   {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, " + rest, u"Question"},
+	                   {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest,
+	                    u"RelativeClause"}}},
+		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree"},
+		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
+		.AroundContentClause = {Between(english, u"Space", u"Space")},
+		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+		.Auxiliary =
+			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
+		.Listeners = {u"you/Listener"}};
 }
 
 } // namespace

@@ -77,7 +77,7 @@ void English::DescribeWording(CLanguage& english)
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	AddNumberWording(english);
 	AddSexWording(english);
-	AddDegreeWording(english);
+	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddVoiceWording(english);
 	AddNegationWording(english);
 	AddWordingRule(english, u"Do not",

@@ -8,5 +8,5 @@ void Russian::DescribeAdjectives(CLanguage& russian)
 	adjective(u"большой", {u"Big"});
 	adjective(u"маленький", {u"Small"});
 	adjective(u"короткий", {u"Short"});
-	adjective(u"центральный", {u"Central"});
+	adjective.UsedAs(u"Ungraded")(u"центральный", {u"Central"});
 }

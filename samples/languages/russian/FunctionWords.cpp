@@ -19,6 +19,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
 
+	russian.Words({u"Adverb"})(u"более", {u"Degree"});
+	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
+
 	const CWords preposition = russian.Words({u"Preposition"});
 	preposition(u"в", {u"Inside"});
 	preposition(u"на", {u"Surface"});
@@ -32,6 +35,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
 	conjunction(u"что", {u"Connection"});
+	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
 	preposition.RigidAll({u"по", u"с", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},

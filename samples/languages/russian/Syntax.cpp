@@ -1,4 +1,5 @@
 #include "languages/Syntax.h"
+#include "dictionary/forms/Punctuator.h"
 #include "languages/russian/Russian.h"
 
 using namespace DictionaryWriter;
@@ -9,9 +10,11 @@ void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To"});
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
+	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
 	DescribeSyntacticTerms(russian);
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
@@ -37,6 +40,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
+	terms.Define(u"AsStandard", u"Nominal, (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
@@ -86,7 +90,8 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"Onto", u"на/Surface", u"InAccusative"},
 	                         {u"At", u"у/Nearness", u"InGenitive"},
 	                         {u"From", u"из/Origin", u"InGenitive"},
-	                         {u"To", u"к/Aim", u"InDative"}},
+	                         {u"To", u"к/Aim", u"InDative"},
+	                         {u"Than", u"чем/Comparison", u"InNominative"}},
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
@@ -117,22 +122,30 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	const std::u16string before = u"{Subject, " + auxiliary + others +
-	                              (circumstances.empty() ? u"" : circumstances + u" -1024") + u"}[Plain], Negation";
+	                              (circumstances.empty() ? u"" : circumstances + u" -1024") +
+	                              u"}[Plain], Negation, DegreeWord";
 	const std::u16string behind =
 		u"{" + subjectBehind + u", (" + auxiliary + u") -256" + others + circumstances + u"}[Plain]" + closing;
 	const std::u16string opening = u"Conjunction, " + first;
-	return {{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
-	        {u"Plain statement",
-	         u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, core" + plain,
-	         u"Statement, #Synthesis"},
-	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-	        {u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+	return {
+		{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
+		{u"Plain statement",
+	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
+	     u"Statement, #Synthesis"},
+		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
 // The past, participles and adjectives show gender and number.
 TAgreement russianAgreementInGender()
 {
 	return {{{}, u"Infinitive | Future | (Finite, Present)"},
+	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
+	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
+	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
+	        {{}, u"Comparative, NeuterSubject", u"Singular, Neuter"},
+	        {{}, u"Comparative, PluralSubject", u"Plural"},
+	        {{}, u"Comparative", u"NoGender"},
 	        {{u"Number", u"Gender"}, {}, u"~CountedInNominative"},
 	        {{u"Number"}, {}, u"NoGender"}, // «я читал», «я читала»
 	        {{}, u"Plural", u"#Coordinated | CountedInNominative"},
@@ -159,6 +172,9 @@ CClauses russianClauses(CLanguage& russian)
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
 
+	const CLabel inForm = russian.AgreementRules.Add(
+		u"Adjective and word of degree",
+		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
 	return {
 		.Verbs =
 			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
@@ -173,13 +189,19 @@ CClauses russianClauses(CLanguage& russian)
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", IndirectObject, (Object | IdiomaticObject | Predicative), Performer, Infinitive, Circumstances, "
 				 u"Speech, ContentClause, Remark")},
-		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm"},
+		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
+	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
 	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	                   .WithSubject = u"Nominative | Short | (Instrumental, WithBe)",
+	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
 	                   // «Старая книга» is a heading rather than a statement.
-	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, {}, {})},
+	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, u", Standard", u", Standard")},
+		.Degrees = {.More = u"более/Degree",
+	                .Most = u"самый/Degree",
+	                .Agreement = inForm,
+	                .AroundStandard = {Between(russian, u"Space", u"Space"),
+	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
@@ -190,6 +212,30 @@ CClauses russianClauses(CLanguage& russian)
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
 		.Listeners = {u"ты/Listener", u"вы/Listener"}};
+}
+
+// «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
+void describeOmittedCopula(CLanguage& russian)
+{
+	using CItem = CEllipsisItemDescription;
+	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
+	                     std::u16string_view inPlaceOfVerb) {
+		before.CanBeRight = behind.CanBeLeft = false;
+		const CItem subordinator = {.SurfaceSlots = {u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
+		russian.EllipsisTemplates.Add(
+			{.Name = std::move(name),
+		     .Items = {{.Lexeme = &russian.Word(u"быть"),
+		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
+		                .Members = {subordinator, before, behind},
+		                .Centre = 2,
+		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
+		     .ShouldUseInSynthesis = inPlaceOfVerb == u"Dash"});
+	};
+	const CItem subject = {.SurfaceSlots = {u"Subject"}};
+	add(u"Being somewhere", u"Existential", subject, {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space");
+	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
+	    subject, u"Space");
+	add(u"Being something", u"Copular", subject, {.SurfaceSlots = {u"Predicative"}}, u"Dash");
 }
 
 } // namespace
@@ -209,4 +255,5 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma", .BeforeBut = u"Comma", .Comparing = u"AfterWhereas"});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
+	describeOmittedCopula(russian);
 }

@@ -51,9 +51,13 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
+	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
+	AddWordingRule(
+		russian, u"Tense of a comparative",
+		Provided(isCompared, byTense(with(u"WithBe", u"PastAuxiliary"), without, with(u"WithBe", u"FutureAuxiliary"))));
 	AddWordingRule(
 		russian, u"Tense of an adjective",
-		Provided(CheckGrammeme(u"Adjective"),
+		Provided({CheckGrammeme(u"Adjective"), CheckNot(isCompared)},
 	             byTense(full(u"Instrumental", with(u"WithBe", u"PastAuxiliary")), full(u"Nominative", without),
 	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
 }
@@ -130,6 +134,13 @@ static void addExistence(CLanguage& russian)
 	                                                         Production({}, SetGrammeme(u"Nominative"))})));
 }
 
+// «Животные (1) кошки; (2) собаки».
+static void addItems(CLanguage& russian)
+{
+	AddWordingRule(russian, u"Items of a list",
+	               Production({CheckSlot(u"Example"), CheckGrammeme(u"Nominative")}, SetGrammeme(u"Nominative")));
+}
+
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
@@ -147,7 +158,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
-	AddDegreeWording(russian);
+	// «Собака старше», but «более старая собака» and «самая старая».
+	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
+	                                            CheckGrammeme(u"Ungraded")})));
 	AddVoiceWording(russian);
 	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.
@@ -156,5 +169,6 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addItems(russian);
 	addLabels(russian);
 }

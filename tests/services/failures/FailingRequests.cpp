@@ -224,10 +224,27 @@ public:
 	}
 	void ReleaseEngine() override { engine = nullptr; }
 
-private:
+protected:
 	CPtr<ITranslationEngine> engine = CreateObject<ITranslationEngine>(u"TranslationEngine");
-	const CPtr<Text::IParallelDocument> pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
 	const CPtr<ITranslation> translation = CreateObject<ITranslation>(u"Translation");
+
+private:
+	const CPtr<Text::IParallelDocument> pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+};
+
+// Sends its pages to itself.
+class CAskedTranslationWorker : public CAskedTranslationEngine {
+public:
+	using CAskedTranslationEngine::CAskedTranslationEngine;
+
+	void Ask(CFailingHost& host) override
+	{
+		const CPtr<ITranslationSplitter> splitter = engine->CreateTranslationSplitter(*translation, false);
+		const CTranslationTasks tasks = splitter->Split(INT_MAX);
+		const CPtr<CMemoryBlob> result =
+			engine->TranslateDocumentBlobWithProgress(tasks.Common, tasks.Pages.at(0), &host);
+		splitter->CollectTopicStatistics({&result, 1});
+	}
 };
 
 class CAskedLanguageDetector : public CAskedEngine {
@@ -328,6 +345,8 @@ protected:
 		});
 		SweepRequest(failures, usualTrials / 2,
 		             [] { return std::make_unique<CAskedTranslationEngine>(u"The cat sleeps. 12!|Old dogs sleep."); });
+		SweepRequest(failures, usualTrials / 4,
+		             [] { return std::make_unique<CAskedTranslationWorker>(u"The cat sleeps. 12!|Old dogs sleep."); });
 		SweepRequest(failures, usualTrials / 2, [] {
 			return std::make_unique<CAskedParallelEngine>(u"The boy sees the bank.", u"Мальчик видит берег.");
 		});

@@ -12,6 +12,7 @@
 #include "support/Morphology.h"
 #include "support/TinyGrammar.h"
 #include "support/TreeEngine.h"
+#include "support/WatchedFolder.h"
 #include "text/DocumentView.h"
 
 #include <sys/resource.h>
@@ -20,24 +21,6 @@
 namespace {
 
 using TRequestBytes = std::vector<std::byte>;
-
-// Temporary files that are made while it lives come into a folder of their own.
-class CWatchedFolder {
-public:
-	const std::filesystem::path Path = testing::TempDir() + "requests" + std::to_string(getpid());
-
-	CWatchedFolder()
-	{
-		create_directories(Path);
-		setenv("TMPDIR", Path.c_str(), true);
-	}
-	~CWatchedFolder()
-	{
-		setenv("TMPDIR", Path.parent_path().c_str(), true);
-		remove_all(Path);
-	}
-	int CountFiles() const { return static_cast<int>(std::distance(std::filesystem::directory_iterator(Path), {})); }
-};
 
 // "0 The cat sleeps. | 16 ..."
 std::string listMergedResults(IAnalysisResultsIterator& results)

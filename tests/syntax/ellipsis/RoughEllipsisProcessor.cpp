@@ -37,8 +37,8 @@ TEST(RoughGapping, RestoresTheVerbOnceAndKnowsWhatItRepeats)
 		const char* Links;
 	} cases[] = {{gappedSentence, English, "reads", 7,
 	              "#Sentence Clause _, _ Conjunction and, _ Object letters, _ Subject girl"},
-	             {u"Мальчик читает книги, а девочка письма.", Russian, "читает", 5,
-	              "#Sentence Clause _, _ Conjunction а, _ Object письма, _ Subject девочка"}};
+	             {u"Мальчик видит собаку, а девочка кошку.", Russian, "видит", 5,
+	              "#Sentence Clause _, _ Conjunction а, _ Object кошку, _ Subject девочка"}};
 	for (const auto& [text, language, verb, position, links] : cases) {
 		for (const char* const options : {"", "[Ellipsis]\nEnableTwoPassAnalysis=1"}) {
 			CTestSentence sentence(text, language, options);

@@ -75,13 +75,13 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 	expectTranslations(Russian, English, toEnglish);
 }
 
-// Russian has no word for "build" here, but any verb has a place. For a superlative there is none.
+// Russian has no word for "build" here, but any verb has a place. For the first half of a compound there is none.
 TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 {
 	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
 		{u"The girl builds a boat.", "Девочка build лодку.", true},
 		{u"The cat sleeps on the floor.", "Кошка спит на floor.", true},
-		{u"The girl sees the biggest boat.", "Девочка видит большую лодку.", false}};
+		{u"The cat-dog sleeps.", "Собака кошка спит.", false}};
 	for (const auto& [source, translation, isCorrect] : cases) {
 		CTranslatedText text(source, English, Russian);
 		EXPECT_EQ(text.Translate(), translation);
@@ -92,10 +92,6 @@ TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 TEST(LexicalSynthesizer, LosesNoWordThatItCannotPlace)
 {
 	const CCase toRussian[] = {
-		// No superlative: the closest form.
-		{u"The biggest dog sleeps.", "Большая собака спит."},
-		{u"The smallest cats sleep.", "Маленькие кошки спят."},
-		{u"The cat-dog sleeps.", "Собака кошка спит."},
 		{u"The girl reads a builds.", "Девочка читает a builds."},
 	};
 	expectTranslations(English, Russian, toRussian);
