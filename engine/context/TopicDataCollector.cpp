@@ -99,10 +99,10 @@ CArray<double> CTopicDataCollector::sumByTopics(double total) const
 	CArray<double> sums(dictionary->PragmaticClasses().Count());
 	const double limit = 0.05 * total + 1; // no word decides alone
 	for (const auto& [lexeme, weight] : lexemeWeights) {
-		if (lexeme == OtherWords || !statistics->HasRowTopics(lexeme))
+		if (lexeme == OtherWords)
 			continue;
 		for (std::size_t topic = 0; topic < sums.size(); ++topic) {
-			const CQuality quality = statistics->GetRowTopicQuality(lexeme, static_cast<std::uint16_t>(topic));
+			const CQuality quality = statistics->GetTopicMarkerQuality(lexeme, static_cast<std::uint16_t>(topic));
 			sums[topic] += quality.ToReal() * std::min(weight, limit);
 		}
 	}

@@ -10,20 +10,17 @@ static constexpr double AlikeLetter = 0.3; // in place of another, or more in on
 static constexpr double OtherVowel = 0.5;
 static constexpr double OtherConsonant = 2;
 
-static bool areAlike(char16_t first, char16_t second)
+// A bit for each group of letters that sound alike.
+static unsigned getAlikeGroups(char16_t letter)
 {
 	static constexpr std::u16string_view alikeLetters[] = {
 		u"aeiouy",      u"bp", u"cgkqx", u"csz", u"dt",  u"fvw",   u"gj",
 		u"аеёиоуыэюяй", u"бп", u"гкх",   u"дт",  u"вуф", u"жшщчц", u"зсц",
 	};
-	return std::ranges::any_of(alikeLetters, [&](std::u16string_view letters) {
-		return letters.find(first) != letters.npos && letters.find(second) != letters.npos;
-	});
-}
-
-static double replace(char16_t first, char16_t second)
-{
-	return first == second ? 0 : areAlike(first, second) ? AlikeLetter : OtherConsonant;
+	unsigned groups = 0;
+	for (std::size_t i = 0; i < std::size(alikeLetters); ++i)
+		groups |= unsigned{alikeLetters[i].find(letter) != std::u16string_view::npos} << i;
+	return groups;
 }
 
 // One word has a letter more, behind the previous one.
@@ -32,6 +29,32 @@ static double insert(char16_t letter, char16_t previous)
 	if (letter == previous || std::u16string_view(u"ehyейьъ").find(letter) != std::u16string_view::npos)
 		return AlikeLetter;
 	return LettersSets::Vowels.Contains(letter) ? OtherVowel : OtherConsonant;
+}
+
+// A letter of a word, and what is asked of it for each letter of the other one.
+struct CSpelledLetter {
+	char16_t Letter;
+	unsigned AlikeGroups;
+	double InsertPenalty;
+};
+
+static CArray<CSpelledLetter> spell(std::u16string_view word)
+{
+	CArray<CSpelledLetter> letters;
+	letters.reserve(word.size());
+	char16_t previous = u'\0';
+	for (const char16_t letter : word) {
+		letters.push_back({letter, getAlikeGroups(letter), insert(letter, previous)});
+		previous = letter;
+	}
+	return letters;
+}
+
+static double replace(const CSpelledLetter& first, const CSpelledLetter& second)
+{
+	if (first.Letter == second.Letter)
+		return 0;
+	return (first.AlikeGroups & second.AlikeGroups) != 0 ? AlikeLetter : OtherConsonant;
 }
 
 static void split(std::u16string_view word, CUnicodeString& letters, CUnicodeString& digits)
@@ -55,20 +78,18 @@ double GetLetterDistance(std::u16string_view first, std::u16string_view second)
 		return digits.empty() && first != second ? 1 : 0;
 
 	// The usual table of the distances between all beginnings of the two, of which one row is kept.
-	const auto before = [](const CUnicodeString& word, std::size_t index) {
-		return index > 0 ? word[index - 1] : u'\0';
-	};
-	CArray<double> row(otherLetters.size() + 1);
-	for (std::size_t k = 0; k < otherLetters.size(); ++k)
-		row[k + 1] = row[k] + insert(otherLetters[k], before(otherLetters, k));
-	for (std::size_t i = 0; i < letters.size(); ++i) {
+	const CArray<CSpelledLetter> otherWord = spell(otherLetters);
+	CArray<double> row(otherWord.size() + 1);
+	for (std::size_t k = 0; k < otherWord.size(); ++k)
+		row[k + 1] = row[k] + otherWord[k].InsertPenalty;
+	for (const CSpelledLetter& letter : spell(letters)) {
 		double diagonal = row[0];
-		row[0] += insert(letters[i], before(letters, i));
-		for (std::size_t k = 0; k < otherLetters.size(); ++k) {
-			const double replaced = diagonal + replace(letters[i], otherLetters[k]);
+		row[0] += letter.InsertPenalty;
+		for (std::size_t k = 0; k < otherWord.size(); ++k) {
+			const double replaced = diagonal + replace(letter, otherWord[k]);
 			diagonal = row[k + 1];
-			row[k + 1] = std::min({replaced, row[k + 1] + insert(letters[i], before(letters, i)),
-			                       row[k] + insert(otherLetters[k], before(otherLetters, k))});
+			row[k + 1] =
+				std::min({replaced, row[k + 1] + letter.InsertPenalty, row[k] + otherWord[k].InsertPenalty});
 		}
 	}
 	return std::min(1.0, row.back() / static_cast<double>(std::max(letters.size(), otherLetters.size())));

@@ -27,16 +27,17 @@ void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view 
 }
 
 void CFixedExpressions::AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
-                                std::u16string_view meaning) const
+                                std::u16string_view meaning, TTermUse use) const
 {
 	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(adjective)},
 	                                          .SemanticSlots = {u"Quality"}};
+	const bool isTranslation = use == TTermUse::AlsoInTranslations;
 	language.Collocations.Add(language.LexicalClass(noun), {.Name = std::move(name),
 	                                                        .Root = {.Children = {item}},
 	                                                        .Kind = CCollocation::TKind::Term,
 	                                                        .Source = SourceOfExpressions,
 	                                                        .Class = &language.Meaning(meaning),
-	                                                        .IsTranslationOfClass = true});
+	                                                        .IsTranslationOfClass = isTranslation});
 }
 
 void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,

@@ -13,9 +13,11 @@ public:
 	// it, in which the object means the same.
 	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	                    CLanguage::TNames equivalents);
-	// So they do here, and the two are a name for a meaning of its own, also in a translation.
+	// So they do here, and the two are a name for a meaning of its own. A translation may use it, unless it has a
+	// plainer word.
+	enum class TTermUse { AlsoInTranslations, OnlyUnderstood };
 	void AddTerm(std::u16string name, std::u16string_view adjective, std::u16string_view noun,
-	             std::u16string_view meaning) const;
+	             std::u16string_view meaning, TTermUse use = TTermUse::AlsoInTranslations) const;
 	// The verb has this meaning only beside the object, which has none then and must satisfy a condition. A translation
 	// begins with the meaning.
 	void AddIdiom(std::u16string name, std::u16string_view verb, std::u16string_view object,

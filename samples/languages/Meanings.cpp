@@ -19,7 +19,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
 	language.AddMeanings(u"Plant", {u"Flower"});
 
-	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Spring", u"Floor", u"MoneyHouse"});
+	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Spring", u"Floor", u"MoneyHouse", u"Land"});
 	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
 	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
 
@@ -76,6 +76,8 @@ void DescribeMeanings(CLanguage& language)
 	standFor(u"UnknownProcess", UnknownWord, u"Process");
 	standFor(u"UnknownQuality", UnknownWord, u"Quality");
 	standFor(u"UnknownManner", UnknownWord, u"How");
+	// Where a text only has "1996", its translation may say that this is a year.
+	standFor(u"AnyNumber", Hyperonym, u"Year");
 
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});

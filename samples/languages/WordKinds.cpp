@@ -58,7 +58,7 @@ void DescribeWordKinds(CLanguage& language)
 	// The morphology may know such a word and tell its type, which the lexeme must have, too.
 	const CWords unknown = language.Words({u"Noun", u"CommonNoun"});
 	unknown.Rigid(u"#UnknownWord", {u"Unknown"}).IsTransliterated = true;
-	unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown"});
+	unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown", u"Name"});
 	language.Words({u"Verb"}).Rigid(u"#UnknownWord", {u"UnknownProcess"});
 	language.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"#UnknownWord", {u"UnknownQuality"});
 	language.Words({u"Adverb"}).Rigid(u"#UnknownWord", {u"UnknownManner"});

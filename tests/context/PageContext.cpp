@@ -67,6 +67,7 @@ private:
 	{
 		const CLexemeDescription& lexeme = description.Lexemes.Add({.Lemma = std::u16string(lemma)});
 		description.Topics.Lexemes.push_back({&lexeme, &topic, CQuality(2048)});
+		description.Topics.Markers.push_back({&lexeme, &topic, CQuality(2048)});
 		description.Topics.FrequentLexemes.emplace_back(&lexeme, CQuality(-1024));
 	}
 };

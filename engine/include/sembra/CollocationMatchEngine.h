@@ -5,7 +5,7 @@
 namespace SembraEngine {
 
 struct CCollocationMatchOptions {
-	bool TextsHaveMarkup = false; // debug markup, in texts that begin with "#"
+	bool TextsHaveMarkup = false; // debug markup; here the "#" at the beginning may be left out
 	// Readings stay only if they may mean the same as something on the other side; translations without any go.
 	bool FilterByRelatedClasses = false;
 	// The following need exactly one translation.

@@ -164,4 +164,11 @@ void WriteWordToXml(CXmlLog& log, const CWord& word)
 	log.CloseNode();
 }
 
+void WriteFragmentToXml(CXmlLog& log, const CFragment& fragment, std::u16string_view title)
+{
+	const CXmlLogNodeScope node(&log, log.IsEnabled(), u"Fragment", title);
+	for (const std::unique_ptr<CWord>& word : fragment.Words())
+		WriteWordToXml(log, *word);
+}
+
 } // namespace LinearizedSemanticStructure

@@ -168,6 +168,7 @@ struct CWordPairRecord {
 
 // ==== The debug log
 
+void WriteFragmentToXml(CXmlLog& log, const CFragment& fragment, std::u16string_view title);
 void WriteWordToXml(CXmlLog& log, const CWord& word);
 void WriteWordLinkToXml(CXmlLog& log, const CWordLink& link, std::u16string_view title);
 

@@ -130,14 +130,16 @@ CQuality CSemanticStructureMapper::compareMeanings(const CConstituent& source, c
 		           : parameters.MappingClassChangePenalty;
 	}
 
-	if (CompareNoCase(ofSource->Word.Text, ofTarget->Word.Text) == 0)
+	switch (MatchTexts({ofSource->Word.Text, source.GetDictionary().GetLanguage()},
+	                   {ofTarget->Word.Text, target.GetDictionary().GetLanguage()})) {
+	case TTextMatch::Same:
 		return {};
-	const CUnicodeString number = GetNumberNormalizedText(ofSource->Word.Text, source.GetDictionary().GetLanguage());
-	const bool areNumbersEqual =
-		!number.empty() &&
-		CompareNoCase(number, GetNumberNormalizedText(ofTarget->Word.Text, target.GetDictionary().GetLanguage())) == 0;
-	return areNumbersEqual ? CQuality(parameters.MappingTranslateViaParentPenalty.Units() / 2)
-	                       : parameters.MappingClassChangePenalty;
+	case TTextMatch::SameNumber:
+		return CQuality(parameters.MappingTranslateViaParentPenalty.Units() / 2);
+	case TTextMatch::None:
+		break;
+	}
+	return parameters.MappingClassChangePenalty;
 }
 
 CQuality CSemanticStructureMapper::compareSlots(const CConstituent& source, const CConstituent& target) const

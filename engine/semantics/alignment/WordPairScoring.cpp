@@ -104,12 +104,15 @@ void CWordPairScoring::calculatePairVariants(CWordPair& pair)
 // Names, numbers and the like are known by their letters.
 CWordPairScoring::CSpellingTerms CWordPairScoring::compareSpelling(const CWord& source, const CWord& target)
 {
-	if (CompareNoCase(source.Text, target.Text) == 0)
+	switch (MatchTexts({source.Text, source.Fragment.Dictionary.GetLanguage()},
+	                   {target.Text, target.Fragment.Dictionary.GetLanguage()})) {
+	case TTextMatch::Same:
 		return {};
-	const CUnicodeString number = GetNumberNormalizedText(source.Text, source.Fragment.Dictionary.GetLanguage());
-	if (!number.empty() &&
-	    CompareNoCase(number, GetNumberNormalizedText(target.Text, target.Fragment.Dictionary.GetLanguage())) == 0)
+	case TTextMatch::SameNumber:
 		return {half(parameters.MappingTranslateViaParentPenalty), MF_SpecialPunctuatorsIgnored};
+	case TTextMatch::None:
+		break;
+	}
 
 	const auto spellingOf = [](const CWord& word) -> std::u16string_view {
 		return word.FormText.empty() ? word.Text : word.FormText;

@@ -3,8 +3,9 @@
 #include "context/EngineContext.h"
 #include "modules/letters/Letters.h"
 
-CUnicodeString GetNumberNormalizedText(std::u16string_view text, std::uint16_t language)
+static CUnicodeString GetNumberNormalizedText(const CTextOfWord& word)
 {
+	const auto& [text, language] = word;
 	const CUnicodeSet& separators = Languages::GetNumberSeparators(language);
 	const CUnicodeSet& prefixes = Languages::GetNumberPrefixes(language);
 	const CUnicodeSet& suffixes = Languages::GetNumberSuffixes(language);
@@ -14,6 +15,15 @@ CUnicodeString GetNumberNormalizedText(std::u16string_view text, std::uint16_t l
 		       LettersSets::SpaceSeparators.Contains(character);
 	});
 	return normalized;
+}
+
+TTextMatch MatchTexts(const CTextOfWord& first, const CTextOfWord& second)
+{
+	if (CompareNoCase(first.Text, second.Text) == 0)
+		return TTextMatch::Same;
+	const CUnicodeString number = GetNumberNormalizedText(first);
+	return !number.empty() && CompareNoCase(number, GetNumberNormalizedText(second)) == 0 ? TTextMatch::SameNumber
+	                                                                                      : TTextMatch::None;
 }
 
 CQuality CSpellingComparer::GetSpellingDistance(std::u16string_view source, std::u16string_view target)

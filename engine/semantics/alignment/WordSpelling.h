@@ -3,8 +3,14 @@
 #include "foundation/FixedPoint.h"
 #include "modules/transliteration/Transliterator.h"
 
-// A number without what languages put into, before and behind it: "1,000" and "1 000" are "1000".
-CUnicodeString GetNumberNormalizedText(std::u16string_view text, std::uint16_t language);
+struct CTextOfWord {
+	std::u16string_view Text;
+	std::uint16_t Language;
+};
+
+// What languages put into, before and behind a number doesn't count: "1,000" and "1 000" are the same one.
+enum class TTextMatch { Same, SameNumber, None };
+TTextMatch MatchTexts(const CTextOfWord& first, const CTextOfWord& second);
 
 // Compares words of two languages letter by letter, each way that the engine can write the one in letters of the other.
 class CSpellingComparer {

@@ -4,7 +4,6 @@
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
-#include "modules/letters/Letters.h"
 #include "syntax/rough/LogCoordSystem.h"
 
 using namespace SembraEngine;
@@ -212,8 +211,9 @@ void CCollocationItemTemplateMatch::FillTemplateGrammarDescriptions(const CGramm
 // Only English and Russian dictionaries are known to use these names, and each of them may be missing.
 void CCollocationItemTemplateMatch::AddSlotGrammarDescriptions(const CGrammarValueSet& value)
 {
-	const Languages::TPrimaryLanguage language = Languages::GetPrimaryLanguage(GetLanguage());
-	if (place.IsRoot || (language != Languages::PL_English && language != Languages::PL_Russian))
+	constexpr std::uint16_t english = 0x0409;
+	constexpr std::uint16_t russian = 0x0419;
+	if (place.IsRoot || (GetLanguage() != english && GetLanguage() != russian))
 		return;
 	const CMainHeader& header = dictionary->Header();
 	const std::u16string_view slot = place.SurfaceSlot == UndefinedSurfaceSlot

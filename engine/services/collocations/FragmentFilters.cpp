@@ -22,10 +22,13 @@ const CPreciseChildSlot& getOnlySlot(const CPreciseConstituent& element)
 }
 
 // Whether what one of them means in any language lies below what the other one means: the last ancestors tell that.
+// A class may have none.
 bool haveRelatedMeanings(const CSemanticClass& one, const CSemanticClass& other)
 {
 	const std::span<const std::int32_t> above = one.GetStoredAncestors(), otherAbove = other.GetStoredAncestors();
-	return std::ranges::binary_search(above, otherAbove.back()) || std::ranges::binary_search(otherAbove, above.back());
+	return !above.empty() && !otherAbove.empty() &&
+	       (std::ranges::binary_search(above, otherAbove.back()) ||
+	        std::ranges::binary_search(otherAbove, above.back()));
 }
 
 CFragmentClasses CollectFragmentClasses(const CCollocationFragments& fragments)

@@ -59,7 +59,7 @@ std::unique_ptr<CTextAnalysis> AnalyzeTextLexically(std::u16string_view text, CE
 	const CSemanticDictionary& dictionary = context.Source().Dictionary.Get();
 	words.Text = text;
 	CEngineTextWithFormatting plainText(text);
-	if (markup == TTextMarkup::Debug && IsDebugMarkupText(text))
+	if (markup == TTextMarkup::Debug)
 		ExtractDebugMarkup(dictionary, plainText, words.StartOffset, words.Markup);
 
 	const CAnalysisProgressCallbackWrapper noHost;

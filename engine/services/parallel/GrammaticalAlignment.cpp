@@ -75,17 +75,17 @@ private:
 	void addGrammaticalChild(CWord& parent, const CDynamicBitSet& parentClasses,
 	                         const ISemanticConstituent& constituent)
 	{
+		if (!visited.insert(&constituent).second) // the first parent has it
+			return;
 		const CConstituentCoordinates coordinates = getConstituentCoordinates(constituent);
 		const ISemanticCore& core = *constituent.GetCore();
 		if (core.IsBracketed() || coveredCoordinates.contains(coordinates) || core.GetLexicalVariants().empty())
 			return;
-		const bool isNew = visited.insert(&constituent).second; // in a graph it may have several parents
 
 		CWord*& word = addedWords[coordinates];
 		if (word == nullptr)
 			word = &createGrammaticalWord(core);
-		if (isNew)
-			sentences.AddWordConstituent(*word, constituent);
+		sentences.AddWordConstituent(*word, constituent);
 		CDynamicBitSet classes;
 		for (const std::int32_t meaning : core.GetLexicalVariants()) {
 			const int classIndex = word->AddLexicalClass(parent.Fragment.Dictionary.GetClass(meaning));
@@ -93,8 +93,7 @@ private:
 			for (const int parentClass : parentClasses)
 				word->AddParentLink(&parent, {parentClass, classIndex, UndefinedSemanticSlot});
 		}
-		if (isNew)
-			addGrammaticalChildren(*word, classes, constituent);
+		addGrammaticalChildren(*word, classes, constituent);
 	}
 
 	CWord& createGrammaticalWord(const ISemanticCore& core)

@@ -7,13 +7,6 @@
 
 using namespace LinearizedSemanticStructure;
 
-static void writeFragment(CXmlLog& log, const CFragment& fragment, std::u16string_view title)
-{
-	const CXmlLogNodeScope node(&log, log.IsEnabled(), u"Fragment", title);
-	for (const auto& word : fragment.Words())
-		WriteWordToXml(log, *word);
-}
-
 static void setParallelContext(const CParallelAnalysisSide& side, const CParallelAnalysisContext* context)
 {
 	for (const CParallelGraphRecord& record : side.Graphs)
@@ -31,8 +24,8 @@ static void alignGraphs(const CParallelAnalysisSide& source, const CSemanticGrap
 		CXmlLog& log = GetCurrentDebugLog();
 		ofSource.WriteToXml(log, u"SourceSemanticGraphs");
 		ofTarget.WriteToXml(log, u"TargetSemanticGraphs");
-		writeFragment(log, *sourceFragment, u"SourceFragment");
-		writeFragment(log, *targetFragment, u"TargetFragment");
+		WriteFragmentToXml(log, *sourceFragment, u"SourceFragment");
+		WriteFragmentToXml(log, *targetFragment, u"TargetFragment");
 	}
 
 	CLinearizedSemanticStructureMapper mapper(ofSource.begin()->Structure->Root->GetQualityCalculator().Parameters());

@@ -87,7 +87,6 @@ private:
 
 	static CLinearizedSentences linearizeSentences(const CEngineLanguageSlot& language, CSentences sentences);
 	void mapWords(CLinearizedSentences source, CLinearizedSentences target);
-	void writeFragment(std::u16string_view title, const CFragment& fragment);
 };
 
 const CClassRegistration<CSemanticSentenceMapper> mapperRegistration(u"Sembra.Engine.SemanticSentenceMapper");
@@ -106,8 +105,8 @@ CLinearizedSentences CSemanticSentenceMapper::linearizeSentences(const CEngineLa
 void CSemanticSentenceMapper::mapWords(CLinearizedSentences source, CLinearizedSentences target)
 {
 	const auto writeFragments = [&] {
-		writeFragment(u"SourceFragment", *source.Fragment);
-		writeFragment(u"TargetFragment", *target.Fragment);
+		WriteFragmentToXml(frame.Context.DebugLog, *source.Fragment, u"SourceFragment");
+		WriteFragmentToXml(frame.Context.DebugLog, *target.Fragment, u"TargetFragment");
 	};
 	writeFragments();
 	const CEngineContext& context = frame.Context;
@@ -135,16 +134,6 @@ void CSemanticSentenceMapper::mapWords(CLinearizedSentences source, CLinearizedS
 		                                                   constituentsOf(target, record.Pair->Target)));
 	}
 	totalPenalty = total;
-}
-
-void CSemanticSentenceMapper::writeFragment(std::u16string_view title, const CFragment& fragment)
-{
-	CXmlLog& log = frame.Context.DebugLog;
-	if (!log.IsEnabled())
-		return;
-	const CXmlLogNodeScope node(&log, true, u"Fragment", title);
-	for (const std::unique_ptr<CWord>& word : fragment.Words())
-		WriteWordToXml(log, *word);
 }
 
 const IMappedWordsPair* CSemanticSentenceMapper::FindMapping(TMappedSide side, const ISemanticConstituent& constituent)

@@ -30,7 +30,7 @@ static CArray<CUnicodeString> collectBlockTexts(const ITextDocument& document, c
 
 CLanguageDetector::CLanguageShares CLanguageDetector::DetectLanguageShares(const ITextDocument& document)
 {
-	Verify(!languages.empty() && !isSymbolsOnly, "shares of languages need languages with their words");
+	Verify(!isSymbolsOnly, "shares of languages need the words of the languages");
 	CLanguageShares shares;
 	const int end = document.GetRootBlock()->GetRange()->GetEnd()->GetOffset();
 	for (int position = 0; position < end;) {

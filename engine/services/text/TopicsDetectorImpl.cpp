@@ -182,7 +182,7 @@ CArray<LexemeContribution> CTopicsDetectorImpl::GetLexemeContributions(std::uint
 		if (lexeme == CTopicDataCollector::OtherWords)
 			continue;
 		contributions.push_back({lexeme, GetDebugInfoOf(dictionary.GetLexeme(lexeme)).Name(), count,
-		                         statistics.GetRowTopicQuality(lexeme, topic).ToReal() * count});
+		                         statistics.GetTopicMarkerQuality(lexeme, topic).ToReal() * count});
 	}
 	std::ranges::stable_sort(contributions, {}, &LexemeContribution::TopicWeight);
 	return contributions;

@@ -223,7 +223,6 @@ auto CClassifiedDocument::ClassifyGap(const CParallelFragment& gap) const -> TSt
 	return HasNoLetters(GetText(DS_Target, gap)) ? TState::Changed : TState::Rewritten;
 }
 
-// A sentence was edited, or has come.
 bool CClassifiedDocument::HasChangedSourceText(const CParallelFragment& gap) const
 {
 	return std::ranges::any_of(getSentences(DS_Source, gap), &CSentence::IsTouched) ||

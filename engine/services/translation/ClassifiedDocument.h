@@ -48,6 +48,8 @@ public:
 		for (const CSentence& sentence : getSentences(Text::DS_Source, fragment))
 			action(*sentence.Link);
 	}
+	// A sentence was edited, or has come.
+	bool HasChangedSourceText(const CParallelFragment& gap) const;
 	// What the user has written in a gap, with its source: sentence by sentence, or the whole gap where nobody can
 	// tell.
 	CArray<CParallelFragment> FindEdits(const CParallelFragment& gap) const;
@@ -79,6 +81,5 @@ private:
 	TState classifySentence(const CSentence& sentence, const CSentence& translation) const;
 	bool HasMarkedWordLink(const CSentence& sentence) const;
 	TState ClassifyGap(const CParallelFragment& gap) const;
-	bool HasChangedSourceText(const CParallelFragment& gap) const;
 	bool hasTypedText(const CParallelFragment& gap) const;
 };

@@ -1,6 +1,7 @@
 #include "services/translation/DocumentUpdatesFinder.h"
 
 #include "context/EngineContext.h"
+#include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "foundation/EngineHeap.h"
 #include "modules/letters/Letters.h"
@@ -82,11 +83,14 @@ bool CDocumentUpdatesFinder::isInRange(const CParallelFragment& fragment) const
 void CDocumentUpdatesFinder::StoreEditsToTranslationMemory() const
 {
 	CArray<CParallelFragment> edits;
-	for (const CParallelFragment& fragment : document.Fragments) {
-		if (fragment.State == TState::Unchanged)
-			continue;
-		const CArray<CParallelFragment> found = document.FindEdits(fragment);
-		edits.insert(edits.end(), found.begin(), found.end());
+	// Of equally good matches the first one counts, so the surest come first.
+	for (const TState state : {TState::Rewritten, TState::Changed}) {
+		for (const CParallelFragment& fragment : document.Fragments) {
+			if (fragment.State != state)
+				continue;
+			const CArray<CParallelFragment> found = document.FindEdits(fragment);
+			edits.insert(edits.end(), found.begin(), found.end());
+		}
 	}
 	AddPairsToTranslationMemory(edits, *memory);
 }
@@ -106,7 +110,7 @@ void CDocumentUpdatesFinder::learnFromUser()
 		if (!memory)
 			continue;
 		for (const CParallelFragment& edit : document.FindEdits(fragment)) {
-			if (fragment.State == TState::Rewritten)
+			if (!document.HasChangedSourceText(fragment))
 				learner.LearnClassesFromEditedPair(document.GetPosition(edit.Begin), document.GetPosition(edit.End));
 			edits.push_back(edit);
 		}
@@ -190,7 +194,9 @@ void CDocumentUpdatesFinder::selectLinkedSentences()
 	}
 	for (int i = 0; i < fragmentCount; ++i) {
 		const CParallelFragment& fragment = document.Fragments[i];
-		if (isSelected[i] || !fragment.IsSentence || !MustRetranslateSentence(fragment))
+		// A change that isn't selected lies outside of the range, or is the user's own translation.
+		if (isSelected[i] || !fragment.IsSentence || fragment.State != TState::Unchanged ||
+		    !MustRetranslateSentence(fragment))
 			continue;
 		select(i);
 		CollectLinkedSentenceIds(fragment);

@@ -27,8 +27,14 @@ public:
 	CEditedText(const ITextPosition& begin, const ITextPosition& end, const CEngineLanguageSlot& language)
 		: dictionary(language.Dictionary.Get()), words(GetCurrentEngineContext())
 	{
+		// Without the document's markup: what the user has set before must not outweigh what he writes now.
+		words.StartOffset = begin.GetOffset();
 		const CAnalysisProgressCallbackWrapper nobody;
-		CFragmentLexicalStructureBuilder(language.Language, nobody, {}).Build(words, begin, end);
+		CFragmentLexicalStructureBuilder builder(language.Language, nobody, {});
+		builder.Analyser().SetUserFrequencyStatistics(
+			GetCurrentEngineContext().GetUserFrequencyStatistics(language.Language));
+		builder.Analyser().SetFindProperNames(false);
+		builder.BuildFromText(words, CEngineTextWithFormatting(begin, end));
 	}
 
 	CParallelAnalysisInput GetInput()

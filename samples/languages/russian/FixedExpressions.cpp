@@ -7,6 +7,9 @@ void Russian::DescribeFixedExpressions(CLanguage& russian)
 	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation", {u"take part"});
 	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation", {u"take part"});
 	expressions.AddTerm(u"центральный банк", u"центральный/Central", u"банк/MoneyHouse", u"CentralBank");
+	// So those in a boat call the shore.
+	expressions.AddTerm(u"большая земля", u"большой/Big", u"земля/Land", u"Riverside",
+	                    CFixedExpressions::TTermUse::OnlyUnderstood);
 	expressions.AddIdiom(u"брать слово", u"брать/Speaking", u"слово/Word", u"Singular");
 	expressions.AddIdiom(u"взять слово", u"взять/Speaking", u"слово/Word", u"Singular");
 	expressions.AddShapes();

@@ -32,6 +32,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	feminine(u"пила", {u"Saw"});
 	feminine(u"лодка", {u"Boat"});
 	feminine(u"река", {u"River"});
+	feminine(u"земля", {u"Land"});
 
 	const CWords neuter = russian.Words({u"Noun", u"CommonNoun", u"Neuter", u"Inanimate"});
 	neuter(u"письмо", {u"Letter"});

@@ -22,6 +22,7 @@ TEST(LexicalClassesEvaluator, RatesWhatAWordMayMean)
 	const CLexemeDescription* const shore = addMeaning(u"bank:SHORE");
 	description.Topics.FrequentLexemes = {{house, CQuality(-100)}, {shore, CQuality(-300)}};
 	description.Topics.Lexemes = {{shore, &nature, CQuality(500)}};
+	description.Topics.Markers = description.Topics.Lexemes;
 	description.Topics.Classes = {{shore->LexicalVariants[0], &nature, CQuality(70)}};
 	const CCompiledDictionary dictionary(description);
 

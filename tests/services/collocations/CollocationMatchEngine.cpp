@@ -84,6 +84,8 @@ TEST_F(CollocationMatchEngine, DescribesPhrasesAndWhatTheyShareWithTheirTranslat
 	engine->Initialize(English, Russian);
 	EXPECT_EQ(ask(u"take part"), "take part; take[0-4](part[5-9]<Singular>)");
 	EXPECT_EQ(ask(u"the cats see."), "see[9-12](cats[4-8])");
+	for (const char16_t* const marked : {u"#[take part]", u"[take part]", u"take part"})
+		EXPECT_EQ(ask(marked, {}, {.TextsHaveMarkup = true}), ask(u"take part"));
 	const struct {
 		const char16_t* Phrase;
 		const char16_t* Translation;

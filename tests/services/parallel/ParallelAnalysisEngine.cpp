@@ -68,6 +68,9 @@ TEST_F(ParallelAnalysisEngine, SettlesWhatOneSideLeavesOpen)
 	} cases[] = {
 		{"The boy sees the bank.", "Мальчик видит берег.", "bank", "Riverside"},
 		{"The boy sees the bank.", "Мальчик видит банк.", "bank", "MoneyHouse"},
+		// None of the words says so alone, only the expression.
+		{"The boy sees the bank.", "Мальчик видит большую землю.", "bank", "Riverside"},
+		{"The boy sees the bank.", "Мальчик видит старую землю.", "bank", "MoneyHouse"},
 		{"The boy sees the key.", "Мальчик видит ключ.", "ключ", "Key"},
 		{"The boy sees the spring.", "Мальчик видит ключ.", "ключ", "Spring"},
 	};

@@ -59,6 +59,10 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 		// Sentences stand one behind the other.
 		{"The cat sleeps. The dog sleeps.", "The dog sleeps. The cat sleeps.",
 	     "1: sleeps-sleeps 0.5 LinerDisorder dog-dog 0.5 LinerDisorder"},
+		// A number may be a year.
+		{"He reads. 1996.", "He reads 1996 books.",
+	     "4.34961: -books 1.1748 MissedConstituent 1996-1996 2 SlotChanged TreeParentNotMapped Hyperonym "
+	     ".- 1.1748 MissedConstituent"},
 		{"He came at 9:30.", "He came at 9:40.",
 	     "2.34961: -9:40 1.1748 MissedConstituent 9:30- 1.1748 MissedConstituent"},
 	};

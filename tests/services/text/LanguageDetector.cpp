@@ -140,6 +140,8 @@ TEST_F(CLanguageDetectorTest, KeepsItsLanguagesWhenOthersCannotBeLoaded)
 	const auto empty = make({});
 	EXPECT_TRUE(empty->DetectLanguages(*MakeDocument(u"12")).empty());
 	EXPECT_THROW(empty->DetectLanguages(*MakeDocument(u"cat")), CInternalException);
+	for (const std::u16string_view text : {std::u16string_view(), EnglishSentence})
+		EXPECT_TRUE(empty->DetectLanguageShares(*MakeDocument(std::u16string(text))).empty());
 }
 
 TEST_F(CLanguageDetectorTest, ASingleStrangeWordRulesALanguageOut)

@@ -121,7 +121,7 @@ TEST_F(CTopicsDetectorTest, TellsWhatEachWordContributes)
 		EXPECT_EQ(lexeme.LexemeNumber, numberOf(English, lexeme.Name));
 		text += Utf8Str(Format(u"%0 %1 %2, ", {lexeme.Name, UnicodeStr(lexeme.Count), UnicodeStr(lexeme.TopicWeight)}));
 	}
-	EXPECT_EQ(text, "teacher 3 0, boat 0.5 0.5, river 2 2, ");
+	EXPECT_EQ(text, "teacher 3 0, boat 0.5 0, river 2 2, ");
 }
 
 TEST_F(CTopicsDetectorTest, RefusesWhatItHasNoLanguageFor)

@@ -94,3 +94,33 @@ TEST(DocumentUpdatesFinder, FindsWhatAnEditChanges)
 		EXPECT_TRUE(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}).empty());
 	}
 }
+
+TEST(DocumentUpdatesFinder, TakesAlongWhatIsLinkedToAChange)
+{
+	const CTranslationContext context;
+	CTMManager manager;
+	const CPtr<ITextDocument> source = MakeDocument(u"one. two. three. four.|");
+	const CPtr<IParallelDocument> pair = MakePair(source);
+	TranslateDocument(*pair);
+	const auto sentences = GetAllOccurrences(*source, TextAttributes::SentenceInText);
+	ASSERT_EQ(sentences.size(), 4);
+	for (int i = 0; i < 4; ++i) {
+		auto& link = TextAttributes::As<TextAttributes::ISentenceInText>(sentences[i].Object);
+		link.SetSentence(i, 1, {});
+		link.AddLinkedSentenceId(i + 1);
+	}
+	edit(*source, {DS_Source, u"one", u"on"});
+	const auto find = [&](int begin, int end) {
+		std::string found;
+		const CPtr<ITextRange> range = source->GetRange(*source->GetPosition(begin), *source->GetPosition(end));
+		for (const CUpdateFragment& fragment : CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates(range))
+			found += GetText(*source, fragment.Begin.Source->GetOffset(), fragment.End.Source->GetOffset()) + "/";
+		return found;
+	};
+	EXPECT_EQ(find(0, 2), "on. two. three. four./") << "wherever it stands";
+	EXPECT_EQ(find(10, 12), "");
+	edit(*pair->GetDocument(DS_Target), {DS_Target, u"eerht", u"mine"});
+	EXPECT_EQ(find(0, 2), "on. two./") << "a translation of the user stays, and what is linked to it";
+	edit(*source, {DS_Source, u"three", u"tree"});
+	EXPECT_EQ(find(0, 2), "on. two./") << "another change waits for its own update";
+}

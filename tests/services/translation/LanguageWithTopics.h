@@ -19,6 +19,7 @@ public:
 		const auto& cat =
 			*std::ranges::find(Grammar.Lexemes.All(), u"cat", &DictionaryWriter::CLexemeDescription::Lemma);
 		Grammar.Topics.Lexemes.push_back({&cat, &pets, CQuality(2048)});
+		Grammar.Topics.Markers.push_back({&cat, &pets, CQuality(2048)});
 		Grammar.Topics.FrequentLexemes.emplace_back(&cat, CQuality(-1024));
 		installed.emplace(Grammar);
 	}

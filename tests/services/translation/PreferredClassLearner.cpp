@@ -155,6 +155,15 @@ TEST(PreferredClassLearnerOfPairs, LearnsFromARewrittenTranslation)
 	EXPECT_EQ(learn(isRiverside ? u"Мальчик видит берег." : u"Мальчик видит банк."), 0u);
 	EXPECT_EQ(learn(isRiverside ? u"Мальчик видит банк." : u"Мальчик видит берег."), 1u);
 	EXPECT_TRUE(frame.Context.GetObjectHints(English).empty()); // the pair's hints are gone
+
+	// What the user has set before doesn't hold against what he writes now.
+	const CPtr<ITextRange> bank = source->FindText(u"bank", *source->GetBegin());
+	const auto& link = As<IWordInParallelText>(source->GetRangeAttribute(WordInParallelText, *bank->GetBegin()));
+	const auto rule = CreateObject<ITextRuleWithClassId>(ExactClassRule);
+	rule->SetClassIds(English, {{link.GetFirstClassId()}});
+	source->SetRangeAttribute(ExactClassRule, rule, *bank->GetBegin(), *bank->GetEnd());
+	source->SetAttribute(PreferredClassList, nullptr);
+	EXPECT_EQ(learn(isRiverside ? u"Мальчик видит банк." : u"Мальчик видит берег."), 1u);
 }
 
 } // namespace

@@ -176,10 +176,18 @@ TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 			const CParagraphs before = getParagraphs(*source);
 			for (int i = editor.Choose(4); i > 0; --i)
 				editor.EditSource(*source);
+			// What was cut out of a sentence may leave the same text behind.
+			std::set<const IObject*> cutSentences;
+			for (const CAttributeOccurrence& sentence : GetAllOccurrences(*source, TextAttributes::SentenceInText)) {
+				if (GetText(*source, sentence.Begin, sentence.End).find('|') != std::string::npos)
+					cutSentences.insert(sentence.Object.Get());
+			}
 			CParagraphs untouched = getParagraphs(*source);
 			std::erase_if(untouched, [&](const auto& paragraph) {
-				const auto old = before.find(paragraph.first);
-				return old == before.end() || old->second != paragraph.second;
+				const auto& [text, sentences] = paragraph;
+				const auto old = before.find(text);
+				return old == before.end() || old->second != sentences ||
+				       std::ranges::any_of(sentences, [&](auto sentence) { return cutSentences.contains(sentence); });
 			});
 			ASSERT_NO_FATAL_FAILURE(
 				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({})));
