@@ -1,23 +1,16 @@
 // What syntax costs, beside the lexical analysis of the same words.
 
+#include "benchmarks/Seconds.h"
 #include "sembra/AnalysisEngine.h"
 #include "sembra/LexicalAnalysisEngine.h"
 #include "support/AnalysedSentence.h"
 #include "support/OptionsFile.h"
 
 #include <benchmark/benchmark.h>
-#include <chrono>
 
 using namespace SembraEngine;
 
 namespace {
-
-double secondsOf(auto work)
-{
-	const auto start = std::chrono::steady_clock::now();
-	work();
-	return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 CPtr<Text::ITextDocument> makeDocumentOf(std::u16string_view text)
 {
@@ -42,13 +35,13 @@ void RoughAnalysis(benchmark::State& state)
 	double lexical = 0, rough = 0, bytes = 0;
 	for (auto _ : state) {
 		CTestSentence sentence(text);
-		lexical += secondsOf([&] {
+		lexical += SecondsOf([&] {
 			const CMemoryManagerSwitcher defaultManager;
 			const auto document = makeDocumentOf(text);
 			CAnalysisProgressCallbackWrapper progress;
 			const CFragmentLexicalAnalysis words(*document->GetBegin(), *document->GetEnd(), English, progress, {}, {});
 		});
-		const double seconds = secondsOf([&] { sentence.RoughGraph(); });
+		const double seconds = SecondsOf([&] { sentence.RoughGraph(); });
 		state.SetIterationTime(seconds);
 		rough += seconds;
 		bytes = static_cast<double>(sentence.Heap().AllocatedSize());
@@ -87,18 +80,18 @@ void BestTrees(benchmark::State& state)
 	const AnalysisParameters trees = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
 	double lexical = 0, syntactic = 0, semantic = 0;
 	for (auto _ : state) {
-		lexical += secondsOf([&] { lexicalEngine->Analyze(*document, *begin, *end); });
-		const double seconds = secondsOf([&] { engine->Analyze(*document, *begin, *end, trees); });
+		lexical += SecondsOf([&] { lexicalEngine->Analyze(*document, *begin, *end); });
+		const double seconds = SecondsOf([&] { engine->Analyze(*document, *begin, *end, trees); });
 		state.SetIterationTime(seconds / static_cast<double>(state.range(0)));
 		syntactic += seconds;
-		semantic += secondsOf([&] { engine->Analyze(*document, *begin, *end, {}); });
+		semantic += SecondsOf([&] { engine->Analyze(*document, *begin, *end, {}); });
 	}
 	state.counters["times_lexical"] = syntactic / lexical;
 	state.counters["meaning_to_tree"] = semantic / syntactic;
 
 	CDebugAttributes statistics;
 	const double seconds =
-		secondsOf([&] { engine->AnalyzeWithStatistics(*document, *begin, *end, trees, statistics); });
+		SecondsOf([&] { engine->AnalyzeWithStatistics(*document, *begin, *end, trees, statistics); });
 	for (const auto& attribute : statistics) {
 		if (const std::string name = Utf8Str(attribute->GetName()); name.starts_with("zTime: "))
 			state.counters["%" + name.substr(name.rfind(' ') + 1)] = attribute->GetValueAsInteger() / 10. / seconds;

@@ -1,24 +1,17 @@
 // What it costs to analyse a text beside its translation, and to pair their words.
 
 #include "base/ObjectRegistry.h"
+#include "benchmarks/Seconds.h"
 #include "sembra/ParallelAnalysisEngine.h"
 #include "sembra/SemanticSentenceMapper.h"
 #include "support/Languages.h"
 
 #include <benchmark/benchmark.h>
-#include <chrono>
 #include <malloc.h>
 
 using namespace SembraEngine;
 
 namespace {
-
-double secondsOf(auto work)
-{
-	const auto start = std::chrono::steady_clock::now();
-	work();
-	return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct CTranslatedText {
 	std::u16string_view English;
@@ -94,9 +87,9 @@ void measure(benchmark::State& state, std::span<const CTranslatedText> texts)
 	for (auto _ : state) {
 		for (const CTranslatedText& text : texts) {
 			IParallelAnalysisEngine::CPairResults results;
-			alone += secondsOf([&] { results = engines.AnalyseAlone(text); });
-			mapping += secondsOf([&] { engines.Map(results); });
-			const double seconds = secondsOf([&] { engines.AnalysePair(text); });
+			alone += SecondsOf([&] { results = engines.AnalyseAlone(text); });
+			mapping += SecondsOf([&] { engines.Map(results); });
+			const double seconds = SecondsOf([&] { engines.AnalysePair(text); });
 			state.SetIterationTime(seconds);
 			together += seconds;
 		}

@@ -1,8 +1,8 @@
+#include "benchmarks/Seconds.h"
 #include "benchmarks/services/LongDocument.h"
 #include "sembra/AnalysisTasks.h"
 
 #include <benchmark/benchmark.h>
-#include <chrono>
 #include <mutex>
 #include <thread>
 
@@ -13,14 +13,6 @@ using namespace SembraEngine;
 namespace {
 
 constexpr int WordsOfJob = 30'000;
-
-template <class TWork>
-double measureSeconds(TWork work)
-{
-	const auto begin = std::chrono::steady_clock::now();
-	work();
-	return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-}
 
 CAnalysisResults analyseDirectly(IAnalysisEngine& engine, const Text::ITextDocument& document)
 {
@@ -71,8 +63,8 @@ void TasksOnOneCore(benchmark::State& state)
 	const auto engines = createWarmEngines(1);
 	double direct = 0, byTasks = 0;
 	for (auto _ : state) {
-		direct += measureSeconds([&] { analyseDirectly(*engines[0], *document); });
-		byTasks += measureSeconds([&] { analyseByTasks(engines, document); });
+		direct += SecondsOf([&] { analyseDirectly(*engines[0], *document); });
+		byTasks += SecondsOf([&] { analyseByTasks(engines, document); });
 	}
 	state.counters["tasks_to_direct"] = byTasks / direct;
 	state.SetLabel("at most 1.2");
@@ -85,8 +77,8 @@ void TasksOfEightWorkers(benchmark::State& state)
 	const auto engines = createWarmEngines(8);
 	double ofOne = 0, ofEight = 0;
 	for (auto _ : state) {
-		ofOne += measureSeconds([&] { analyseByTasks(std::span(engines).first(1), document); });
-		ofEight += measureSeconds([&] { analyseByTasks(engines, document); });
+		ofOne += SecondsOf([&] { analyseByTasks(std::span(engines).first(1), document); });
+		ofEight += SecondsOf([&] { analyseByTasks(engines, document); });
 	}
 	state.counters["times_as_fast_as_one"] = ofOne / ofEight;
 }
@@ -112,8 +104,8 @@ void StoringAndLoadingResults(benchmark::State& state)
 	double analysis = 0, archives = 0, bytes = 0, sentences = 0;
 	for (auto _ : state) {
 		CAnalysisResults results;
-		analysis += measureSeconds([&] { results = analyseDirectly(*engines[0], *document); });
-		archives += measureSeconds([&] {
+		analysis += SecondsOf([&] { results = analyseDirectly(*engines[0], *document); });
+		archives += SecondsOf([&] {
 			for (const AnalysisResultItem& result : results)
 				bytes += static_cast<double>(storeAndLoadResult(*result.Sentence));
 		});

@@ -87,16 +87,18 @@ private:
 	}
 };
 
-// Of all words below a constituent.
-void CollectSpecialWords(const CPreciseConstituent& constituent, CArray<CSpecialWord>& words)
+// Of all words below a constituent. Several may share what is below them.
+void CollectSpecialWords(CPreciseConstituent& constituent, CPreciseConstituentSet& visited, CArray<CSpecialWord>& words)
 {
+	if (!visited.Add(constituent))
+		return;
 	for (const CPreciseChildSlot& slot : constituent.Children) {
-		for (const CPreciseConstituent* const word : GetDistinctFillers(slot)) {
+		for (CPreciseConstituent* const word : GetDistinctFillers(slot)) {
 			const CGenericLexicalArc* const arc = word->IsCoreless() ? nullptr : word->GetCoreArc();
 			if (arc != nullptr && word->GetFirstLexicalClass().IsSpecial() &&
 			    std::ranges::find(words, arc->Text, &CSpecialWord::Text) == words.end())
 				words.push_back({GetDebugInfoOf(&word->GetFirstLexicalClass()).TarvikId(), arc->Text});
-			CollectSpecialWords(*word, words);
+			CollectSpecialWords(*word, visited, words);
 		}
 	}
 }
@@ -105,7 +107,8 @@ void CollectSpecialWords(const CPreciseConstituent& constituent, CArray<CSpecial
 void addTree(const CPhraseReading& reading, CTextExpressions& found)
 {
 	const auto describesReading = [&](const std::unique_ptr<CStructureTreeNode>& tree) {
-		return tree->Match(*reading.Word, *reading.Slot, found.TreeConstituents);
+		CStructureTreeNode::CKnownMatches known;
+		return tree->Match(*reading.Word, *reading.Slot, found.TreeConstituents, known);
 	};
 	if (std::ranges::any_of(found.Trees, describesReading))
 		return;
@@ -130,11 +133,12 @@ CTextExpressions FindExpressions(const CTextAnalysis& analysis, CEngineContext& 
 
 	CTextExpressions found;
 	CCollocationSink sink(found.Collocations);
+	CPreciseConstituentSet searchedForSpecialWords;
 	const CArray<CPhraseReading> readings = collectReadings(analysis.Fragments);
 	for (const CPhraseReading& reading : readings) {
 		expressions.MatchRootCollocations(*reading.Word, context.Switches.EnabledCollocationSources, sink);
 		templates.MatchTemplates(*reading.Word, found.Templates);
-		CollectSpecialWords(*reading.Word, found.SpecialWords);
+		CollectSpecialWords(*reading.Word, searchedForSpecialWords, found.SpecialWords);
 	}
 	if (found.Templates.empty()) {
 		for (const CPhraseReading& reading : readings | std::views::take(MaxReadingsWithTree))

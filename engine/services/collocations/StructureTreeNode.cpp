@@ -103,22 +103,29 @@ bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CTe
 
 // --- Comparing
 
-bool CStructureTreeNode::Match(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, CTreeMap& map) const
+bool CStructureTreeNode::Match(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, CTreeMap& map,
+                               CKnownMatches& known) const
 {
 	if (Begin != constituent.Begin || End != constituent.End || CoreBegin != constituent.CoreBegin ||
 	    CoreEnd != constituent.CoreEnd || ParentSlot != &slot)
 		return false;
-	CTreeMap found;
-	found.Add(this, &constituent);
-	if (!matchChildren(constituent, found))
-		return false;
-	for (const auto& [node, word] : found)
-		map.Add(node, word);
-	return true;
+	const auto [place, isNew] = known.try_emplace({this, &constituent});
+	CTreeMap& found = place->second;
+	if (isNew) {
+		found.Add(this, &constituent);
+		if (!matchChildren(constituent, found, known))
+			found.clear();
+	}
+	for (const auto& [node, word] : found) {
+		if (std::ranges::count(map.ValuesOf(node), word) == 0)
+			map.Add(node, word);
+	}
+	return !found.empty();
 }
 
 // The children and the slots that are not passed over must correspond, one to one.
-bool CStructureTreeNode::matchChildren(const CPreciseConstituent& constituent, CTreeMap& map) const
+bool CStructureTreeNode::matchChildren(const CPreciseConstituent& constituent, CTreeMap& map,
+                                       CKnownMatches& known) const
 {
 	auto child = Children.begin();
 	for (const CPreciseChildSlot& slot : constituent.Children) {
@@ -128,7 +135,7 @@ bool CStructureTreeNode::matchChildren(const CPreciseConstituent& constituent, C
 			return false;
 		bool isMatched = false;
 		for (CPreciseConstituent* const filler : GetDistinctFillers(slot))
-			isMatched |= (*child)->Match(*filler, *slot.SurfaceSlot, map);
+			isMatched |= (*child)->Match(*filler, *slot.SurfaceSlot, map, known);
 		if (!isMatched)
 			return false;
 		++child;

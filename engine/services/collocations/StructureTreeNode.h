@@ -1,6 +1,6 @@
 #pragma once
 
-#include "syntax/precise/PreciseConstituent.h"
+#include "syntax/collocations/CollocationWords.h"
 
 class CCollocationItemTemplate;
 
@@ -11,6 +11,8 @@ struct CStructureTreeNode : CManaged {
 	using CTemplateMap = CPreciseConstituentMap<const CCollocationItemTemplate*>;
 	// The constituents of all readings that a tree describes.
 	using CTreeMap = COrderedMap<const CStructureTreeNode*, CPreciseConstituent*>;
+	// The same for each node and a constituent, which may hang in several places; empty where they don't match.
+	using CKnownMatches = CHashMap<CAtWord<CStructureTreeNode>, CTreeMap>;
 
 	// Logical positions.
 	int Begin;
@@ -29,7 +31,8 @@ struct CStructureTreeNode : CManaged {
 	static std::unique_ptr<CStructureTreeNode> BuildRoot(CPreciseConstituent& reading,
 	                                                     const CSurfaceSlotInstance& slot);
 	// Whether the tree describes a reading. Only then is the reading added to the map.
-	bool Match(CPreciseConstituent& reading, const CSurfaceSlotInstance& slot, CTreeMap& map) const;
+	bool Match(CPreciseConstituent& reading, const CSurfaceSlotInstance& slot, CTreeMap& map,
+	           CKnownMatches& known) const;
 
 private:
 	CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, bool isRoot);
@@ -37,7 +40,7 @@ private:
 	static std::unique_ptr<CStructureTreeNode> Build(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
 	                                                 bool isRoot, CTemplateMap& templates);
 	bool addChildren(const CPreciseConstituent& constituent, CTemplateMap& templates);
-	bool matchChildren(const CPreciseConstituent& constituent, CTreeMap& map) const;
+	bool matchChildren(const CPreciseConstituent& constituent, CTreeMap& map, CKnownMatches& known) const;
 };
 
 // The constituents that may fill a slot, each once.

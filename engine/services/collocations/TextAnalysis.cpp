@@ -1,5 +1,6 @@
 #include "services/collocations/TextAnalysis.h"
 
+#include "context/TextMarkupScope.h"
 #include "lexical/markup/DebugMarkupParser.h"
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
@@ -7,22 +8,6 @@
 #include "syntax/trees/SyntacticAnalyser.h"
 
 namespace {
-
-// What is said about a text guides its analysis alone.
-class CTextMarkupScope {
-public:
-	CTextMarkupScope(CEngineContext& context, CTextMarkup& markup)
-		: context(context), previous(context.SetCurrentTextMarkup(&markup))
-	{
-	}
-	~CTextMarkupScope() { context.SetCurrentTextMarkup(previous); }
-	CTextMarkupScope(const CTextMarkupScope&) = delete;
-	CTextMarkupScope& operator=(const CTextMarkupScope&) = delete;
-
-private:
-	CEngineContext& context;
-	CTextMarkup* const previous;
-};
 
 void verifyIsReady(const CTextAnalysis& analysis)
 {
@@ -75,7 +60,7 @@ namespace {
 struct CSyntacticTextAnalysis {
 	CSyntacticTextAnalysis(CTextAnalysis& text, CEngineContext& context)
 		: ContextScope(context),
-		  MarkupScope(context, text.Words.Markup),
+		  MarkupScope(&text.Words.Markup),
 		  DebugLog(context),
 		  Analyser(context.Source().Dictionary.Get(), NothingBefore, text.Words.LexicalStructure.get(),
 	               *text.Words.GenericStructure, text.Words.GenericStructure->GetBegin(),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "context/EngineContext.h"
+#include "context/TextMarkupScope.h"
 #include "semantics/analysis/LeftContext.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
 
@@ -47,19 +47,9 @@ struct CParallelAnalysisSide : CParallelAnalysisInput {
 };
 
 // Both texts begin at 0, so what is known by position must be that of the side on which a step works.
-class CParallelSideScope {
+class CParallelSideScope : public CTextMarkupScope {
 public:
-	explicit CParallelSideScope(const CParallelAnalysisSide& side)
-		: context(GetCurrentEngineContext()), previous(context.SetCurrentTextMarkup(side.TextMarkup))
-	{
-	}
-	~CParallelSideScope() { context.SetCurrentTextMarkup(previous); }
-	CParallelSideScope(const CParallelSideScope&) = delete;
-	CParallelSideScope& operator=(const CParallelSideScope&) = delete;
-
-private:
-	CEngineContext& context;
-	CTextMarkup* const previous;
+	explicit CParallelSideScope(const CParallelAnalysisSide& side) : CTextMarkupScope(side.TextMarkup) {}
 };
 
 // Rates the alternatives anew after the hints from the other side have changed.

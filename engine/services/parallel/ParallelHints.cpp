@@ -4,6 +4,7 @@
 #include "dictionary/expressions/CollocationSource.h"
 #include "dictionary/words/SemanticClass.h"
 #include "dictionary/words/TranslationEquivalents.h"
+#include "semantics/analysis/SemanticGraphSplitter.h"
 #include "syntax/collocations/PreciseCollocationMatcher.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
@@ -81,10 +82,7 @@ CClassNumbers collectClassesOfSide(const CParallelAnalysisSide& side)
 
 void CollectMarkedLexicalClasses(std::span<CPreciseConstituent* const> roots, CClasses& classes)
 {
-	CPreciseConstituentSet constituents;
-	for (CPreciseConstituent* const root : roots)
-		CollectPreciseConstituentsRecursively(*root, constituents);
-	for (const CPreciseConstituent* const constituent : constituents) {
+	for (const CPreciseConstituent* const constituent : CollectFamilies(roots)) {
 		for (const int index : constituent->LexicalClasses) {
 			const CSemanticClass& meaning = constituent->GetGenericModel().GetClass(index);
 			if (meaning.IsNormal())
@@ -303,10 +301,7 @@ void TransferPreciseCollocations(const CParallelAnalysisSide& side, const CParal
 
 void RescoreConstituentTrees(std::span<CPreciseConstituent* const> roots)
 {
-	CPreciseConstituentSet constituents;
-	for (CPreciseConstituent* const root : roots)
-		CollectPreciseConstituentsRecursively(*root, constituents);
-	for (CPreciseConstituent* const constituent : constituents) {
+	for (CPreciseConstituent* const constituent : CollectFamilies(roots)) {
 		constituent->ProperQuality.Set(TProperComponent::LexicalVariantParallelAnalysis,
 		                               constituent->CalculateLexicalVariantQuality().ParallelAnalysis);
 	}

@@ -1,8 +1,8 @@
 #include "sembra/BleuScore.h"
 
 #include "base/ObjectRegistry.h"
+#include "context/DictionaryFiles.h"
 #include "modules/letters/Letters.h"
-#include "modules/morphology/Morphology.h"
 
 #include <cmath>
 
@@ -150,9 +150,7 @@ public:
 	{
 		if (morphology != nullptr && newLanguage == language)
 			return;
-		if (engine == nullptr)
-			engine = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5");
-		morphology = engine->GetLanguage(newLanguage);
+		morphology = GetMorphologyLanguage(newLanguage);
 		language = newLanguage;
 	}
 
@@ -173,7 +171,6 @@ public:
 	}
 
 private:
-	CPtr<Morphology::IEngine> engine;
 	CPtr<const Morphology::ILanguage> morphology;
 	std::uint16_t language = 0;
 

@@ -1,5 +1,7 @@
 #include "services/text/EnumerationDetector.h"
 
+#include "foundation/Constants.h"
+
 using namespace Text;
 
 void CEnumerationDetector::Detect()
@@ -12,11 +14,11 @@ void CEnumerationDetector::Detect()
 
 void CEnumerationDetector::CollectCandidates()
 {
-	static const CUnicodeSet paragraphBoundaries = u"\u2028\u2029";
 	const int length = document.GetLength();
 	for (int begin = 0; begin < length;) {
 		const CPtr<ITextPosition> position = document.GetPosition(begin);
-		const CPtr<ITextPosition> boundary = document.FindCharacter(paragraphBoundaries, *position, length - begin);
+		const CPtr<ITextPosition> boundary =
+			document.FindCharacter(LineAndParagraphSeparators, *position, length - begin);
 		CEnumerationCandidate candidate;
 		const int marker = ParseListMarkers(document.GetPlainText(*position, *boundary), candidate.Variants, language);
 		if (marker >= 0) {

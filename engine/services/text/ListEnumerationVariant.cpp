@@ -1,17 +1,11 @@
 #include "services/text/ListEnumerationVariant.h"
 
+#include "foundation/Constants.h"
 #include "modules/letters/Letters.h"
 
 using CLevel = CListEnumerationVariants::CLevel;
 
 static constexpr std::uint16_t EnglishLetters = 0x0409; // are used in lists of any language
-static constexpr std::u16string_view SolidBullets = u"*·•∙▪●", HollowBullets = u"○◊";
-static constexpr std::u16string_view RomanLetters = u"ivxlcdmIVXLCDM";
-
-static bool isIn(std::u16string_view characters, char16_t character)
-{
-	return characters.find(character) != characters.npos;
-}
 
 static bool isGapAt(std::u16string_view text, std::size_t position)
 {
@@ -160,9 +154,9 @@ static std::u16string_view readRun(std::u16string_view text, auto isPart)
 
 static void ParseBulletMarker(std::u16string_view text, CLevel& level)
 {
-	const bool isHollow = isIn(HollowBullets, text[0]);
-	if (!isHollow && !isIn(SolidBullets, text[0]))
+	if (!BulletChars.Contains(text[0]))
 		return;
+	const bool isHollow = text[0] == u'○' || text[0] == u'◊';
 	const std::u16string_view run = readRun(text, [&](char16_t character) { return character == text[0]; });
 	level.push_back({isHollow ? LMK_HollowBullet : LMK_Bullet, run});
 }
@@ -180,7 +174,7 @@ static void ParseRomanMarker(std::u16string_view text, CLevel& level)
 {
 	const Unicode::TSymbolCase letterCase = Unicode::GetSymbolCase(text[0]);
 	const std::u16string_view run = readRun(text, [letterCase](char16_t character) {
-		return isIn(RomanLetters, character) && Unicode::GetSymbolCase(character) == letterCase;
+		return EnumerationRomanDigits.Contains(character) && Unicode::GetSymbolCase(character) == letterCase;
 	});
 	if (!run.empty())
 		level.push_back(
@@ -218,9 +212,9 @@ static bool ParseMarkerTerminator(std::u16string_view text, std::size_t& positio
 	if (isGapAt(text, position))
 		return true;
 	const char16_t terminator = text[position];
-	const bool isBracket = LettersSets::ClosePunctuationMarks.Contains(terminator);
-	if (!isBracket && !isIn(u",.:;", terminator))
+	if (!EnumerationEndPunctuation.Contains(terminator))
 		return true;
+	const bool isBracket = LettersSets::ClosePunctuationMarks.Contains(terminator);
 	std::erase_if(level, [](const CListMarkerLevel& reading) {
 		return reading.Kind == LMK_Bullet || reading.Kind == LMK_HollowBullet;
 	});

@@ -1,8 +1,8 @@
 #include "sembra/SpellChecker.h"
 
 #include "base/ObjectRegistry.h"
+#include "context/DictionaryFiles.h"
 #include "context/TextMarkup.h"
-#include "dictionary/file/DictionaryRegistry.h"
 #include "lexical/analysis/LexicalAnalyser.h"
 
 using namespace Text;
@@ -132,8 +132,7 @@ class CSpellChecker final : public SembraEngine::ISpellChecker {
 public:
 	void Initialize(std::uint16_t language, bool useDictionary) override
 	{
-		CPtr<const Morphology::ILanguage> morphology =
-			CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(language);
+		const CPtr<const Morphology::ILanguage> morphology = GetMorphologyLanguage(language);
 		CSemanticDictionaryPtr newDictionary;
 		if (useDictionary)
 			newDictionary = GetSemanticDictionary(language);

@@ -221,17 +221,6 @@ bool CDocumentUpdatesFinder::MustRetranslateSentence(const CParallelFragment& se
 	return isInRange(sentence) && (!newClasses.empty() || manager.HasUnits()) && hasKnownWords(sentence);
 }
 
-// By one merge walk.
-static bool HasCommonSortedElement(std::span<const std::int32_t> first, std::span<const std::int32_t> second)
-{
-	for (auto one = first.begin(), other = second.begin(); one != first.end() && other != second.end();) {
-		if (*one == *other)
-			return true;
-		*one < *other ? ++one : ++other;
-	}
-	return false;
-}
-
 // A memory has the sentence, or the user has shown that one of its words may mean something else.
 bool CDocumentUpdatesFinder::hasKnownWords(const CParallelFragment& sentence) const
 {
@@ -248,7 +237,7 @@ bool CDocumentUpdatesFinder::hasKnownWords(const CParallelFragment& sentence) co
 	for (int position = words->GetBegin(); position < words->GetEnd(); ++position) {
 		for (const CLexicalSegment* const segment : words->GetOutgoing(position)) {
 			for (const CLexeme* const lexeme : segment->Lexemes) {
-				if (HasCommonSortedElement(lexeme->GetLexicalVariants(), newClasses))
+				if (HaveCommonNumber<std::int32_t>(lexeme->GetLexicalVariants(), newClasses))
 					return true;
 			}
 		}
