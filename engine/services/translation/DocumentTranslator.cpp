@@ -77,13 +77,10 @@ void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair,
 // translation.
 void CDocumentTranslator::translateFragment(IParallelDocument& pair, CUpdateFragment& fragment)
 {
-	CPageSet translated;
-	translatePages(std::move(fragment.Pages), [&](const CPtr<CEngineTextPage>& page) { translated.push_back(page); });
-	if (progress->IsCancelled() || isStoppedAfterWords)
-		return;
-	CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
-	for (const CPtr<CEngineTextPage>& page : translated)
-		written = page->WriteResults(*written, true);
+	translatePages(std::exchange(fragment.Pages, {}),
+	               [&](const CPtr<CEngineTextPage>& page) { fragment.Pages.push_back(page); });
+	if (!progress->IsCancelled() && !isStoppedAfterWords)
+		WriteUpdate(pair, fragment);
 }
 
 bool CDocumentTranslator::TranslatePage(const CPtr<CEngineTextPage>& page)

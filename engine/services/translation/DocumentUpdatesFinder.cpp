@@ -6,6 +6,8 @@
 #include "foundation/EngineHeap.h"
 #include "modules/letters/Letters.h"
 #include "services/translation/PreferredClassLearner.h"
+#include "services/translation/SentenceInParallelText.h"
+#include "services/translation/TargetStructureUpdate.h"
 
 using namespace Text;
 using namespace TMEngine;
@@ -16,6 +18,22 @@ static bool isBlank(char16_t character) { return IsUnicodeSpace(character) || ch
 static bool isBlank(std::u16string_view text)
 {
 	return std::ranges::all_of(text, [](char16_t character) { return isBlank(character); });
+}
+
+static bool hasFailedSentence(const CPtr<CEngineTextPage>& page)
+{
+	return std::ranges::any_of(page->Sentences, [](const std::unique_ptr<CSentenceInParallelText>& sentence) {
+		return sentence && sentence->Flags.HasAnalysisError && sentence->TextSegments.empty();
+	});
+}
+
+void WriteUpdate(IParallelDocument& pair, const CUpdateFragment& fragment)
+{
+	if (std::ranges::any_of(fragment.Pages, hasFailedSentence))
+		return;
+	CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
+	for (const CPtr<CEngineTextPage>& page : fragment.Pages)
+		written = page->WriteResults(*written, true);
 }
 
 CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair, CTMManager& manager,

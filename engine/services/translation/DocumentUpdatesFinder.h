@@ -11,6 +11,10 @@ struct CUpdateFragment {
 	CPageSet Pages; // its source
 };
 
+// Puts the translated pages into the target. If a sentence has failed, the old translation stays, and the next update
+// tries it again.
+void WriteUpdate(Text::IParallelDocument& pair, const CUpdateFragment& fragment);
+
 // Finds out what has to be translated again in a document that was edited after its translation. What a user has
 // written into a translation can't be made again: it is replaced only when a memory of the host has it. Without a
 // memory it stays where it is, as long as its source does.

@@ -175,6 +175,7 @@ void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 	const CMemoryManagerSwitcher defaultManager;
 	const CTranslationImp& request = getImplementation(translation);
 	restoreLanguages();
+	Verify(context.Source().Language != 0, "the engine is not initialised");
 	Verify(context.Source().Language != context.Target().Language, "a text has no translation in its own language");
 	Verify(static_cast<bool>(previousTranslation), "there is no translation memory for what the user has edited");
 	const CEngineContextScope scope(context);

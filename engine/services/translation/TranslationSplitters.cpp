@@ -101,11 +101,8 @@ void CUpdateTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr
 
 	// From the last change to the first, so that the places of the others stay right.
 	IParallelDocument& pair = *translation->Document;
-	for (const CUpdateFragment* const fragment : translated | std::views::reverse) {
-		CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment->Begin, fragment->End);
-		for (const CPtr<CEngineTextPage>& page : fragment->Pages)
-			written = page->WriteResults(*written, true);
-	}
+	for (const CUpdateFragment* const fragment : translated | std::views::reverse)
+		WriteUpdate(pair, *fragment);
 	fragments.clear();
 	RenumberParallelBlocks(pair);
 }

@@ -41,7 +41,7 @@ void describeEnglishTerms(CLanguage& english)
 
 CNounPhrases englishNounPhrases(CLanguage& english)
 {
-	const std::u16string objective = u"InObjectCase";
+	const std::u16string objective = u"InObjectCase, (~Relative | ~NoAnimacy)"; // not "to that"
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 	        .Negation = {u"not/Negation"},

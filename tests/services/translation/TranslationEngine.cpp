@@ -175,12 +175,13 @@ TEST_F(Translation, GoesOnFromPageToPage)
 		return text;
 	};
 	const std::u16string before = repeat(u"12!|", 494), behind = repeat(u"12!|", 600);
-	EXPECT_EQ(Translate(before + u"The girl opened the letter.|It was short.|" + behind),
-	          Utf8Str(before) + "Девочка открыла письмо.|Оно было коротким.|" + Utf8Str(behind));
-	EXPECT_TRUE(host.Heard.starts_with("page 0-2004|")) << host.Heard.substr(0, 100);
-	EXPECT_NE(host.Heard.find("page 2004-4418|analysis 2004-2017|"), host.Heard.npos);
+	EXPECT_EQ(Translate(before + u"The girl opened the book.|It was short.|" + behind),
+	          Utf8Str(before) + "Девочка открыла книгу.|Она была короткой.|" + Utf8Str(behind));
+	EXPECT_TRUE(host.Heard.starts_with("page 0-2002|")) << host.Heard.substr(0, 100);
+	EXPECT_NE(host.Heard.find("page 2002-4416|analysis 2002-2015|"), host.Heard.npos);
 	EXPECT_TRUE(std::ranges::is_sorted(host.Percents));
 	EXPECT_EQ(host.Percents.back(), 100);
+	EXPECT_EQ(Translate(u"It was short.|"), "Оно было коротким.|");
 }
 
 TEST_F(Translation, KeepsTablesAndNotes)
@@ -293,6 +294,12 @@ TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateEndsEarly)
 			EXPECT_EQ(GetTarget(), stages[host.FailingPlace == 0]);
 		}
 		seen.insert(GetTarget());
+		if (attempt >= 8) {
+			// One that the host accepts leaves the others their new translation.
+			host.AcceptsErrors = true;
+			engine->UpdateTranslationWithProgress(*translation, &host);
+			EXPECT_EQ(GetTarget(), host.FailingPlace == 0 ? stages[1] : "Мальчик спит.|Девочка спит.|Собака спит.|");
+		}
 		host = {};
 		engine->UpdateTranslationWithProgress(*translation, &host);
 		EXPECT_EQ(GetTarget(), stages[2]) << "the next update does the rest";
