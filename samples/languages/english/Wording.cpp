@@ -76,6 +76,7 @@ void English::DescribeWording(CLanguage& english)
 {
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	AddNumberWording(english);
+	AddWordingRule(english, u"Number of money", Production(CheckSemanticClass(u"Money"), SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddVoiceWording(english);
