@@ -188,14 +188,6 @@ CPtr<IObject> ReadObject(CArchive& archive, bool (*isAllowed)(std::u16string_vie
 	return object;
 }
 
-void CArchive::SerializeInt32(std::int32_t& value)
-{
-	if (IsStoring())
-		WriteValue(value);
-	else
-		value = ReadValue<std::int32_t>();
-}
-
 void CArchive::SerializeSmallValue(std::int32_t& value)
 {
 	if (IsStoring())

@@ -53,7 +53,16 @@ public:
 	CPtr<IObject> ReadObject();
 
 	// One routine for both directions.
-	void SerializeInt32(std::int32_t& value);
+	template <class T>
+	requires std::is_arithmetic_v<T>
+	void SerializeValue(T& value)
+	{
+		if (IsStoring())
+			WriteValue(value);
+		else
+			value = ReadValue<T>();
+	}
+	void SerializeInt32(std::int32_t& value) { SerializeValue(value); }
 	void SerializeSmallValue(std::int32_t& value);
 	void SerializeBool(bool& value);
 	void SerializeString(CUnicodeString& text);

@@ -56,12 +56,7 @@ inline void SerializeBitSet(CArchive& archive, CDynamicBitSet& bits)
 	std::vector<std::uint32_t> words(bits.Words().begin(), bits.Words().end());
 	while (!words.empty() && words.back() == 0)
 		words.pop_back();
-	SerializeArray(archive, words, 4, [&archive](std::uint32_t& word) {
-		if (archive.IsStoring())
-			archive.WriteValue(word);
-		else
-			word = archive.ReadValue<std::uint32_t>();
-	});
+	SerializeArray(archive, words, 4, [&archive](std::uint32_t& word) { archive.SerializeValue(word); });
 	if (archive.IsLoading())
 		bits = CDynamicBitSet(words);
 }

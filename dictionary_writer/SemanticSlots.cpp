@@ -94,7 +94,8 @@ void CSemanticSlots::Write(CDictionary& dictionary)
 		record.Int16(0).Reference(addClassList(dictionary, description.ExcludedClasses), 16);
 		record.Int16(0).Reference(image.Add(BitSetOf(surfaceSlots)), 16);
 		record.Reference(dictionary.SurfaceSlots.AddRealizations(dictionary, description.Name)).Int32(0);
-		record.Id(dictionary.List(description.ExcludedSemantemes)).Int32(0);
+		record.Id(dictionary.List(description.ExcludedSemantemes));
+		record.Bits(31, 0).Flag(description.IsIgnoredInAlignment);
 		records.push_back(image.Add(record));
 
 		const CLabel name = image.AddText(description.Name);

@@ -12,6 +12,7 @@ struct CSemanticSlotDescription {
 	std::u16string Name;
 	bool AllowsMultipleFilling = false;
 	bool IsRestrictedByLexicalCore = false;
+	bool IsIgnoredInAlignment = false; // of a text with its translation
 
 	// What never plays it.
 	std::vector<const CClassDescription*> ExcludedClasses = {};

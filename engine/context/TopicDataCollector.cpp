@@ -76,10 +76,7 @@ void CTopicDataCollector::SerializeTopicSums(CArchive& archive)
 	double total = GetTotal();
 	CArray<double> sums = sumByTopics(total);
 	const auto serializeSum = [&archive](double& sum) {
-		if (archive.IsStoring())
-			archive.WriteValue(sum);
-		else
-			sum = archive.ReadValue<double>();
+		archive.SerializeValue(sum);
 		archive.Check(std::isfinite(sum));
 	};
 	SerializeArray(archive, sums, sizeof(double), serializeSum);
@@ -99,7 +96,7 @@ CArray<double> CTopicDataCollector::sumByTopics(double total) const
 	CArray<double> sums(dictionary->PragmaticClasses().Count());
 	const double limit = 0.05 * total + 1; // no word decides alone
 	for (const auto& [lexeme, weight] : lexemeWeights) {
-		if (lexeme == OtherWords)
+		if (lexeme == OtherWords || !statistics->HasTopicMarkers(lexeme))
 			continue;
 		for (std::size_t topic = 0; topic < sums.size(); ++topic) {
 			const CQuality quality = statistics->GetTopicMarkerQuality(lexeme, static_cast<std::uint16_t>(topic));

@@ -184,13 +184,7 @@ class CUnknownWordInText : public CResultMark<IUnknownWordInText> {
 public:
 	std::uint32_t GetWordHash() const override { return hash; }
 	void SetWordHash(std::uint32_t newHash) override { hash = newHash; }
-	void Serialize(CArchive& archive) override
-	{
-		if (archive.IsStoring())
-			archive.WriteValue(hash);
-		else
-			hash = archive.ReadValue<std::uint32_t>();
-	}
+	void Serialize(CArchive& archive) override { archive.SerializeValue(hash); }
 
 private:
 	std::uint32_t hash = 0;

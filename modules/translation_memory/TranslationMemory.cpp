@@ -34,10 +34,7 @@ private:
 void CTMUnit::Serialize(CArchive& archive)
 {
 	SerializeSmallArray(archive, segments, 3, [&](CSegment& segment) {
-		if (archive.IsStoring())
-			archive.WriteValue(segment.Language);
-		else
-			segment.Language = archive.ReadValue<std::uint16_t>();
+		archive.SerializeValue(segment.Language);
 		archive.SerializeString(segment.Text);
 	});
 }

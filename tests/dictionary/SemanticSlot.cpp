@@ -202,7 +202,7 @@ TEST_F(SemanticSlot, SlotsOfClasses)
 	slots.AddClass({.Name = u"Circumstances",
 	                .Slots = {{.Name = u"Place"}, {.Name = u"Origin", .ExcludedSemantemes = sizes({u"Small"})}},
 	                .ExcludedClasses = {u"Participants"}});
-	slots.Add({.Name = u"Free"});
+	slots.Add({.Name = u"Free", .IsIgnoredInAlignment = true});
 
 	using TStatus = DictionaryWriter::CClassSlotDescription::TStatus;
 	CClassDescription& drinking = description.Classes.Add({.Name = u"Drinking"});
@@ -264,6 +264,8 @@ TEST_F(SemanticSlot, SlotsOfClasses)
 	EXPECT_FALSE(place.CanCoexistWith(origin));
 	EXPECT_TRUE(place.CanCoexistWith(agent));
 	EXPECT_TRUE(free.CanCoexistWith(agent));
+	EXPECT_TRUE(free.GetInfo().IsIgnoredInAlignment());
+	EXPECT_FALSE(agent.GetInfo().IsIgnoredInAlignment());
 	EXPECT_FALSE(place.IsCompatibleWith(agent));
 	EXPECT_TRUE(agent.IsCompatibleWith(place));
 	EXPECT_TRUE(place.IsCompatibleWith(origin));

@@ -59,9 +59,9 @@ CQuality CTopicStatistics::GetTopicFrequency(std::uint16_t topic) const
 	return topic < frequencies.size() ? CQuality(frequencies[topic]) : CQuality();
 }
 
-bool CTopicStatistics::HasRowTopics(std::int32_t lexemeNumber) const
+bool CTopicStatistics::HasTopicMarkers(std::int32_t lexemeNumber) const
 {
-	return !listOf(lexemes, lexemeNumber, &CLexemeRow::Topics).empty();
+	return !listOf(lexemes, lexemeNumber, &CLexemeRow::Markers).empty();
 }
 
 CQuality CTopicStatistics::GetClassTopicQuality(std::int32_t classNumber, std::uint16_t topic) const

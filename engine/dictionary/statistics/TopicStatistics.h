@@ -21,7 +21,7 @@ public:
 	CQuality GetClassTopicQuality(std::int32_t classNumber, std::uint16_t topic) const;
 	CQuality GetRowTopicQuality(std::int32_t lexemeNumber, std::uint16_t topic) const;
 	CQuality GetTopicMarkerQuality(std::int32_t lexemeNumber, std::uint16_t topic) const;
-	bool HasRowTopics(std::int32_t lexemeNumber) const; // else its quality is 0 for all of them
+	bool HasTopicMarkers(std::int32_t lexemeNumber) const; // else its quality is 0 for all topics
 
 	// In a text with these topics.
 	CQuality GetWeightedClassQuality(std::int32_t classNumber, const CPragmaticClassWeights& weights) const;

@@ -92,6 +92,9 @@ public:
 	// A filler's lexical core decides whether it fits.
 	bool IsRestrictedByLexicalCore() const { return isRestrictedByLexicalCore; }
 
+	// What fills the slot isn't linked to its parent when a text is laid beside another one.
+	bool IsIgnoredInAlignment() const { return isIgnoredInAlignment; }
+
 	// What never fills the slot, ascending.
 	std::span<const std::int32_t> GetExcludedClasses() const
 	{
@@ -123,7 +126,8 @@ private:
 	std::int32_t defaultRealizations;
 	std::int32_t unused20;
 	TObjectId excludedSemantemes;
-	std::int32_t unused28;
+	std::uint32_t unused28 : 31;
+	std::uint32_t isIgnoredInAlignment : 1;
 
 	static void checkLayout()
 	{

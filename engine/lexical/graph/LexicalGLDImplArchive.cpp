@@ -36,10 +36,7 @@ void CLexicalGLDImpl::serialize(CArchive& archive)
 		SerializeNumbers(archive, unused);
 	}
 	if (version >= 5) {
-		if (archive.IsStoring())
-			archive.WriteValue(language);
-		else
-			language = archive.ReadValue<std::uint16_t>();
+		archive.SerializeValue(language);
 		archive.SerializeString(text);
 	}
 	if (archive.IsLoading()) {

@@ -130,7 +130,7 @@ void CGenericTreeLinkImpl::Serialize(CArchive& archive, const CDictionaryIdSeria
 	if (version >= 77)
 		archive.SerializeInt32(Qualities.ParentLexicalVariant);
 	if (version >= 81)
-		SerializeNumber(archive, UsageFlags);
+		archive.SerializeValue(UsageFlags);
 	if (IsUsedInMiniGraph())
 		archive.SerializeInt32(BestMiniTreeQuality);
 }

@@ -88,15 +88,6 @@ void SerializeEnumerator(CArchive& archive, TEnum& value, TEnum last)
 	value = static_cast<TEnum>(number);
 }
 
-template <class TNumber>
-void SerializeNumber(CArchive& archive, TNumber& number)
-{
-	if (archive.IsStoring())
-		archive.WriteValue(number);
-	else
-		number = archive.ReadValue<TNumber>();
-}
-
 inline void SerializeInts(CArchive& archive, std::initializer_list<std::int32_t*> values)
 {
 	for (std::int32_t* const value : values)

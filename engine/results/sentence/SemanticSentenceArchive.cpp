@@ -168,7 +168,7 @@ private:
 			archive.SerializeBool(sentence.IsBeginCut);
 			archive.SerializeBool(sentence.IsEndCut);
 		}
-		SerializeArray(archive, sentence.structureQualities, 8, [this](double& one) { SerializeNumber(archive, one); });
+		SerializeArray(archive, sentence.structureQualities, 8, [this](double& one) { archive.SerializeValue(one); });
 	}
 
 	void serializeTrees()
@@ -201,7 +201,7 @@ private:
 		archive.SerializeBool(coord.IsComposite);
 		archive.SerializeBool(coord.IsBeginOfApprovedWord);
 		if (version >= 84)
-			SerializeNumber(archive, coord.BreakQuality);
+			archive.SerializeValue(coord.BreakQuality);
 		SerializeArray(archive, coord.Punctuators, 12, [this](CSemanticLogCoord::CPunctuator& punctuator) {
 			context.SerializeId(archive, TDictionaryObjectType::Punctuator, punctuator.Number);
 			SerializeInts(archive, {&punctuator.Begin, &punctuator.End});
@@ -328,7 +328,7 @@ void CSemanticSentenceImpl::Serialize(CArchive& archive)
 	const int version =
 		archive.SerializeVersion(CDictionaryIdSerializer::CurrentVersion, CDictionaryIdSerializer::OldestVersion);
 	std::uint16_t storedLanguage = language;
-	SerializeNumber(archive, storedLanguage);
+	archive.SerializeValue(storedLanguage);
 	const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(storedLanguage);
 	language = storedLanguage;
 

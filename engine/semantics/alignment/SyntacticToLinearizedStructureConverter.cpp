@@ -70,7 +70,8 @@ void CSyntacticToLinearizedStructureConverter::visitChild(const CPreciseConstitu
 		if (ofTree < threshold)
 			return;
 		VisitConstituent(*filler.Child);
-		if (!hasMoved)
+		const bool isIgnored = filler.SemanticSlot != nullptr && filler.SemanticSlot->GetInfo().IsIgnoredInAlignment();
+		if (!hasMoved && !isIgnored)
 			addLink(parent, slot, filler, quality, ofTree);
 	}
 }

@@ -6,15 +6,6 @@
 
 using namespace SembraEngine;
 
-template <class T>
-static void serializeRawParameter(CArchive& archive, T& value)
-{
-	if (archive.IsStoring())
-		archive.WriteValue(value);
-	else
-		value = archive.ReadValue<T>();
-}
-
 template <class TEnum>
 static void serializeEnumParameter(CArchive& archive, TEnum& value, TEnum last)
 {
@@ -54,7 +45,7 @@ static void serializeFirstParameters(CArchive& archive, AnalysisParameters& para
 	archive.SerializeBool(parameters.ExportGrammaticalInfo);
 	archive.SerializeBool(parameters.KeepAllLexicalVariants);
 	archive.SerializeInt32(parameters.MaxStructuresCount);
-	serializeRawParameter(archive, parameters.StructureQualityThreshold);
+	archive.SerializeValue(parameters.StructureQualityThreshold);
 	archive.Check(!std::isnan(parameters.StructureQualityThreshold));
 	archive.SerializeBool(parameters.TwoPass);
 	archive.SerializeBool(parameters.MatchCollocations);
@@ -67,7 +58,7 @@ static void serializeLaterParameters(CArchive& archive, AnalysisParameters& para
 	if (bool unused = false; version >= 3)
 		archive.SerializeBool(unused);
 	if (version >= 4)
-		serializeRawParameter(archive, parameters.TargetLanguage);
+		archive.SerializeValue(parameters.TargetLanguage);
 	if (version >= 5)
 		archive.SerializeBool(parameters.ExportGenericConstituents);
 	if (version >= 6)

@@ -44,14 +44,6 @@ namespace {
 
 enum TDataVersion { DV_First, DV_WithSlots, DV_WithLexemes };
 
-void serializeLanguageNumber(CArchive& archive, std::uint16_t& language)
-{
-	if (archive.IsStoring())
-		archive.WriteValue(language);
-	else
-		language = archive.ReadValue<std::uint16_t>();
-}
-
 // As the distance from another number, which is negative where words overlap.
 void serializeDistance(CArchive& archive, std::int32_t& value, std::int32_t from)
 {
@@ -77,7 +69,7 @@ void serializeWord(CArchive& archive, CTMWordData& word, std::int32_t previousEn
 void serializeLanguageData(CArchive& archive, CTMLanguageData& data, int version)
 {
 	constexpr int smallestWord = 7;
-	serializeLanguageNumber(archive, data.Language);
+	archive.SerializeValue(data.Language);
 	std::int32_t id = 0;
 	SerializeSmallArray(archive, data.Sentences, 1, [&](CArray<CTMWordData>& words) {
 		std::int32_t previousEnd = 0;
@@ -91,8 +83,8 @@ void serializeLanguageData(CArchive& archive, CTMLanguageData& data, int version
 
 void serializeAlignment(CArchive& archive, CTMAlignmentData& alignment)
 {
-	serializeLanguageNumber(archive, alignment.FirstLanguage);
-	serializeLanguageNumber(archive, alignment.SecondLanguage);
+	archive.SerializeValue(alignment.FirstLanguage);
+	archive.SerializeValue(alignment.SecondLanguage);
 	SerializeSmallArray(archive, alignment.Pairs, 2, [&](CTMWordPair& pair) {
 		archive.SerializeSmallValue(pair.FirstId);
 		archive.SerializeSmallValue(pair.SecondId);
