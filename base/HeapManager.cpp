@@ -7,19 +7,6 @@
 
 namespace Brindle {
 
-namespace {
-
-void* allocFromSystem(std::size_t size)
-{
-	void* memory = std::malloc(size);
-	if (memory == nullptr)
-		ThrowMemoryException();
-	Internal::PreferBigPages(memory, size);
-	return memory;
-}
-
-} // namespace
-
 // Headers stand before the blocks; their last word is the one that names the first block's owner.
 struct alignas(BlockAlignment) CHeapManager::CPage {
 	CPage* Next;
@@ -130,7 +117,7 @@ void CHeapManager::addPage()
 {
 	CPage* page = CSparePages::Take(nextPageSize);
 	if (page == nullptr) {
-		page = static_cast<CPage*>(allocFromSystem(nextPageSize));
+		page = static_cast<CPage*>(Internal::AllocPages(nextPageSize));
 		page->Size = nextPageSize;
 	}
 	page->Next = pages;
@@ -144,7 +131,7 @@ void* CHeapManager::allocBig(std::size_t size)
 {
 	if (size > PTRDIFF_MAX - sizeof(CBigBlock))
 		ThrowMemoryException();
-	CBigBlock* header = static_cast<CBigBlock*>(allocFromSystem(sizeof(CBigBlock) + size));
+	CBigBlock* header = static_cast<CBigBlock*>(Internal::AllocPages(sizeof(CBigBlock) + size));
 	header->Previous = nullptr;
 	header->Next = bigBlocks;
 	header->Size = size;

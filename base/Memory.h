@@ -42,7 +42,7 @@ inline std::uint16_t GetBlockTag(void* block) { return static_cast<std::uint16_t
 namespace Internal {
 void* AllocFromProcess(std::size_t size);
 void FreeToProcess(void* block) noexcept;
-void PreferBigPages(void* start, std::size_t size);
+void* AllocPages(std::size_t size); // std::free takes it back
 } // namespace Internal
 
 // Allocation from a given manager; none means the process's default one.

@@ -1,5 +1,6 @@
 // What syntax costs, beside the lexical analysis of the same words.
 
+#include "benchmarks/MakeDocument.h"
 #include "benchmarks/Seconds.h"
 #include "sembra/AnalysisEngine.h"
 #include "sembra/LexicalAnalysisEngine.h"
@@ -11,13 +12,6 @@
 using namespace SembraEngine;
 
 namespace {
-
-CPtr<Text::ITextDocument> makeDocumentOf(std::u16string_view text)
-{
-	auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
-	return document;
-}
 
 // Nouns that may be verbs, and phrases that may hang on every word before them.
 std::u16string makeAmbiguousSentence(int wordCount)
@@ -37,7 +31,7 @@ void RoughAnalysis(benchmark::State& state)
 		CTestSentence sentence(text);
 		lexical += SecondsOf([&] {
 			const CMemoryManagerSwitcher defaultManager;
-			const auto document = makeDocumentOf(text);
+			const auto document = MakeDocument(text);
 			CAnalysisProgressCallbackWrapper progress;
 			const CFragmentLexicalAnalysis words(*document->GetBegin(), *document->GetEnd(), English, progress, {}, {});
 		});
@@ -62,7 +56,7 @@ CPtr<Text::ITextDocument> makeDocumentOfSentences(int count)
 	std::u16string text;
 	for (int i = 0; i < count; ++i)
 		text += sentences[i % std::size(sentences)];
-	return makeDocumentOf(text);
+	return MakeDocument(text);
 }
 
 // Sentences of about 20 words. A sentence that needed more than 20 MiB would end the benchmark with an error.

@@ -1,6 +1,7 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "benchmarks/MakeDocument.h"
 #include "lexical/graph/EngineTextWithFormatting.h"
 #include "sembra/TextDocument.h"
 
@@ -35,20 +36,13 @@ const std::u16string& getText()
 	return text;
 }
 
-CPtr<ITextDocument> makeDocument()
-{
-	const auto document = CreateObject<ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), getText());
-	return document;
-}
-
 void countParagraphs(benchmark::State& state) { state.SetItemsProcessed(state.iterations() * ParagraphCount); }
 
 void open(benchmark::State& state)
 {
 	getText();
 	for (auto _ : state)
-		makeDocument();
+		MakeDocument(getText());
 	countParagraphs(state);
 }
 BENCHMARK(open)->Name("MillionParagraphs/open")->Unit(benchmark::kMillisecond);
@@ -57,7 +51,7 @@ void load(benchmark::State& state)
 {
 	CMemoryBlobFile file;
 	CArchive archive(file, TArchiveDirection::Storing);
-	makeDocument()->Serialize(archive);
+	MakeDocument(getText())->Serialize(archive);
 	archive.Close();
 	for (auto _ : state) {
 		CMemoryBlobFile stored(file.Blob());
@@ -70,7 +64,7 @@ BENCHMARK(load)->Name("MillionParagraphs/load")->Unit(benchmark::kMillisecond);
 
 void readText(benchmark::State& state)
 {
-	const CPtr<ITextDocument> document = makeDocument();
+	const CPtr<ITextDocument> document = MakeDocument(getText());
 	for (auto _ : state) {
 		int words = 0;
 		for (int offset = 0; offset < document->GetLength();) {
@@ -86,7 +80,7 @@ BENCHMARK(readText)->Name("MillionParagraphs/read the text")->Unit(benchmark::kM
 
 void walkBlocks(benchmark::State& state)
 {
-	const CPtr<ITextDocument> document = makeDocument();
+	const CPtr<ITextDocument> document = MakeDocument(getText());
 	for (auto _ : state) {
 		int length = 0;
 		for (CPtr<IBlock> block = document->GetRootBlock()->GetFirstChild(); block; block = block->GetNextSibling()) {
@@ -104,7 +98,7 @@ BENCHMARK(walkBlocks)->Name("MillionParagraphs/walk the blocks")->Unit(benchmark
 void readPages(benchmark::State& state)
 {
 	constexpr int pageLength = 40 * ParagraphLength;
-	const CPtr<ITextDocument> document = makeDocument();
+	const CPtr<ITextDocument> document = MakeDocument(getText());
 	for (auto _ : state) {
 		for (int offset = 0; offset < document->GetLength(); offset += pageLength) {
 			const CEngineTextWithFormatting page(*document->GetPosition(offset),
@@ -119,7 +113,7 @@ BENCHMARK(readPages)->Name("MillionParagraphs/read pages for the engine")->Unit(
 // What a translation does: each sentence is replaced in its turn and marked.
 void translate(benchmark::State& state)
 {
-	const CPtr<ITextDocument> document = makeDocument();
+	const CPtr<ITextDocument> document = MakeDocument(getText());
 	for (auto _ : state) {
 		const CPtr<ITextPosition> position = document->GetBegin();
 		for (int i = 0; i < ParagraphCount; ++i) {
@@ -138,7 +132,7 @@ BENCHMARK(translate)->Name("MillionParagraphs/translate")->Unit(benchmark::kMill
 // The worst for the storage: every edit is far from the last one.
 void editAnywhere(benchmark::State& state)
 {
-	const CPtr<ITextDocument> document = makeDocument();
+	const CPtr<ITextDocument> document = MakeDocument(getText());
 	std::mt19937 random(1);
 	for (auto _ : state) {
 		const CPtr<ITextPosition> position = document->GetPosition(random() % document->GetLength());

@@ -34,7 +34,7 @@ int FindWherePathsMeet(int position, TForEachEnd forEachEnd)
 template <class TArc>
 class CGLD : public CManaged {
 public:
-	using CArcs = CShortArray<TArc*, 4>;
+	using CArcs = CShortArray<TArc*, 2>;
 	struct CNode : CManaged {
 		CArcs Incoming;
 		CArcs Outgoing;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <unicode/coll.h>
 #include <unicode/dcfmtsym.h>
 #include <unicode/locid.h>
 #include <unicode/numsys.h>
@@ -48,6 +49,8 @@ std::u16string_view view(const icu::UnicodeString& text) { return {text.getBuffe
 class CLanguage {
 public:
 	CUnicodeSet Alphabet;
+	char16_t FirstLowercaseLetter = 0;
+	char16_t FirstUppercaseLetter = 0;
 	CUnicodeSet InterwordPunctuators;
 	CUnicodeSet Digits = u"0123456789";
 	CUnicodeSet NumberPrefixes = u"+-−±";
@@ -58,6 +61,7 @@ public:
 	{
 		const icu::Locale locale = localeOf(language);
 		addAlphabet(locale);
+		findFirstLetters(locale);
 		addPunctuators(locale);
 		addNumbers(locale);
 	}
@@ -76,6 +80,26 @@ private:
 		if (letters.Contains(u'ß'))
 			Alphabet.Add(u'ẞ');
 		Alphabet.Add(letters);
+	}
+
+	void findFirstLetters(const icu::Locale& locale)
+	{
+		UErrorCode error = U_ZERO_ERROR;
+		const std::unique_ptr<icu::Collator> order(icu::Collator::createInstance(locale, error));
+		check(error);
+		const auto findFirst = [&](const CUnicodeSet& sameCase) {
+			char16_t first = 0;
+			for (char32_t character = 0; character < 0x10000; ++character) {
+				const auto letter = static_cast<char16_t>(character);
+				if (Alphabet.Contains(letter) && sameCase.Contains(letter) &&
+				    (first == 0 || order->compare(&letter, 1, &first, 1, error) == UCOL_LESS))
+					first = letter;
+			}
+			return first;
+		};
+		FirstLowercaseLetter = findFirst(LettersSets::LowercaseLetters);
+		FirstUppercaseLetter = findFirst(LettersSets::UppercaseLetters);
+		check(error);
 	}
 
 	void addPunctuators(const icu::Locale& locale)
@@ -171,6 +195,8 @@ CUnicodeString GetDisplayName(std::uint16_t language)
 }
 
 const CUnicodeSet& GetAlphabet(std::uint16_t language) { return getLanguage(language).Alphabet; }
+char16_t GetFirstLowercaseLetter(std::uint16_t language) { return getLanguage(language).FirstLowercaseLetter; }
+char16_t GetFirstUppercaseLetter(std::uint16_t language) { return getLanguage(language).FirstUppercaseLetter; }
 const CUnicodeSet& GetPrefixes(std::uint16_t) { return apostrophes(); }
 const CUnicodeSet& GetSuffixes(std::uint16_t) { return apostrophes(); }
 const CUnicodeSet& GetInterwordPunctuators(std::uint16_t language)

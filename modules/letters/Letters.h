@@ -56,6 +56,10 @@ std::uint16_t GetId(std::u16string_view name); // "English", "ChineseTaiwan"; an
 CUnicodeString GetDisplayName(std::uint16_t language);
 
 const CUnicodeSet& GetAlphabet(std::uint16_t language);
+// The letter that the alphabet begins with, in the order of the language's dictionaries: "А" in Russian, though "Ё" has
+// a smaller code. 0 if the alphabet has no such letters.
+char16_t GetFirstLowercaseLetter(std::uint16_t language);
+char16_t GetFirstUppercaseLetter(std::uint16_t language);
 const CUnicodeSet& GetPrefixes(std::uint16_t language); // what else may begin a word
 const CUnicodeSet& GetSuffixes(std::uint16_t language); // what else may end a word
 const CUnicodeSet& GetInterwordPunctuators(std::uint16_t language);

@@ -27,11 +27,11 @@ bool CNounPhrases::hasGrammeme(const ISemanticConstituent& word, std::u16string_
 	           .AllowsGrammeme(dictionary->FindGrammemeByName(name));
 }
 
-// Prepositions, articles and numbers say nothing of the thing itself.
+// Prepositions, articles, numbers and marks of lists say nothing of the thing itself.
 bool CNounPhrases::belongsToSentence(const ISemanticTreeLink& link) const
 {
 	return dictionary->SurfaceSlots()[link.GetSurfaceSlot()]->GetType() == TSurfaceSlotType::Grammar ||
-	       hasGrammeme(link.GetChild(), u"Cardinal");
+	       hasGrammeme(link.GetChild(), u"Cardinal") || hasGrammeme(link.GetChild(), u"ItemMark");
 }
 
 static void addBranch(const ISemanticConstituent& word, CPhraseForSynthesis::CConstituents& words)

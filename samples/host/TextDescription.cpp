@@ -50,7 +50,7 @@ static void printLists(ITextDocument& document, std::uint16_t language)
 	for (const CAttributeOccurrence& mark :
 	     document.GetOccurrences(TextAttributes::PossibleEnumeration, *document.GetBegin(), *document.GetEnd())) {
 		const CPtr<ITextPosition> end = document.GetPosition(mark.End);
-		const CPtr<ITextPosition> lineEnd = document.FindCharacter(u"\n\u2028\u2029", *end, document.GetLength());
+		const CPtr<ITextPosition> lineEnd = document.FindCharacter(u"\u2028\u2029", *end, document.GetLength());
 		std::cout << "\t" << Column(document.GetPlainText(*document.GetPosition(mark.Begin), *end), 8)
 				  << Utf8Str(TrimmedView(document.GetPlainText(*end, *lineEnd))) << "\n";
 	}
@@ -81,8 +81,10 @@ static void printUnknownWords(ITextDocument& document, std::uint16_t language)
 
 void PrintTextDescription(std::u16string_view text)
 {
+	CUnicodeString lines(text);
+	std::ranges::replace(lines, u'\n', u'\u2028'); // each may be an item of a list
 	const auto document = CreateObject<ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), lines);
 	const std::uint16_t language = printLanguages(*document, GuessLanguage(text));
 	printTopics(*document, language);
 	printLists(*document, language);

@@ -4,12 +4,12 @@ using namespace DictionaryWriter;
 
 TAgreement AgreementWithAuxiliary()
 {
-	return {{{}, u"Compound, FirstSingular", u"FirstPerson, Singular"},
-	        {{}, u"Compound, SecondSingular", u"SecondPerson, Singular"},
-	        {{}, u"Compound, ThirdSingular", u"ThirdPerson | NoPerson, Singular"},
-	        {{}, u"Compound, FirstPlural", u"FirstPerson, Plural"},
-	        {{}, u"Compound, SecondPlural", u"SecondPerson, Plural"},
-	        {{}, u"Compound, ThirdPlural", u"ThirdPerson | NoPerson, Plural"}};
+	return {{{}, u"Compound, FirstSingular", u"FirstPerson, Singular, #Uncoordinated"},
+	        {{}, u"Compound, SecondSingular", u"SecondPerson, Singular, #Uncoordinated"},
+	        {{}, u"Compound, ThirdSingular", u"ThirdPerson | NoPerson, Singular, #Uncoordinated"},
+	        {{}, u"Compound, FirstPlural", u"FirstPerson, Plural, #Uncoordinated"},
+	        {{}, u"Compound, SecondPlural", u"SecondPerson, Plural, #Uncoordinated"},
+	        {{}, u"Compound, ThirdPlural", u"ThirdPerson | NoPerson, Plural, #Uncoordinated"}};
 }
 
 TAgreement AgreementInTense()
@@ -31,7 +31,8 @@ TAgreement AgreementWithSubject()
 		{.Categories = {u"Number", u"Person"},
 	     .HeadCondition = u"Finite",
 	     .DependentCondition = u"#Coordinated, ~AfterAnd, ~AfterBoth",
-	     .IsRare = true}};
+	     .IsRare = true},
+		{{}, u"Compound, ThirdSingular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true}};
 	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
 	return variants;
 }

@@ -10,7 +10,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
 	sharedSlots.insert(sharedSlots.end(),
 	                   {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition", u"Pointer",
-	                    u"QuestionWord", u"Possessor", u"Quantity", u"Attribute"});
+	                    u"QuestionWord", u"Possessor", u"RelativeOwner", u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,

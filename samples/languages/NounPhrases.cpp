@@ -58,7 +58,8 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .SemanticSlots = {u"Possessor", u"Whole"},
 	           .FillerCondition = u"Relative, NoPreposition, " + phrases.RelativeOwner,
 	           .CanBeLeft = !phrases.RelativeOwnerIsBehind,
-	           .CanBeRight = phrases.RelativeOwnerIsBehind});
+	           .CanBeRight = phrases.RelativeOwnerIsBehind,
+	           .Invariant = language.SurfaceSlotInvariants.Add({.Name = u"RelativeOwner"}).Number});
 	slots.Add({.Name = u"RelativeClause",
 	           .SemanticSlots = {u"Description"},
 	           .FillerCondition = u"Predicate, RelativeClause",
@@ -96,13 +97,13 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 }
 
 // "Doctor Brown". A title that nobody knows is less likely, and titles have none themselves: rows of words are no
-// names.
+// names. «Письмо доктора Брауна» is no letter of his doctor's.
 CParadigmLevel addTitles(CLanguage& language)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
 	return language.SyntParadigms.AddLevel(
 		u"Title", {{u"Untitled"},
-	               {u"Titled", {{u"Title", u"BeforeName"}}},
+	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
 	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
 }
 

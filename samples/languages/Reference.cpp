@@ -41,7 +41,8 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 void describePossessives(CLanguage& language, const CReference& reference)
 {
 	const CReferentialPaths toOwnSubject = {
-		.FromProform = anyWayUp(language, {u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech"}),
+		.FromProform =
+			anyWayUp(language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech"}),
 		.FromController = u"Subject"};
 	const std::u16string& reflexive = reference.ReflexivePossessive;
 	if (!reflexive.empty()) {
@@ -117,7 +118,8 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 {
 	for (CLanguage::CClass& pronoun : language.Classes.All())
 		pronoun.CanBeReferentiallyControlled |= pronoun.IsBelow(language.Meaning(u"Mentioned"));
-	language.Conditions.Define(u"Referable", u"Substantive | (Personal, ThirdPerson)");
+	// An empty word stands for one that is there, and may leave open how many that are.
+	language.Conditions.Define(u"Referable", u"Substantive | (Personal, ThirdPerson), #Overt | #Synthesis");
 
 	// "The girl sees her" speaks of two people, and so does "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";

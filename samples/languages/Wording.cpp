@@ -103,10 +103,17 @@ static void addPersonOfJoinedSubjects(CLanguage& language)
 		return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 	};
 	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	const CCondition areOthers = {hasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(hasSubject(takesPart))};
 	AddLateWordingRule(language, u"Person of joined subjects",
-	                   Production({CheckGrammeme(u"ThirdPerson"), hasSubject(CheckGrammeme(u"#Coordinated")),
-	                               CheckNot(hasSubject(takesPart))},
-	                              SetGrammeme(u"ThirdPerson")));
+	                   Production({CheckGrammeme(u"ThirdPerson"), areOthers}, SetGrammeme(u"ThirdPerson")));
+	// "The boy or the girl is old".
+	const CCondition isOneOfThem = {hasSubject(CheckGrammeme(u"AfterOr")),
+	                                CheckNot(hasSubject(CheckGrammeme(u"Plural")))};
+	AddLateWordingRule(
+		language, u"Auxiliary of joined subjects",
+		Provided(areOthers,
+	             FirstOf({Production({CheckGrammeme(u"ThirdSingular"), isOneOfThem}, SetGrammeme(u"ThirdSingular")),
+	                      Production(CheckGrammeme(u"ThirdPlural"), SetGrammeme(u"ThirdPlural"))})));
 }
 
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
@@ -129,6 +136,16 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 		Provided(CheckGrammeme(u"NoFronted"),
 	             FirstOf({Production({CheckSemanteme(u"Question"), asksInInfinitive}, SetGrammeme(u"WithFronted")),
 	                      Production(IsInfinitive(), SetGrammeme(u"NoFronted"))})));
+}
+
+void AddRelativeWording(CLanguage& language)
+{
+	const DictionaryWriter::CSurfaceSlots& slots = language.SurfaceSlots;
+	const std::int32_t whose = slots.Description(slots.Slot(u"RelativeOwner")).Invariant;
+	AddWordingRule(
+		language, u"Relative owner",
+		Production({CheckGrammeme(u"WithRelativeOwner"), CheckChild(NoVariable, CheckSurfaceSlotInvariant(whose))},
+	               SetGrammeme(u"WithRelativeOwner")));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

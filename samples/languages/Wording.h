@@ -39,5 +39,7 @@ void AddVoiceWording(CLanguage& language);
 void AddNegationWording(CLanguage& language);
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
+// "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.
+void AddRelativeWording(CLanguage& language);
 // By the form of the word if it has that and the language uses it there, else by a word beside it.
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm);

@@ -81,6 +81,10 @@ TEST(Languages, KnowWhatTheyAreWrittenWith)
 		EXPECT_TRUE(test.Set.ContainsAll(test.Members));
 		EXPECT_FALSE(test.Set.ContainsAny(test.Others));
 	}
+	// Letters that come first by their codes only are "Ё" and "ά".
+	EXPECT_EQ(Languages::GetFirstUppercaseLetter(Russian), u'А');
+	EXPECT_EQ(Languages::GetFirstLowercaseLetter(Greek), u'α');
+	EXPECT_EQ(Languages::GetFirstLowercaseLetter(Japanese), 0);
 	EXPECT_EQ(Languages::GetId(u"Russian"), Russian);
 	EXPECT_EQ(Languages::GetDisplayName(English), u"English");
 	EXPECT_EQ(Languages::GetDisplayName(1045), u"Polish (Poland)");

@@ -1,6 +1,7 @@
 #include "base/Module.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
+#include "benchmarks/MakeDocument.h"
 #include "lexical/graph/EngineTextWithFormatting.h"
 #include "lexical/graph/TextDocumentMarkupImporter.h"
 #include "sembra/LexicalAnalysisEngine.h"
@@ -27,9 +28,7 @@ CPtr<ITextDocument> makeDocument()
 	std::u16string text;
 	for (int words = 0; words < WordCount; words += 27)
 		text += paragraph;
-	const auto document = CreateObject<ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
-	return document;
+	return MakeDocument(text);
 }
 
 // Of the process, in megabytes; the peak counts from the last reset.

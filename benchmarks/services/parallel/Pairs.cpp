@@ -1,6 +1,7 @@
 // What it costs to analyse a text beside its translation, and to pair their words.
 
 #include "base/ObjectRegistry.h"
+#include "benchmarks/MakeDocument.h"
 #include "benchmarks/Seconds.h"
 #include "sembra/ParallelAnalysisEngine.h"
 #include "sembra/SemanticSentenceMapper.h"
@@ -29,13 +30,6 @@ constexpr CTranslatedText sentences[] = {
      u"Мальчик хочет прочитать короткое письмо, которое учитель девочки написал на собрании в саду. "},
 };
 
-CPtr<Text::ITextDocument> makeDocumentOf(std::u16string_view text)
-{
-	auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
-	return document;
-}
-
 // An engine for each language, one for both, and what pairs the words.
 class CEngines {
 public:
@@ -49,13 +43,13 @@ public:
 
 	IParallelAnalysisEngine::CPairResults AnalyseAlone(const CTranslatedText& text) const
 	{
-		const auto source = makeDocumentOf(text.English), target = makeDocumentOf(text.Russian);
+		const auto source = MakeDocument(text.English), target = MakeDocument(text.Russian);
 		return {english->Analyze(*source, *source->GetBegin(), *source->GetEnd(), {}),
 		        russian->Analyze(*target, *target->GetBegin(), *target->GetEnd(), {})};
 	}
 	IParallelAnalysisEngine::CPairResults AnalysePair(const CTranslatedText& text) const
 	{
-		const auto source = makeDocumentOf(text.English), target = makeDocumentOf(text.Russian);
+		const auto source = MakeDocument(text.English), target = MakeDocument(text.Russian);
 		return pairs->AnalyzePair({*source, *source->GetBegin(), *source->GetEnd()},
 		                          {*target, *target->GetBegin(), *target->GetEnd()});
 	}

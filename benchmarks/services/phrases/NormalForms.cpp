@@ -1,3 +1,4 @@
+#include "benchmarks/MakeDocument.h"
 #include "benchmarks/services/LongDocument.h"
 #include "samples/host/NounPhrases.h"
 
@@ -15,8 +16,6 @@ constexpr std::u16string_view text =
 
 class CPhrases {
 public:
-	CPhrases() { document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text); }
-
 	CPtr<const ISemanticSentence> Analyse() const
 	{
 		return engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters).at(0).Sentence;
@@ -40,7 +39,7 @@ public:
 
 private:
 	const CPtr<IAnalysisEngine> engine = CreateEnglishEngine();
-	const CPtr<Text::ITextDocument> document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
+	const CPtr<Text::ITextDocument> document = MakeDocument(text);
 	const AnalysisParameters parameters = {.ResultKind = TAnalysisResultKind::BestSyntacticTree,
 	                                       .ExportGrammaticalInfo = true};
 };

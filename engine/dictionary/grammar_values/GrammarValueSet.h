@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/ThinArray.h"
 #include "dictionary/grammar_values/GrammarCategories.h"
 #include "foundation/BitWords.h"
 
@@ -172,7 +173,7 @@ struct CGrammarValueSetHash {
 };
 
 // Merges sets that differ in a single category until no two are left; the others keep their order.
-void CompactGrammarValueSets(CArray<CGrammarValueSet>& sets);
+void CompactGrammarValueSets(CThinArray<CGrammarValueSet>& sets);
 
 // Null sets are not written.
 void WriteGrammarValueSet(CXmlLog& log, const CGrammarValueSet& set, std::u16string_view title);

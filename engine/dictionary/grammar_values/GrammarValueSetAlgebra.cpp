@@ -339,8 +339,9 @@ bool CGrammarValueSet::UniteIfOneCategoryDiffers(const CGrammarValueSet& other)
 
 	TGrammarCategory different = UndefinedGrammarCategory;
 	for (const TGrammarCategory category : table->GetCategories()) {
-		const int firstBit = table->GetRun(category).GetFirstBit();
-		if (firstBit >= 32 * end || CategoriesEqual(category, other))
+		const CRun& run = table->GetRun(category);
+		const bool isInside = run.GetFirstBit() < 32 * end && run.GetFirstBit() + run.GetBitCount() > 32 * first;
+		if (!isInside || CategoriesEqual(category, other))
 			continue;
 		if (different != UndefinedGrammarCategory)
 			return false;
@@ -351,7 +352,7 @@ bool CGrammarValueSet::UniteIfOneCategoryDiffers(const CGrammarValueSet& other)
 	return true;
 }
 
-void CompactGrammarValueSets(CArray<CGrammarValueSet>& sets)
+void CompactGrammarValueSets(CThinArray<CGrammarValueSet>& sets)
 {
 	const int count = static_cast<int>(sets.size());
 	if (count < 2)

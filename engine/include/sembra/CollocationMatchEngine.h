@@ -23,7 +23,7 @@ public:
 	virtual void Initialize(std::uint16_t language, std::uint16_t translationLanguage,
 	                        std::u16string_view settingsFile = {}) = 0;
 
-	// The result outlives the engine.
+	// The result outlives the engine. Texts are short: for more than a hundred sentences there is no answer.
 	virtual CPtr<ICollocationAnalysisResult> Analyze(std::u16string_view text,
 	                                                 std::span<const CUnicodeString> translations = {},
 	                                                 const CCollocationMatchOptions& options = {}) = 0;

@@ -4,7 +4,8 @@
 
 namespace SembraEngine {
 
-// Something that texts can be about. It has a name in each language of its engine; texts are empty where there is none.
+// Something that texts can be about. The list of an engine's topics has names in each of its languages; texts are empty
+// where there is none.
 class ITopic : public virtual IObject {
 public:
 	virtual std::uint16_t GetId() const = 0;

@@ -31,7 +31,8 @@ public:
 	virtual void AddLexemeOfLanguage(std::int32_t lexeme, std::uint16_t language, double weight) = 0;
 	virtual void AddLexeme(std::int32_t lexeme, double weight) = 0; // where there is one language
 
-	// What all texts together are about, or those of one language. Numbers ascend.
+	// What all texts together are about, or those of one language. Numbers ascend. Topics have their plain name only:
+	// that of the first language, or of the one that was asked for.
 	virtual CArray<CPtr<ITopic>> GetDetectedTopics() const = 0;
 	virtual CArray<std::uint16_t> GetDetectedTopicIds() const = 0;
 	virtual CArray<CPtr<ITopic>> GetDetectedTopicsOfLanguage(std::uint16_t language) const = 0;

@@ -282,9 +282,13 @@ CLexicalSegmentPtr CLexicalAnalyser::FindFirstUnknownSegment(CEngineTextWithForm
 	CLexicalStructure structure(0, std::move(text), GetLanguage());
 	AddMarkedRangeSegments(structure);
 	int knownEnd = 0;
+	CLongRun longRun;
 	for (int position = 0; position < structure.GetEnd(); ++position) {
+		if (longRun.IsDeepInside(position) && !isReached(structure, position))
+			continue;
 		RunModelsAtNode(position, structure);
 		for (CLexicalSegment* segment : structure.GetOutgoing(position)) {
+			longRun.Notice(*segment);
 			if (segment->End > knownEnd && segment->IsUnknownOrMisspelled())
 				return structure.DetachSegment(segment);
 			knownEnd = std::max(knownEnd, segment->End);

@@ -86,7 +86,7 @@ void CLexicalClassesEvaluator::SetLexemeQualities(CLexicalSegment& segment, cons
 // Highest numbers first. A class that several lexemes have takes the best quality that one of them gives it.
 void CLexicalClassesEvaluator::BuildLexicalClasses(CLexicalSegment& segment, const CShares& shares) const
 {
-	CArray<CLexicalSegment::CLexicalClass>& classes = segment.LexicalClasses;
+	CThinArray<CLexicalSegment::CLexicalClass>& classes = segment.LexicalClasses;
 	classes.clear();
 	const auto numberOf = [](const CLexicalSegment::CLexicalClass& entry) { return entry.Class->GetNumber(); };
 	for (int i = 0; i < shares.size(); ++i) {

@@ -73,7 +73,7 @@ bool isGrammarSound(const CLexicalSegment& segment)
 {
 	if (segment.GrammarValueSets.empty())
 		return true;
-	const CArray<std::int32_t>& lemmas = segment.MorphoLemmaIndices;
+	const CThinArray<std::int32_t>& lemmas = segment.MorphoLemmaIndices;
 	const auto isLemma = [count = static_cast<std::int32_t>(segment.MorphologyLemmas.size())](std::int32_t index) {
 		return index >= 0 && index < count;
 	};

@@ -144,7 +144,7 @@ static bool standsBetweenBlanks(const CLexicalSegment& segment, std::u16string_v
 // Answers whether the segment can be that form.
 static bool narrowToMeantForm(CLexicalSegment& segment, const CGrammarValueSet& meant)
 {
-	CArray<CGrammarValueSet>& sets = segment.GrammarValueSets;
+	CThinArray<CGrammarValueSet>& sets = segment.GrammarValueSets;
 	for (std::size_t i = sets.size(); i-- > 0;) {
 		if (sets[i].AgreesInCategoriesOfKinds({TGrammarCategoryKind::Morphological}, meant))
 			continue;

@@ -426,7 +426,7 @@ bool CUnknownWordGrammarValueCalculator::FillSegmentFromAnalyses(CLexicalSegment
 {
 	segment.IsPseudolemmatized = true;
 	ForgetMorphology(segment);
-	CArray<CUnicodeString>& lemmas = segment.MorphologyLemmas;
+	CThinArray<CUnicodeString>& lemmas = segment.MorphologyLemmas;
 	for (const int index : marked) {
 		const CAnalysis& analysis = *analyses.Analyses[index];
 		if (AddAnalysisGrammarValues(analysis, segment,

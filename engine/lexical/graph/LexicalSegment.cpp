@@ -12,9 +12,10 @@ static bool contains(std::span<const T> elements, const T& element)
 	return std::find(elements.begin(), elements.end(), element) != elements.end();
 }
 
-template <class T>
-static bool haveSameElements(const CArray<T>& a, const CArray<T>& b)
+template <class TArray>
+static bool haveSameElements(const TArray& a, const TArray& b)
 {
+	using T = typename TArray::value_type;
 	return a.size() == b.size() &&
 	       std::all_of(a.begin(), a.end(), [&b](const T& element) { return contains<T>(b, element); });
 }
@@ -36,7 +37,7 @@ void CLexicalReading::addVariants(const CLexicalReading& other)
 		if (!contains<const CLexeme*>(Lexemes, lexeme))
 			Lexemes.push_back(lexeme);
 	}
-	GrammarValueSets.insert(GrammarValueSets.end(), other.GrammarValueSets.begin(), other.GrammarValueSets.end());
+	GrammarValueSets.append_range(other.GrammarValueSets);
 	CompactGrammarValueSets(GrammarValueSets);
 }
 
@@ -80,8 +81,7 @@ bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
 	    !tryMerge(other))
 		return false;
 	if (isEquallyRare)
-		MorphologyGrammarValues.insert(MorphologyGrammarValues.end(), other.MorphologyGrammarValues.begin(),
-		                               other.MorphologyGrammarValues.end());
+		MorphologyGrammarValues.append_range(other.MorphologyGrammarValues);
 	return true;
 }
 
@@ -235,7 +235,7 @@ namespace {
 
 class CCompactionByLemma {
 public:
-	CCompactionByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmas)
+	CCompactionByLemma(CThinArray<CGrammarValueSet>& sets, CThinArray<std::int32_t>& lemmas)
 		: sets(sets), lemmas(lemmas), states(sets.size())
 	{
 	}
@@ -255,8 +255,8 @@ private:
 		bool IsChanging = false;
 	};
 
-	CArray<CGrammarValueSet>& sets;
-	CArray<std::int32_t>& lemmas;
+	CThinArray<CGrammarValueSet>& sets;
+	CThinArray<std::int32_t>& lemmas;
 	CArray<CState> states;
 
 	bool mergeSets()
@@ -305,7 +305,7 @@ private:
 
 } // namespace
 
-void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices)
+void CompactGrammarValueSetsByLemma(CThinArray<CGrammarValueSet>& sets, CThinArray<std::int32_t>& lemmaIndices)
 {
 	if (sets.size() < 2 || lemmaIndices.empty()) {
 		CompactGrammarValueSets(sets);

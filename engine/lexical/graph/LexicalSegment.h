@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/ThinArray.h"
 #include "dictionary/grammar_values/GrammarValueSet.h"
 #include "foundation/FixedPoint.h"
 #include "lexical/graph/SegmentKinds.h"
@@ -20,11 +21,11 @@ public:
 		CQuality Quality;
 	};
 
-	CArray<CGrammarValueSet> GrammarValueSets; // one for each variant
-	CArray<CUnicodeString> MorphologyLemmas;
-	CArray<std::int32_t> MorphoLemmaIndices; // for each grammar value set its place in MorphologyLemmas
+	CThinArray<CGrammarValueSet> GrammarValueSets; // one for each variant
+	CThinArray<CUnicodeString> MorphologyLemmas;
+	CThinArray<std::int32_t> MorphoLemmaIndices; // for each grammar value set its place in MorphologyLemmas
 
-	CArray<const CBracketedConstruction*> BracketedConstructions;
+	CThinArray<const CBracketedConstruction*> BracketedConstructions;
 	CTextCapitalizations BracketedConstructionsCapitalization;
 
 	CQuality SpellingCorrectionCost;
@@ -32,7 +33,7 @@ public:
 
 	// Found by the evaluation.
 	CQuality NGrammQuality;
-	CArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
+	CThinArray<CGrammarValueNGrammQuality> GrammarValueNGrammQualities;
 
 	// What every step looks at comes last: so it shares a cache line or two with the kind, which a segment has first.
 	CUnicodeString MorphoLemma; // as the morphology gives it
@@ -92,11 +93,11 @@ public:
 	TLexicalSegmentKind Kind = {}; // stays as it is once a lexical structure has the segment
 	int Id = -1;                   // given by the lexical structure, ascending; not to copies
 	// Kept where no dictionary tells what they mean.
-	CArray<Morphology::CGrammarValue> MorphologyGrammarValues;
+	CThinArray<Morphology::CGrammarValue> MorphologyGrammarValues;
 
 	// Found by the evaluation. Copies have nothing of what it finds.
-	CArray<CLexicalClass> LexicalClasses;
-	CArray<CQuality> LexemeQualities;
+	CThinArray<CLexicalClass> LexicalClasses;
+	CThinArray<CQuality> LexemeQualities;
 
 	CLexicalSegment() = default;
 	CLexicalSegment(TLexicalSegmentKind kind, int begin, int end) : CLexicalReading(begin, end), Kind(kind) {}
@@ -137,7 +138,7 @@ void MergeEquivalentSegments(CArray<CLexicalSegmentPtr>& segments);
 void MergeIntoEarlierSegments(CArray<CLexicalSegmentPtr>& segments);
 
 // Merges the grammar value sets of each lemma. The sets of a lemma are expected to stand together.
-void CompactGrammarValueSetsByLemma(CArray<CGrammarValueSet>& sets, CArray<std::int32_t>& lemmaIndices);
+void CompactGrammarValueSetsByLemma(CThinArray<CGrammarValueSet>& sets, CThinArray<std::int32_t>& lemmaIndices);
 
 // Does the set leave a value in every category that the lexeme's grammemes restrict?
 bool LexemeFitsGrammarValueSet(const CLexeme& lexeme, const CGrammarValueSet& set);

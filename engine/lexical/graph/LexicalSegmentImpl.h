@@ -48,7 +48,7 @@ struct COldLayoutSegmentRecord {
 	std::uint32_t Flags = 0;
 	std::int32_t PartOfSpeech = -1;
 	// Lexemes or punctuators.
-	CArray<std::int32_t> Ids;
+	CThinArray<std::int32_t> Ids;
 	CArray<double> Probabilities;
 	CArray<std::int32_t> ClassIds;
 	CArray<std::int32_t> ClassQualities;
@@ -225,7 +225,7 @@ protected:
 	CNumbers getPunctuators() const override { return punctuators; }
 
 private:
-	CArray<std::int32_t> punctuators;
+	CThinArray<std::int32_t> punctuators;
 	std::int32_t nGrammQuality = 0;
 };
 
@@ -255,8 +255,8 @@ private:
 	int internalBegin = 0;
 	int internalEnd = 0;
 	std::int32_t spellingCorrectionCost = 0;
-	CArray<CIdWithQuality> lexemes; // without qualities
-	CArray<std::int32_t> bracketedConstructions;
+	CThinArray<CIdWithQuality> lexemes; // without qualities
+	CThinArray<std::int32_t> bracketedConstructions;
 	CTextCapitalizations capitalizations;
 };
 
@@ -303,8 +303,8 @@ protected:
 
 private:
 	// One grammar value after another, and where each begins.
-	CArray<std::int32_t> grammemes;
-	CArray<std::int32_t> grammarValueStarts;
+	CThinArray<std::int32_t> grammemes;
+	CThinArray<std::int32_t> grammarValueStarts;
 
 	void beginGrammarValue() { grammarValueStarts.push_back(static_cast<std::int32_t>(grammemes.size())); }
 	void addDictionaryGrammarValues(const CLexicalSegment& segment, const CLexicalGLDBuildParams& params);
@@ -340,11 +340,11 @@ protected:
 private:
 	std::int32_t contextProperNameQuality = 0;
 	std::int32_t nGrammQuality = 0;
-	CArray<SembraEngine::CGrammarValueSetQuality> grammarValueNGrammQualities;
-	CArray<CIdWithQuality> lexemes;
-	CArray<CIdWithQuality> lexicalClasses;
-	CArray<CUnicodeString> morphologyLemmas;
-	CArray<std::int32_t> morphoLemmaIndices; // for each grammar value
+	CThinArray<SembraEngine::CGrammarValueSetQuality> grammarValueNGrammQualities;
+	CThinArray<CIdWithQuality> lexemes;
+	CThinArray<CIdWithQuality> lexicalClasses;
+	CThinArray<CUnicodeString> morphologyLemmas;
+	CThinArray<std::int32_t> morphoLemmaIndices; // for each grammar value
 	CTextCapitalizations capitalizations;
 
 	void writeLemmaIndices(CXmlLog& log) const;

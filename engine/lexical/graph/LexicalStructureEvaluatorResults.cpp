@@ -117,8 +117,8 @@ public:
 	}
 
 	bool IsChanged = false;
-	CArray<CGrammarValueSet> Sets;
-	CArray<std::int32_t> LemmaIndices; // none if the word has none
+	CThinArray<CGrammarValueSet> Sets;
+	CThinArray<std::int32_t> LemmaIndices; // none if the word has none
 
 private:
 	using CGrammemes = CShortArray<TGrammeme, 16>;

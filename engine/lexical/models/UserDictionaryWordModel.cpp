@@ -157,8 +157,8 @@ bool CUserDictionaryWordModel::AddPredictedGrammarValues(CLexicalSegment& segmen
 				Context->GrammarValueConvertor->ConvertMorphologyValue(analysis->GetVariantGrammarValue(variant)));
 	}
 	CompactGrammarValueSets(segment.GrammarValueSets);
-	std::erase_if(segment.GrammarValueSets,
-	              [&lexeme](const CGrammarValueSet& set) { return !LexemeFitsGrammarValueSet(lexeme, set); });
+	erase_if(segment.GrammarValueSets,
+	         [&lexeme](const CGrammarValueSet& set) { return !LexemeFitsGrammarValueSet(lexeme, set); });
 	return !segment.GrammarValueSets.empty();
 }
 

@@ -4,7 +4,8 @@
 #include "lexical/sentences/BracketedSegment.h"
 #include "lexical/sentences/TextIntervals.h"
 
-// The debug log of sentence finding. While there is none, every call costs a test.
+// The debug log of sentence finding. While there is none, every call costs a test: not even the length of a text is
+// looked for.
 class CSentenceFindingLog {
 public:
 	CSentenceFindingLog() = default;
@@ -18,37 +19,37 @@ public:
 	{
 		return {log, IsOn(), name, title, nullptr, XNF_KeepOrder};
 	}
-	CXmlLogNodeScope OpenNode(std::u16string_view name) const { return OpenNode(name, name); }
-	CXmlLogNodeScope OpenNode(std::u16string_view name, int position) const
+	CXmlLogNodeScope OpenNode(const auto& name) const { return IsOn() ? OpenNode(name, name) : noNode(); }
+	CXmlLogNodeScope OpenNode(const char16_t* name, int position) const
 	{
-		return IsOn() ? OpenNode(name, std::u16string_view(UnicodeStr(position))) : OpenNode(name);
+		return IsOn() ? OpenNode(name, std::u16string_view(UnicodeStr(position))) : noNode();
 	}
 	CXmlLogNodeScope OpenNode(const CTextRange& range) const
 	{
-		return IsOn() ? OpenNode(UnicodeStr(range.Begin) + u" - " + UnicodeStr(range.End)) : OpenNode(u"");
+		return IsOn() ? OpenNode(UnicodeStr(range.Begin) + u" - " + UnicodeStr(range.End)) : noNode();
 	}
 	CXmlLogNodeScope OpenNode(const CBracketedConstruction& construction) const
 	{
-		return OpenNode(u"BracketedConstruction", IsOn() ? getLexemeName(construction) : std::u16string_view());
+		return IsOn() ? OpenNode(u"BracketedConstruction", getLexemeName(construction)) : noNode();
 	}
 
-	void Message(std::u16string_view text) const
+	void Message(const auto& text) const
 	{
 		if (IsOn())
 			log->AddStringAttribute(text, {});
 	}
 	// Of a construction.
-	void Message(const CBracketedConstruction& construction, std::u16string_view text) const
+	void Message(const CBracketedConstruction& construction, const auto& text) const
 	{
 		if (IsOn())
 			log->AddStringAttribute(getDebugName(construction), text);
 	}
-	void Attribute(std::u16string_view name, int value) const
+	void Attribute(const char16_t* name, int value) const
 	{
 		if (IsOn())
 			log->AddIntAttribute(name, value);
 	}
-	void Attribute(std::u16string_view name, std::u16string_view value) const
+	void Attribute(const char16_t* name, std::u16string_view value) const
 	{
 		if (IsOn())
 			log->AddStringAttribute(name, value);
@@ -94,6 +95,7 @@ public:
 private:
 	CXmlLog* log = nullptr;
 
+	static CXmlLogNodeScope noNode() { return {nullptr, false, {}}; }
 	static std::u16string_view getLexemeName(const CBracketedConstruction& construction);
 	static CUnicodeString getDebugName(const CBracketedConstruction& construction);
 	void writeLink(const CBracketedConstruction& construction) const;

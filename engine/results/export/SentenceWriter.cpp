@@ -49,7 +49,7 @@ void CSentenceWriter::ExportStructure(std::span<CPreciseConstituent* const> root
 	CStructure structure = {.Number = number,
 	                        .BestTreeQuality = bestTreeQuality,
 	                        .Restored = {parsed.NonTreeLinks, *result.SourceStructure->Root, restoredIds,
-	                                     result.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict},
+	                                     result.GetCheckMode()},
 	                        .Punctuation = CPunctuationDetector(*parsed.Root)};
 	structure.Punctuation.Detect(*parsed.Root);
 	ExportStructurePunctuation(structure);

@@ -59,7 +59,7 @@ static CPreciseConstituents PrepareAlternativeRoots(const PreciseAnalysisResult&
 {
 	Verify(result.SourceStructure != nullptr, "a result doesn't know what it was chosen from");
 	CSyntacticStructure& source = *result.SourceStructure;
-	const TCheckMode mode = result.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict;
+	const TCheckMode mode = result.GetCheckMode();
 	CSemanticGraphSplitter splitter(source, mode);
 	const bool isPrepared = splitter.Prepare();
 	Verify(isPrepared, "the links of a result leave it no classes");

@@ -1,6 +1,7 @@
 #include "semantics/analysis/SemanticGraphSplitter.h"
 
 #include "dictionary/words/SemanticSlot.h"
+#include "syntax/trees/PreciseAnalysisResult.h"
 
 namespace {
 
@@ -279,6 +280,18 @@ void CSemanticGraphSplitter::Clear()
 	ResultRoots.clear();
 	memo.clear();
 	DeleteConstituentsExcept(std::exchange(created, {}), {});
+}
+
+CPreciseConstituents SplitSourceTree(const PreciseAnalysisResult& reading)
+{
+	CSemanticGraphSplitter splitter(*reading.SourceStructure, reading.GetCheckMode());
+	if (splitter.Prepare())
+		splitter.ResultRoots = splitter.Split(*reading.SourceStructure->Root);
+	if (splitter.ResultRoots.empty())
+		splitter.Clear();
+	else
+		splitter.PruneCache();
+	return std::move(splitter.ResultRoots);
 }
 
 void SortPreciseConstituentsByQuality(CPreciseConstituents& constituents)

@@ -4,6 +4,7 @@
 
 class CPreciseExternalNonTreeLink;
 class CSyntacticStructure;
+struct PreciseAnalysisResult;
 
 // Turns the tree of a syntactic structure into a graph of meanings. Each constituent is split into fragments: copies
 // with one lexical class, whose slots hold those fragments of the children that suit it, in their semantic slots.
@@ -88,6 +89,9 @@ private:
 	void splitByJunctions(const CPreciseConstituent& source, CPreciseConstituents& fragments);
 	bool evaluateFragment(const CPreciseConstituent& source, CPreciseConstituent& fragment) const;
 };
+
+// The tree that a reading was chosen from, in all meanings that its words may have. None when its links leave no class.
+CPreciseConstituents SplitSourceTree(const PreciseAnalysisResult& reading);
 
 // Highest first, equal ones as they were.
 void SortPreciseConstituentsByQuality(CPreciseConstituents& constituents);

@@ -12,25 +12,28 @@ void Finishing::InsertLinkCopies(CLinks& links, int index, TLinkEnd end, CNodeSp
 
 bool Finishing::OrderByConjuncts(const CSemanticStructure& structure, CNodes& nodes)
 {
+	const auto orderAlongChain = [&](const CConstituent& conjunct, auto getConjunct) {
+		CNodes chain, ordered;
+		structure.GetConjunctionChain(conjunct, chain);
+		for (const CConstituent* const next : chain) {
+			if (const auto found = std::ranges::find(nodes, next, getConjunct); found != nodes.end())
+				AddOnce(ordered, *found);
+		}
+		if (ordered.size() != nodes.size())
+			return false;
+		nodes = std::move(ordered);
+		return true;
+	};
+	// While a translation is built, the conjuncts move to their new tree one by one.
+	if (orderAlongChain(*nodes.back(), std::identity()))
+		return true;
+
 	CConstituent* ancestor = nodes.front();
 	for (const CConstituent* const node : nodes) {
 		ancestor = ancestor->FindCommonAncestor(*node);
 		if (ancestor == nullptr)
 			return false;
 	}
-	if (IsAmong(ancestor, nodes))
-		return false;
-
-	CNodes chain, ordered;
-	structure.GetConjunctionChain(*FindBranch(ancestor, nodes.back()), chain);
-	for (const CConstituent* const conjunct : chain) {
-		const auto found =
-			std::ranges::find(nodes, conjunct, [&](CConstituent* node) { return FindBranch(ancestor, node); });
-		if (found != nodes.end())
-			AddOnce(ordered, *found);
-	}
-	if (ordered.size() != nodes.size())
-		return false;
-	nodes = std::move(ordered);
-	return true;
+	return !IsAmong(ancestor, nodes) && orderAlongChain(*FindBranch(ancestor, nodes.back()),
+	                                                    [&](CConstituent* node) { return FindBranch(ancestor, node); });
 }

@@ -47,7 +47,8 @@ const CLexeme* FindFirstLexeme(const CPreciseConstituent& constituent)
 
 CStructureTreeNode::CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
                                        bool isRoot)
-	: Begin(constituent.Begin),
+	: LogCoords(&constituent.GetLogCoords()),
+	  Begin(constituent.Begin),
 	  End(constituent.End),
 	  CoreBegin(constituent.CoreBegin),
 	  CoreEnd(constituent.CoreEnd),
@@ -106,8 +107,8 @@ bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CTe
 bool CStructureTreeNode::Match(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, CTreeMap& map,
                                CKnownMatches& known) const
 {
-	if (Begin != constituent.Begin || End != constituent.End || CoreBegin != constituent.CoreBegin ||
-	    CoreEnd != constituent.CoreEnd || ParentSlot != &slot)
+	if (LogCoords != &constituent.GetLogCoords() || Begin != constituent.Begin || End != constituent.End ||
+	    CoreBegin != constituent.CoreBegin || CoreEnd != constituent.CoreEnd || ParentSlot != &slot)
 		return false;
 	const auto [place, isNew] = known.try_emplace({this, &constituent});
 	CTreeMap& found = place->second;

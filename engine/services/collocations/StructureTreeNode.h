@@ -3,6 +3,7 @@
 #include "syntax/collocations/CollocationWords.h"
 
 class CCollocationItemTemplate;
+class CLogCoordSystem;
 
 // The shape of a phrase that no template describes: where its words stand and how they hang together. Several readings
 // may have the same shape, and a part of the phrase may still have that of a template.
@@ -14,7 +15,8 @@ struct CStructureTreeNode : CManaged {
 	// The same for each node and a constituent, which may hang in several places; empty where they don't match.
 	using CKnownMatches = CHashMap<CAtWord<CStructureTreeNode>, CTreeMap>;
 
-	// Logical positions.
+	// Logical positions. Each sentence of a pair counts its own.
+	const CLogCoordSystem* LogCoords;
 	int Begin;
 	int End;
 	int CoreBegin;

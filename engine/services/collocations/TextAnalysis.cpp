@@ -18,16 +18,9 @@ void verifyIsReady(const CTextAnalysis& analysis)
 // The sentence in all meanings that its words may have.
 void addFragment(const PreciseAnalysisResult& sentence, CCollocationFragments& fragments)
 {
-	const CSyntacticStructure& structure = *sentence.SourceStructure;
-	CSemanticGraphSplitter splitter(structure, sentence.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict);
-	if (splitter.Prepare())
-		splitter.ResultRoots = splitter.Split(*structure.Root);
-	if (splitter.ResultRoots.empty()) {
-		splitter.Clear();
-		return;
-	}
-	splitter.PruneCache();
-	fragments.push_back({&structure, std::move(splitter.ResultRoots)});
+	CPreciseConstituents roots = SplitSourceTree(sentence);
+	if (!roots.empty())
+		fragments.push_back({sentence.SourceStructure, std::move(roots)});
 }
 
 } // namespace
@@ -49,7 +42,11 @@ std::unique_ptr<CTextAnalysis> AnalyzeTextLexically(std::u16string_view text, CE
 
 	const CAnalysisProgressCallbackWrapper noHost;
 	CFragmentLexicalStructureBuilder builder(dictionary.GetLanguage(), noHost, {});
-	builder.Analyser().SetFindProperNames(false); // the capitals of a phrase tell nothing
+	// A phrase is taken as it is written. Its capitals tell nothing.
+	CLexicalAnalyser& analyser = builder.Analyser();
+	analyser.SetFindProperNames(false);
+	analyser.SetTransliterationEnabled(false);
+	analyser.EvaluateOmittedCommas = false;
 	builder.BuildFromText(words, std::move(plainText));
 	return analysis;
 }

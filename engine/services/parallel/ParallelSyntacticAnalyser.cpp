@@ -188,8 +188,7 @@ PreciseAnalysisResult* CParallelSyntacticAnalyser::BuildFinalStructure(const CPa
 	std::ranges::stable_sort(structures, std::greater(),
 	                         [](const CSyntacticStructure* structure) { return structure->Quality.Total(); });
 
-	CSyntacticPreciseConstituentsGraph graph(
-		roots, alternatives.front()->IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict);
+	CSyntacticPreciseConstituentsGraph graph(roots, alternatives.front()->GetCheckMode());
 	CPreciseSyntacticAnalyser analyser(side.LeftContext, side.Dictionary, graph);
 	analyser.NumberOfStructures = StructureCount;
 	analyser.QualityWindow = std::min(QualityThreshold, CQuality());

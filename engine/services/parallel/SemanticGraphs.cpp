@@ -62,16 +62,9 @@ static void rateCollocationsOfGraph(const CSemanticGraph& graph, TCheckMode mode
 
 void CSemanticGraphs::SplitSemanticGraphs(const PreciseAnalysisResult& result)
 {
-	const CSyntacticStructure& structure = *result.SourceStructure;
-	const TCheckMode mode = result.IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict;
-	CSemanticGraphSplitter splitter(structure, mode);
-	if (!splitter.Prepare())
-		return;
-	splitter.ResultRoots = splitter.Split(*structure.Root);
-	if (splitter.ResultRoots.empty())
-		return splitter.Clear();
-	splitter.PruneCache();
-	rateCollocationsOfGraph(graphs.emplace_back(&structure, splitter.ResultRoots), mode);
+	CPreciseConstituents roots = SplitSourceTree(result);
+	if (!roots.empty())
+		rateCollocationsOfGraph(graphs.emplace_back(result.SourceStructure, std::move(roots)), result.GetCheckMode());
 }
 
 CPtr<LinearizedSemanticStructure::CFragment> CSemanticGraphs::BuildLinearizedStructure(CQuality qualityOffset) const

@@ -180,7 +180,7 @@ const CSyntParadigm& CTransformer::selectParadigm(const CClient& client, const C
 	const auto fits = [&](const CSyntParadigm& paradigm) {
 		const std::unique_ptr<CSynthesisModel> model = CSynthesisModel::CreateForClass(
 			*node.Class, paradigm, CSynthesisModel::TProform::Never, CSynthesisModel::TEmergency::No);
-		if (model == nullptr || (node.SourceLexeme != nullptr && !LexemeFitsModel(*model, *node.SourceLexeme)))
+		if (model == nullptr || (node.SourceLexeme != nullptr && !GivenLexemeFitsModel(*model, *node.SourceLexeme)))
 			return false;
 		const CGrammarValueSet value = createGrammarValue(client, paradigm);
 		if (value.IsNull() || !model->RestrictGrammarValue(value))

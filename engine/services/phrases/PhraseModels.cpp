@@ -3,6 +3,7 @@
 #include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "dictionary/words/Lexeme.h"
+#include "dictionary/words/SemanticClass.h"
 #include "modules/letters/Letters.h"
 #include "semantics/translations/Translation.h"
 #include "services/phrases/NormalFormSynthesizerStructureTransformer.h"
@@ -37,6 +38,16 @@ bool LexemeFitsModel(CSynthesisModel& model, const CLexeme& lexeme)
 			return false;
 	}
 	return model.RestrictToLexeme(lexeme);
+}
+
+// By itself synthesis writes "a" rather than "an", but a phrase may have the one or the other.
+bool GivenLexemeFitsModel(CSynthesisModel& model, const CLexeme& lexeme)
+{
+	const bool hasWords = !model.Lexemes.empty(); // nobody writes a proform
+	if (hasWords && std::ranges::count(model.Lexemes, &lexeme) == 0 &&
+	    std::ranges::count(model.LexicalClass->GetLexemes(), lexeme.GetNumber()) > 0)
+		model.Lexemes.push_back(&lexeme);
+	return LexemeFitsModel(model, lexeme);
 }
 
 void CTransformer::CreateSynthesisModels()
@@ -179,7 +190,7 @@ CTransformer::CreateModelForParadigm(const CConstituent& node, const CSyntParadi
 	if (model == nullptr)
 		return nullptr;
 
-	const auto fitLexeme = [&](CSynthesisModel& trial) { return LexemeFitsModel(trial, *node.SourceLexeme); };
+	const auto fitLexeme = [&](CSynthesisModel& trial) { return GivenLexemeFitsModel(trial, *node.SourceLexeme); };
 	const auto followTranslations = [&](CSynthesisModel& trial) {
 		CGrammarValueSet value = trial.GrammarValue;
 		return narrowByTranslations(node, value) && trial.SetInvariantGrammarValue(value);

@@ -68,18 +68,23 @@ public:
 		word->SetLexeme(UndefinedLexeme);
 		word->SetGrammemes({});
 		word->SetTranslationEntry(id);
+		lexeme = nullptr;
 	}
 	void SetLexicalClass(std::int32_t number)
 	{
 		const CSemanticClass* const meaning = FindNumberedObject(dictionary->Classes(), number);
 		Verify(meaning != nullptr && meaning->IsLexical() && !meaning->GetLexemes().empty(), "no meaning of a word");
-		const CLexeme& lexeme = findUsualLexeme(*meaning);
+		lexeme = &findUsualLexeme(*meaning);
 		word->SetClass(number);
-		word->SetLexeme(lexeme.GetNumber());
-		word->SetGrammemes(getLemmaGrammemes(lexeme));
+		word->SetLexeme(lexeme->GetNumber());
+		word->SetGrammemes(getLemmaGrammemes());
 		word->SetTranslationEntry(NoObjectId);
 	}
-	CUnicodeString Synthesize(bool showLogInViewer) const { return structure->Synthesize(showLogInViewer); }
+	CUnicodeString Synthesize(bool showLogInViewer) const
+	{
+		const CUnicodeString text = structure->Synthesize(showLogInViewer);
+		return isFormOfLexeme(text) ? CUnicodeString(lexeme->GetLemma()) : text;
+	}
 
 private:
 	const CPtr<ISemanticStructureForSynthesis> structure =
@@ -87,6 +92,7 @@ private:
 	CSemanticDictionaryPtr dictionary;
 	CGrammarValueConvertor convertor;
 	ISemanticConstituentForSynthesis* word = nullptr;
+	const CLexeme* lexeme = nullptr; // none for a collocation
 
 	const CLexeme& findUsualLexeme(const CSemanticClass& meaning) const
 	{
@@ -96,13 +102,32 @@ private:
 		}));
 	}
 
+	CArray<Morphology::CParadigmPtr> getParadigms() const
+	{
+		CArray<Morphology::CParadigmPtr> paradigms;
+		if (lexeme != nullptr && lexeme->IsFlective())
+			GetLexemeParadigms(*lexeme, convertor, paradigms);
+		return paradigms;
+	}
+
+	// A word alone says nothing of its form, so it may have got any: "saw" for "see".
+	bool isFormOfLexeme(std::u16string_view text) const
+	{
+		const Morphology::CGrammarValue anyForm = convertor.GetMorphology().CreateGrammarValue();
+		CArray<Morphology::CWordAnalysisPtr> forms;
+		return std::ranges::any_of(getParadigms(), [&](const Morphology::CParadigmPtr& paradigm) {
+			paradigm->GetForms(anyForm, forms);
+			return std::ranges::any_of(forms, [&](const Morphology::CWordAnalysisPtr& form) {
+				return text == form->GetText(Morphology::WCT_Native);
+			});
+		});
+	}
+
 	// What the morphology says of all forms of the word: the gender of a noun, or that it has no singular.
-	CArray<TGrammeme> getLemmaGrammemes(const CLexeme& lexeme) const
+	CArray<TGrammeme> getLemmaGrammemes() const
 	{
 		CArray<TGrammeme> grammemes;
-		CArray<Morphology::CParadigmPtr> paradigms;
-		if (lexeme.IsFlective())
-			GetLexemeParadigms(lexeme, convertor, paradigms);
+		const CArray<Morphology::CParadigmPtr> paradigms = getParadigms();
 		if (paradigms.empty())
 			return grammemes;
 		const CGrammarValueSet value = convertor.ConvertMorphologyValue(paradigms.front()->GetLexicalGrammarValue());

@@ -23,32 +23,18 @@ bool CListMarkerLevel::IsSuccessorOf(const CListMarkerLevel& previous) const
 	return (Text.size() == 1 && previous.Text.size() == 1) || Text.size() == previous.Text.size() + 1;
 }
 
-// Of the letters that are written so, none of the language's alphabet comes before it.
-static bool isFirstLetter(char16_t letter, const CUnicodeSet& sameCase, std::uint16_t language)
-{
-	const CUnicodeSet& alphabet = Languages::GetAlphabet(language);
-	const auto isMember = [&](char16_t character) {
-		return alphabet.Contains(character) && sameCase.Contains(character);
-	};
-	char16_t first = 0;
-	while (first < letter && !isMember(first))
-		++first;
-	return first == letter && isMember(letter);
-}
-
 bool CListMarkerLevel::IsFirst(std::uint16_t language) const
 {
-	const auto isFirst = [&](const CUnicodeSet& sameCase) {
-		return isFirstLetter(Text[0], sameCase, EnglishLetters) ||
-		       (language != 0 && isFirstLetter(Text[0], sameCase, language));
+	const auto isFirstBy = [&](char16_t (*getFirstLetter)(std::uint16_t)) {
+		return Text[0] == getFirstLetter(EnglishLetters) || (language != 0 && Text[0] == getFirstLetter(language));
 	};
 	if (Text.size() != 1)
 		return false;
 	switch (Kind) {
 	case LMK_LowercaseLetter:
-		return isFirst(LettersSets::LowercaseLetters);
+		return isFirstBy(Languages::GetFirstLowercaseLetter);
 	case LMK_UppercaseLetter:
-		return isFirst(LettersSets::UppercaseLetters);
+		return isFirstBy(Languages::GetFirstUppercaseLetter);
 	case LMK_Number:
 	case LMK_LowercaseRoman:
 	case LMK_UppercaseRoman:

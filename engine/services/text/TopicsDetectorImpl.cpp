@@ -54,7 +54,11 @@ public:
 		AddLexemeOfLanguage(lexeme, dictionaries[0]->GetLanguage(), weight);
 	}
 
-	CArray<CPtr<ITopic>> GetDetectedTopics() const override { return makeTopics(GetDetectedTopicIds(), dictionaries); }
+	CArray<CPtr<ITopic>> GetDetectedTopics() const override
+	{
+		const CArray<std::uint16_t> ids = GetDetectedTopicIds(); // which needs a language
+		return makeTopics(ids, dictionaries.front().Get());
+	}
 	CArray<std::uint16_t> GetDetectedTopicIds() const override
 	{
 		CPragmaticClassSet topics;
@@ -63,8 +67,7 @@ public:
 	}
 	CArray<CPtr<ITopic>> GetDetectedTopicsOfLanguage(std::uint16_t language) const override
 	{
-		const CSemanticDictionaryPtr dictionary(&getDictionary(language));
-		return makeTopics(GetDetectedTopicIdsOfLanguage(language), {&dictionary, 1});
+		return makeTopics(GetDetectedTopicIdsOfLanguage(language), getDictionary(language));
 	}
 	CArray<std::uint16_t> GetDetectedTopicIdsOfLanguage(std::uint16_t language) const override
 	{
@@ -110,17 +113,11 @@ private:
 		collectors.Initialize(used);
 		return collectors;
 	}
-	// The first dictionary names them.
-	static CArray<CPtr<ITopic>> makeTopics(std::span<const std::uint16_t> ids,
-	                                       std::span<const CSemanticDictionaryPtr> dictionaries)
+	static CArray<CPtr<ITopic>> makeTopics(std::span<const std::uint16_t> ids, const CSemanticDictionary& dictionary)
 	{
 		CArray<CPtr<ITopic>> topics;
-		for (const std::uint16_t id : ids) {
-			const auto topic = MakeObject<CTopicImpl>(*dictionaries[0]->PragmaticClasses()[id], true);
-			for (const CSemanticDictionaryPtr& dictionary : dictionaries)
-				topic->AddName(dictionary->GetLanguage(), dictionary->PragmaticClasses()[id]->GetName());
-			topics.push_back(topic);
-		}
+		for (const std::uint16_t id : ids)
+			topics.push_back(MakeObject<CTopicImpl>(*dictionary.PragmaticClasses()[id], true));
 		return topics;
 	}
 };

@@ -9,7 +9,7 @@ namespace {
 
 // Marks the elements as those of an arc, and appends the ones that are new.
 template <class TElement, class TMasks>
-void addElementsOfArc(CArray<TElement>& elements, TMasks& arcMasks, const CArray<TElement>& added, std::uint32_t arcBit)
+void addElementsOfArc(CArray<TElement>& elements, TMasks& arcMasks, const auto& added, std::uint32_t arcBit)
 {
 	for (const TElement& element : added) {
 		const auto index = static_cast<int>(std::ranges::find(elements, element) - elements.begin());
@@ -71,7 +71,7 @@ void CGenericModel::IntakeVariants(std::span<const CModelVariant> variants)
 		LexemeArcMasks.resize(static_cast<int>(Lexemes.size()));
 		// A single value would say nothing that GrammarValue doesn't.
 		if (variants.front().GrammarValues.size() > 1)
-			GrammarValues = variants.front().GrammarValues;
+			GrammarValues.assign(variants.front().GrammarValues.begin(), variants.front().GrammarValues.end());
 		GrammarValueArcMasks.resize(static_cast<int>(GrammarValues.size()));
 	} else {
 		for (const CModelVariant& variant : variants) {

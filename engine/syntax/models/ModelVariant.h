@@ -10,7 +10,7 @@ class CSyntParadigm;
 // What one arc brings into a generic model: those of its lexemes that the paradigm accepts, and their values.
 struct CModelVariant {
 	const CGenericLexicalArc* Arc = nullptr; // none in a model without text
-	CArray<CGrammarValueSet> GrammarValues;
+	CThinArray<CGrammarValueSet> GrammarValues;
 	CArray<const CLexeme*> Lexemes;
 };
 

@@ -17,8 +17,8 @@ static constexpr CWordCaseTypes knownCaseTypes = {
 	Morphology::WCT_Lower,
 };
 
-template <class T>
-static void copyObjects(CArray<const T*>& objects, const CObjectList<T>& table, const ILexicalSegment& segment,
+template <class TArray, class T>
+static void copyObjects(TArray& objects, const CObjectList<T>& table, const ILexicalSegment& segment,
                         int count, std::int32_t (ILexicalSegment::*getNumber)(int) const)
 {
 	objects.reserve(count);

@@ -32,6 +32,8 @@ struct PreciseAnalysisResult : CManaged {
 	CPreciseConstituent& GetRoot() const { return *Structure->Root; }
 	CQuality GetFinalQuality() const { return Structure->GetFinalQuality(); }
 	bool IsCorrectlyAnalysed() const { return !IsIncomplete && !HasClippedWord; }
+	// What is asked of its tree when that is looked at again.
+	TCheckMode GetCheckMode() const { return IsIncomplete ? TCheckMode::Tolerant : TCheckMode::Strict; }
 };
 
 using CPreciseAnalysisResults = CArray<PreciseAnalysisResult*>;

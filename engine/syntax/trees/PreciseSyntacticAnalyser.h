@@ -65,6 +65,7 @@ private:
 	struct CTreeProgress {
 		int LinkSets = 0;
 		int SuccessfulLinkSets = 0;
+		bool HasFurtherLinkSets = true; // after the one that is tried
 		CQuality BestQuality = ImpossibleQuality;
 		CQuality BestSemanticQuality = ImpossibleQuality; // with those of statistics
 	} ofTree;
@@ -116,6 +117,7 @@ private:
 	void analyzeMeanings(std::span<CSyntacticStructure* const> structures);
 	void GenerateSemanticStructures(CSemanticGraphGenerator& generator);
 	bool isWorthFinishing(const CPreciseConstituent& tree, const CSyntacticStructure& source) const;
+	bool countIfOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source);
 	int getSemanticStructureLimit() const;
 	PreciseAnalysisResult* MakeResult(const CSemanticPreciseConstituentsGraph& graph, CSyntacticStructure& structure);
 

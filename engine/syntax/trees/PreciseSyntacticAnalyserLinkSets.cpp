@@ -111,8 +111,12 @@ bool CPreciseSyntacticAnalyser::hasTriedEnoughLinkSets(int iteration, int emptyL
 
 void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet)
 {
+	ofTree.HasFurtherLinkSets = links.GetBestPendingQuality().IsPossible();
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
+	builder.IsWorthFinishing = [this](const CSyntacticStructure& structure) {
+		return isWorthFinishing(*structure.Root, structure);
+	};
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;
 		analyzeMeanings(builder.AcceptedStructures);

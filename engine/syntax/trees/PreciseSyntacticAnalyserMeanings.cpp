@@ -39,7 +39,7 @@ void CPreciseSyntacticAnalyser::GenerateSemanticStructures(CSemanticGraphGenerat
 		const bool isChecked = tree->IsSuccessfullyChecked;
 		const bool mayBeUnchecked = (IsEmergencyGraph || EmergencyAllowed) && !ranking.HasCompleteResult();
 		const bool isTooPoor = ranking.Count() >= resultsBefore && !isWorthFinishing(*tree, graph->GetStructure());
-		if (isTooPoor || !(isChecked || mayBeUnchecked)) {
+		if (isTooPoor || !(isChecked || mayBeUnchecked) || countIfOutOfReach(*tree, graph->GetStructure())) {
 			tree->DeleteSubtree();
 			return;
 		}
@@ -64,6 +64,32 @@ bool CPreciseSyntacticAnalyser::isWorthFinishing(const CPreciseConstituent& tree
 	const CQuality outsideTree = source.Quality.Total() - source.Quality[TStructureComponent::ConstituentTreeQuality];
 	const CQuality toBeat = std::max(ofTree.BestQuality, ofTree.BestSemanticQuality);
 	return !ranking.HasWantedCount() || !toBeat.IsPossible() || tree.BestSubtreeQuality + outsideTree > toBeat;
+}
+
+// The best that can become of a tree of meanings.
+static CQuality estimateFinalQuality(const CPreciseConstituent& tree, const CSyntacticStructure& source)
+{
+	const auto getLoss = [](const CPreciseConstituent& root) {
+		return root.SumLinkQualityComponent(TLinkComponent::StatisticalDiathesis) - root.BestSubtreeQuality;
+	};
+	return source.GetFinalQuality() + getLoss(*source.Root) - getLoss(tree);
+}
+
+// Whether a reading can't become one of the wanted results: then it only counts. That is sure in an emergency, where
+// quality alone decides and nothing is refused, and as long as no further set of links is measured by this one.
+bool CPreciseSyntacticAnalyser::countIfOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source)
+{
+	const int wanted = std::max(getNeededCount(), BestSyntacticStructure + 1);
+	if (!IsEmergencyGraph || ofTree.HasFurtherLinkSets || AreResultsRecorded || UseSemanticCollocationsQuality ||
+	    std::ssize(ranking.Results()) < wanted)
+		return false;
+	const CQuality estimate = estimateFinalQuality(tree, source);
+	if (estimate >= ranking.Results()[wanted - 1]->GetFinalQuality())
+		return false;
+	++totals.SemanticStructures;
+	if (ofTree.SuccessfulLinkSets == 0)
+		ranking.AddUnfinished(estimate);
+	return true;
 }
 
 // For one set of links: the more has been found before, the fewer.

@@ -12,13 +12,20 @@ void CResultRanking::AddResult(PreciseAnalysisResult& result)
 	results.insert(std::ranges::upper_bound(results, result.GetFinalQuality(), std::greater(),
 	                                        &PreciseAnalysisResult::GetFinalQuality),
 	               &result);
-	while (results.back() != &result && isHopeless(*results.back(), *results.front()))
+	while (results.back() != &result && isHopeless(results.back()->GetFinalQuality()))
 		results.pop_back();
+	std::erase_if(unfinished, [this](CQuality quality) { return isHopeless(quality); });
 }
 
-bool CResultRanking::isHopeless(const PreciseAnalysisResult& result, const PreciseAnalysisResult& best) const
+void CResultRanking::AddUnfinished(CQuality quality)
 {
-	return result.GetFinalQuality() <= best.GetFinalQuality() + std::min(Window, FailureQuality);
+	if (!isHopeless(quality))
+		unfinished.push_back(quality);
+}
+
+bool CResultRanking::isHopeless(CQuality quality) const
+{
+	return quality <= results.front()->GetFinalQuality() + std::min(Window, FailureQuality);
 }
 
 // Drops the last reading of the same tree. False, and nothing changes, when the new result doesn't deserve a place.
@@ -31,7 +38,7 @@ bool CResultRanking::makeRoomFor(const PreciseAnalysisResult& result)
 	if (rival != nullptr && result.GetFinalQuality() < rival->GetFinalQuality())
 		return false;
 	// One that is as good as the best can't be hopeless, so it doesn't matter whether that is its rival.
-	if (isHopeless(result, *results.front()))
+	if (isHopeless(result.GetFinalQuality()))
 		return false;
 	std::erase(results, rival);
 	return true;
@@ -39,6 +46,6 @@ bool CResultRanking::makeRoomFor(const PreciseAnalysisResult& result)
 
 void CResultRanking::MoveToFront(int index)
 {
-	if (index > 0 && index < Count())
+	if (index > 0 && index < std::ssize(results))
 		std::rotate(results.begin(), results.begin() + index, results.begin() + index + 1);
 }

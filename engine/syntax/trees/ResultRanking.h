@@ -14,19 +14,22 @@ public:
 	bool AreIncompleteOnesWanted = true;
 
 	const CPreciseAnalysisResults& Results() const { return results; }
-	int Count() const { return static_cast<int>(results.size()); }
+	int Count() const { return static_cast<int>(results.size() + unfinished.size()); }
 	bool IsEmpty() const { return results.empty(); }
 	bool HasWantedCount() const { return Count() >= WantedCount; }
 	bool HasCompleteResult() const { return !results.empty() && !results.back()->IsIncomplete; }
 
 	// Behind those that are as good, if at all.
 	void AddResult(PreciseAnalysisResult& result);
+	// The reading of another tree that is known to be worse than all that are wanted. It only counts.
+	void AddUnfinished(CQuality quality);
 	// The others keep their order. Nothing happens if there is no such result.
 	void MoveToFront(int index);
 
 private:
 	CPreciseAnalysisResults results;
+	CArray<CQuality> unfinished;
 
-	bool isHopeless(const PreciseAnalysisResult& result, const PreciseAnalysisResult& best) const;
+	bool isHopeless(CQuality quality) const;
 	bool makeRoomFor(const PreciseAnalysisResult& result);
 };

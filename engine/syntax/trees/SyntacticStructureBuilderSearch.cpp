@@ -119,9 +119,22 @@ void CSyntacticStructureBuilder::searchOverFinalTree(CPreciseConstituent& finalR
 		if (CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).PrescribesControllers() &&
 		    !CheckControllerMarkupRecursively(finalRoot, initial))
 			initial.Quality.Add(TStructureComponent::ControllerMarkupPenalty, FailureQuality);
-		searchEllipses(initial);
+		if (isHopeless(initial)) {
+			makeCandidate(initial);
+			acceptLastCandidate();
+		} else {
+			searchEllipses(initial);
+		}
 	}
 	deleteLinksOf(initial);
+}
+
+bool CSyntacticStructureBuilder::isHopeless(CSyntacticStructure& structure) const
+{
+	if (!IsEmergency || !IsWorthFinishing)
+		return false;
+	structure.CalculateQuality();
+	return !IsWorthFinishing(structure);
 }
 
 // --- Candidates

@@ -153,6 +153,10 @@ bool CControlSynthesizer::agreeWithChildItems(CControlSynthesisItem& item)
 	for (const CItemHolder& child : item.Children) {
 		if (!child->LinkModel->RestrictControllerGrammarValue(child->ProformModel->GrammarValue, value))
 			return false;
+		// Two places of one word: "in which", never "in that".
+		if (child->LinkModel->ControllerAndProformHaveTheSameGrammarValue() && child->ProformSurfaceSlot != nullptr &&
+		    !child->ProformSurfaceSlot->RestrictFillerGrammarValue(value, child->ParentModel->GrammarValue))
+			return false;
 	}
 	return item.ProformModel->RestrictGrammarValue(value);
 }

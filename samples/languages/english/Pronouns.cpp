@@ -19,10 +19,8 @@ void English::DescribePronouns(CLanguage& english)
 		belonging(lemma, {u"Mentioned"});
 
 	const CWords demonstrative = english.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
-	for (const std::u16string_view lemma : {u"this", u"these"})
-		demonstrative(lemma, {u"Pointing"});
-	for (const std::u16string_view lemma : {u"that", u"those"})
-		demonstrative.Unusual()(lemma, {u"Pointing"});
+	demonstrative(u"this", {u"Pointing"});
+	demonstrative.Unusual()(u"that", {u"Pointing"});
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
 	for (const std::u16string_view lemma : {u"that", u"which", u"who", u"whose"})

@@ -25,14 +25,15 @@ void English::DescribeReference(CLanguage& english)
 	terms.Define(u"MaybeOfOneSex", u"EitherSex | AnySex | (UnseenSex, #Analysis)");
 	terms.Define(u"CalledHe", u"Singular | Uninflected, Masculine | (Noun, Male | MaybeOfOneSex)");
 	terms.Define(u"CalledShe", u"Singular | Uninflected, Feminine | (Noun, Female | MaybeOfOneSex)");
+	terms.Define(u"CalledThey", u"Plural | (#Coordinated, #NoPreviousConjunct)");
 	terms.Define(u"CalledIt", u"Singular | Uninflected, Neuter | (Noun, Sexless | UnseenSex | AnySex)");
 
 	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe", u"Masculine"},
 	                                            {{}, u"CalledShe", u"Feminine"},
 	                                            {{}, u"CalledIt", u"Neuter"},
-	                                            {{}, u"Plural | (#Coordinated, #NoPreviousConjunct)", u"Plural"}},
+	                                            {{}, u"CalledThey", u"Plural"}},
 	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
 	                                              {u"her", u"CalledShe", u"Female"},
 	                                              {u"its", u"CalledIt", u"Neither"},
-	                                              {u"their", u"Plural", u"Plural"}}});
+	                                              {u"their", u"CalledThey", u"Plural"}}});
 }

@@ -43,6 +43,8 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 {
 	const std::u16string objective = u"InObjectCase, (~Relative | ~NoAnimacy)"; // not "to that"
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
+	// "The cat and the dog that sleep": a translation can't know it, and has the number of the one noun.
+	const CAgreementVariantDescription joined = {{}, u"#Coordinated, #Analysis", u"Plural"};
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 	        .Negation = {u"not/Negation"},
 	        .Prepositions = {{u"In", u"in/Inside", objective},
@@ -60,7 +62,7 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	        .Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown}}),
 	        .Numeral = english.AgreementRules.Add(u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}}}),
 	        .RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
-	                                                      {{inNumber, {{}, u"#Coordinated", u"Plural"}, unknown},
+	                                                      {{inNumber, joined, unknown},
 	                                                       {{{}, u"~Sexless", u"Animate"},
 	                                                        {{}, u"Sexless | UnseenSex | AnySex", u"Inanimate"},
 	                                                        {{}, {}, u"NoAnimacy"}}}),

@@ -74,6 +74,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences(
 		{subject, {u"Verb Article# Noun.Common Pronoun.Objective"}, subject, verb, circumstance, {u"FullStop"}});
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"}, predicate, predicate, {u"FullStop"}});
+	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Nominative"},
+	                             {u"Verb# Adjective"}, // more often than a verb with an adjective and a noun
+	                             {u"Verb", u"Verb", u"Verb", u"Verb"},
+	                             {u"FullStop"}});
 	english.AddTypicalSentences(
 		{subject, {u"Verb Article# Noun.Common Pronoun.Nominative"}, predicate, circumstance, {u"FullStop"}});
 	// "Says that …".

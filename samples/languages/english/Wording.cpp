@@ -79,6 +79,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingRule(english, u"Number of money", Production(CheckSemanticClass(u"Money"), SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
+	AddRelativeWording(english);
 	AddVoiceWording(english);
 	AddNegationWording(english);
 	AddWordingRule(english, u"Do not",

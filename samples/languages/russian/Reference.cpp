@@ -5,13 +5,13 @@
 // The gender of a noun decides, whatever it means: «книга» is «она».
 void Russian::DescribeReference(CLanguage& russian)
 {
+	// «Две книги» are «они».
+	russian.Conditions.Define(u"CalledThey", u"Plural | Governed | (#Coordinated, #NoPreviousConjunct)");
 	::DescribeReference(russian, {.Agreement = {{{u"Gender"}, u"Singular, Ungoverned", u"Singular"},
-	                                            {{},
-	                                             u"Plural | Governed | (#Coordinated, #NoPreviousConjunct)",
-	                                             u"Plural"}, // «две книги» are «они»
+	                                            {{}, u"CalledThey", u"Plural"},
 	                                            {{}, u"Uninflected"}},
 	                              .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected", u"Male"},
 	                                              {u"её", u"(Singular, Feminine) | Uninflected", u"Female"},
-	                                              {u"их", u"Plural | Governed", u"Plural"}},
+	                                              {u"их", u"CalledThey", u"Plural"}},
 	                              .ReflexivePossessive = u"свой"});
 }

@@ -105,9 +105,10 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
-	        .RelativePronoun = russian.AgreementRules.Add(
-				u"Noun and relative pronoun",
-				{{{{u"Number", u"Gender", u"Animacy"}}, {{}, u"Governed | #Coordinated", u"Plural"}, unknown}}),
+	        .RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun",
+	                                                      {{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned"},
+	                                                        {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural"},
+	                                                        unknown}}),
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
 	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};
@@ -146,8 +147,9 @@ TAgreement russianAgreementInGender()
 	        {{}, u"Comparative, NeuterSubject", u"Singular, Neuter"},
 	        {{}, u"Comparative, PluralSubject", u"Plural"},
 	        {{}, u"Comparative", u"NoGender"},
-	        {{u"Number", u"Gender"}, {}, u"~CountedInNominative"},
-	        {{u"Number"}, {}, u"NoGender"}, // «я читал», «я читала»
+	        {{u"Number", u"Gender"}, {}, u"#Uncoordinated, ~CountedInNominative"},
+	        {{}, u"Singular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true},
+	        {{u"Number"}, {}, u"#Uncoordinated, NoGender"}, // «я читал», «я читала»
 	        {{}, u"Plural", u"#Coordinated | CountedInNominative"},
 	        {{}, u"Singular, Neuter", u"CountedInNominative"},
 	        {{}, {}, u"Uninflected"}};

@@ -45,6 +45,12 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             {u"", u"Conjunction# Numeral.Accusative Noun.Genitive"},
 	                             circumstance,
 	                             end});
+	// «Собак и кошек» are no «собаки кошек» with a blank too many.
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
+	                             {u"Verb"},
+	                             {u"Noun.Accusative Conjunction# Noun.Accusative"},
+	                             circumstance,
+	                             end});
 	// Questions, relative clauses, and adjectives as predicates.
 	russian.AddTypicalSentences({{u"Pronoun.Accusative", u"Pronoun.Accusative Noun.Accusative", u"Adverb"},
 	                             {u"Verb"},

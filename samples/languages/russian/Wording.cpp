@@ -161,6 +161,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	// «Собака старше», but «более старая собака» and «самая старая».
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
 	                                            CheckGrammeme(u"Ungraded")})));
+	AddRelativeWording(russian);
 	AddVoiceWording(russian);
 	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.

@@ -328,7 +328,7 @@ TEST_F(GrammarValueSet, SetsThatDifferInOneCategory)
 	}
 
 	const auto compact = [](std::initializer_list<const char16_t*> values) {
-		CArray<CGrammarValueSet> sets;
+		CThinArray<CGrammarValueSet> sets;
 		for (const char16_t* const value : values)
 			sets.push_back(Set(grammar->Noun(), value));
 		CompactGrammarValueSets(sets);

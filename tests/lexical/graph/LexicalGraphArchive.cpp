@@ -241,10 +241,10 @@ TEST(LexicalGraphArchive, OlderVersionsAreRead)
 TEST(LexicalGraphArchive, EveryGrammarValueMustHaveALemma)
 {
 	const CSampleText sample;
-	for (const CArray<std::int32_t>& indices : {CArray<std::int32_t>{0}, {0, 1}, {0, -1}}) {
+	for (const CThinArray<std::int32_t>& indices : {CThinArray<std::int32_t>{0}, {0, 1}, {0, -1}}) {
 		const auto structure = sample.Read(u"cat");
 		CLexicalSegment& word = *structure->GetOutgoing(100)[0];
-		word.GrammarValueSets.assign(2, CGrammarValueSet(word.GrammarValueSets.at(0)));
+		word.GrammarValueSets.resize(2, CGrammarValueSet(word.GrammarValueSets.front()));
 		word.MorphologyLemmas = {u"cat"};
 		word.MorphoLemmaIndices = indices;
 		const auto graph = sample.Build(*structure, 0, 103);

@@ -52,8 +52,8 @@ TEST(LexicalSegment, CompactsTheReadingsOfEachLemma)
 		{{{u"Nominative", 0}, {u"Genitive", 1}, {u"Nominative Singular", 0}}, "Nominative/0, Genitive/1, "},
 	};
 	for (const auto& [readings, compact] : cases) {
-		CArray<CGrammarValueSet> sets;
-		CArray<std::int32_t> lemmas;
+		CThinArray<CGrammarValueSet> sets;
+		CThinArray<std::int32_t> lemmas;
 		for (const auto& [values, lemma] : readings) {
 			sets.push_back(grammar.Set(grammar.Noun(), values));
 			lemmas.push_back(lemma);

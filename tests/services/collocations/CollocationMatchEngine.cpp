@@ -104,6 +104,10 @@ TEST_F(CollocationMatchEngine, DescribesPhrasesAndWhatTheyShareWithTheirTranslat
 		// Names come in the order of each text, so here they differ.
 		{u"the cat sees the book", u"книгу видит кошка",
 	     "r sees[8-12](x cat[4-7] y book[17-21]) = r видит[6-11](x книгу[0-5] y кошка[12-17])"},
+		// Sentences are alike and have names of their own.
+		{u"The cat sees it. The dog reads it.", u"Кошка видит его. Собака читает его.",
+	     "r sees[8-12](x cat[4-7] y it[13-15]) or z reads[25-30](w dog[21-24] u it[31-33]) = "
+	     "r видит[6-11](x Кошка[0-5] y его[12-15]) or z читает[24-30](w Собака[17-23] u его[31-34])"},
 		{u"cat", u"спать", "cat[0-3] = спать[0-5]"},
 		{u"cat", u"?", "cat[0-3] = "},
 	};

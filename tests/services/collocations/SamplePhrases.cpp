@@ -98,14 +98,19 @@ constexpr CPhraseCase expressions[] = {
 	{English, u"central garden", "Noun and attribute: garden central"},
 	{Russian, u"принимать участие", "принимать участие; Verb and object: принимать участие"},
 	{Russian, u"принять участие", "принять участие; Verb and object: принять участие"},
+	{Russian, u"принимайте участие", "принимать участие; Verb and object: принимайте участие"},
 	{Russian, u"принять старое участие", "принять участие; Verb and object: принять участие"},
 	{Russian, u"принять письмо", "Verb and object: принять письмо"},
 	{Russian, u"взять слово", "взять слово; взять(IdiomaticObject:слово)"},
 	{Russian, u"брать слово", "брать слово; брать(IdiomaticObject:слово)"},
+	{Russian, u"возьмите слово", "взять слово; возьмите(IdiomaticObject:слово)"},
 	{Russian, u"взять письмо", "Verb and object: взять письмо"},
 	{Russian, u"центральный банк", "центральный банк; Noun and attribute: банк центральный"},
 	{Russian, u"центральные банки", "центральный банк; Noun and attribute: банки центральные"},
 	{Russian, u"старый банк", "Noun and attribute: банк старый"},
+	{Russian, u"большая земля", "большая земля; Noun and attribute: земля большая"},
+	{Russian, u"большие земли", "большая земля; Noun and attribute: земли большие"},
+	{Russian, u"большая река", "Noun and attribute: река большая"},
 	{Russian, u"центрального банка", ""}, // no phrase is called so
 };
 

@@ -2,6 +2,7 @@
 
 #include "samples/host/NounPhrases.h"
 #include "sembra/NormalFormSynthesizerException.h"
+#include "services/phrases/StructureForSynthesisImpl.h"
 #include "support/TreeCases.h"
 
 #include <gmock/gmock.h>
@@ -86,6 +87,12 @@ TEST(NormalForms, AreThoseOfARussianDictionary)
 		{"Мальчик, собаку которого видит девочка, спит.",
 	     "мальчик, собаку которого видит девочка; собака которого; девочка"},
 		{"Девочка, которая читает и пишет, спит.", "девочка, которая читает и пишет"},
+		{"Девочки, которые спят в саду, видят мужчин, которые спали.",
+	     "девочка, которая спит в саду; сад; мужчина, который спал"},
+		{"Спят старые глорпы.", "старый глорп"},
+		{"Зорбы и глорпы, которые читают, спят.", "Зорб; глорп, который читает"}, // the first may be a name
+		{"Девочка видит книги и мальчика, и кошки, и старой и маленькой собаки.",
+	     "девочка; книга и мальчика, и кошки, и старой и маленькой собаки; мальчик; кошка; старая и маленькая собака"},
 	};
 	checkNormalForms(Russian, cases);
 }
@@ -97,6 +104,9 @@ TEST(NormalForms, AreThoseOfAnEnglishDictionary)
 		{"The girl reads the teacher's books in the garden.", "girl; the teacher's book; teacher; garden"},
 		{"The boy sees old and small dogs.", "boy; old and small dog"},
 		{"The teacher sees the zorbs.", "teacher; zorb"},
+		{"These girls see letters of an old teacher.", "this girl; letter of an old teacher; old teacher"},
+		{"The boy sees both old, big and small dogs.", "boy; both old, big and small dog"},
+		{"The boys who buy and read books sleep.", "boy who buys and reads books; book"},
 	};
 	checkNormalForms(English, cases);
 }
@@ -296,6 +306,15 @@ TEST(NormalForms, DoNotDisturbOtherEngines)
 
 // ==== The text form
 
+// The text form has no links, and no collocations.
+bool hasMoreThanItsText(const IStructureForSynthesis& phrase)
+{
+	const auto& inside = dynamic_cast<const CStructureForSynthesisImpl&>(phrase);
+	return !inside.Links.empty() || std::ranges::any_of(inside.Constituents, [](const auto& word) {
+		return !word->CollocationObjects.empty();
+	});
+}
+
 // What the text form of a phrase carries is all that its normal form needs.
 TEST(NormalForms, AreTheSameForPhrasesThatWereWrittenAndRead)
 {
@@ -305,10 +324,10 @@ TEST(NormalForms, AreTheSameForPhrasesThatWereWrittenAndRead)
 		for (const CTreeCase& one : ReadTreeCases(name)) {
 			SCOPED_TRACE(one.Text);
 			for (const AnalysisResultItem& result : engine.Analyze(one.Text)) {
-				if (result.Sentence->GetNonTreeLinksCount() > 0 || result.Sentence->GetCollocationMatchesCount() > 0)
-					continue; // the text form doesn't have these
 				engine.ForEachNoun(*result.Sentence, [&](const ISemanticConstituent& noun) {
 					const auto phrase = engine.Phrases.Describe(noun);
+					if (hasMoreThanItsText(*phrase))
+						return;
 					CUnicodeString text;
 					ASSERT_TRUE(phrase->SerializeText(text, language));
 					const auto copy = CreateObject<IStructureForSynthesis>(u"Sembra.Engine.IStructureForSynthesis");

@@ -42,11 +42,14 @@ TEST(SemanticObjectNameSynthesizer, NamesClassesTermsAndIdioms)
 		EXPECT_EQ(english.NameOf(english.ClassOf(u"CentralBank").GetTerms()), "central bank");
 		EXPECT_EQ(english.NameOf(english.ClassOf(u"take/Speaking").GetIdioms()), "take the floor");
 		EXPECT_EQ(english.NameOf(u"small/Small"), "small");
+		EXPECT_EQ(english.NameOf(u"see/Seeing"), "see");
+		EXPECT_EQ(english.NameOf(u"they/Mentioned"), "they");
 
 		EXPECT_EQ(russian.NameOf(u"женщина/Woman"), "женщина");
 		EXPECT_EQ(russian.NameOf(russian.ClassOf(u"CentralBank").GetTerms()), "центральный банк");
 		EXPECT_EQ(russian.NameOf(russian.ClassOf(u"взять/Speaking").GetIdioms()), "взять слово");
 		EXPECT_EQ(russian.NameOf(u"новый/New"), "новый");
+		EXPECT_EQ(russian.NameOf(u"быть/Auxiliary"), "быть");
 	}
 }
 

@@ -2,6 +2,7 @@
 
 #include "dictionary/file/DictionaryRegistry.h"
 #include "dictionary/words/Lexeme.h"
+#include "results/sentence/SemanticCoreImpl.h"
 #include "sembra/NormalFormSynthesizerException.h"
 #include "support/LogText.h"
 #include "support/SmallGrammar.h"
@@ -303,6 +304,18 @@ TEST_F(PhraseOfSentence, HasItsWordsConjunctsAndLinks)
 		controllers += Utf8Str(link.Controller->SourceText) + " ";
 	}
 	EXPECT_EQ(controllers, "boy girl ");
+}
+
+TEST_F(PhraseOfSentence, UsesMorphologyWhereTheSentenceAllowsIt)
+{
+	const auto sentence = analyse("The cat sleeps.");
+	const ISemanticConstituent& cat = findWord(*sentence, u"cat");
+	auto& core = dynamic_cast<CSemanticCoreImpl&>(*cat.GetCore());
+	ASSERT_FALSE(core.MorphoLemma.empty());
+	for (const bool isAllowed : {true, false}) {
+		core.UsesMorphologyInTransliteration = isAllowed;
+		EXPECT_EQ(insideOf(takePhrase(cat)).Root->TransliterateWithMorphology, isAllowed);
+	}
 }
 
 TEST_F(PhraseOfSentence, LeavesOutWhatTheHostDoesNotName)

@@ -56,15 +56,15 @@ TEST(Enumerations, MarksAreReadInEveryPossibleWay)
 TEST(Enumerations, KnowWhatFollowsWhat)
 {
 	constexpr std::u16string_view follow[][2] = {
-		{u"1.", u"2."},   {u"a)", u"b)"},   {u"iii.", u"iv."},     {u"h.", u"i."},
-		{u"9", u"10"},    {u"*", u"*"},     {u"*", u"**"},         {u"1.3.", u"2."},
-		{u"1.", u"1.1."}, {u"2.", u"2.a."}, {u"2.", u"2.i."},      {u"2.", u"2.а."},
-		{u"а)", u"б)"},   {u"1", u"1.1"},   {u"2.9.3.", u"2.10."}, {u"i.v.1.", u"i.v.2."},
+		{u"1.", u"2."},         {u"a)", u"b)"},   {u"iii.", u"iv."}, {u"h.", u"i."},   {u"9", u"10"},
+		{u"*", u"*"},           {u"*", u"**"},    {u"1.3.", u"2."},  {u"1.", u"1.1."}, {u"2.", u"2.a."},
+		{u"2.", u"2.i."},       {u"2.", u"2.а."}, {u"а)", u"б)"},    {u"1", u"1.1"},   {u"2.9.3.", u"2.10."},
+		{u"i.v.1.", u"i.v.2."}, {u"2.", u"2.А."},
 	};
 	constexpr std::u16string_view dontFollow[][2] = {
 		{u"1.", u"2)"},   {u"1.", u"1.2."}, {u"2.", u"1."}, {u"1.", u"1."},        {u"**", u"*"},
 		{u"*", u"•••"},   {u"1.1.", u"3."}, {u"a)", u"B)"}, {u"1.1.", u"2.2."},    {u"1.1.1.", u"2."},
-		{u"2.", u"2.б."}, {u"1.", u"1.1)"}, {u"*", u"○"},   {u"1.01.", u"1.1.1."},
+		{u"2.", u"2.б."}, {u"1.", u"1.1)"}, {u"*", u"○"},   {u"1.01.", u"1.1.1."}, {u"2.", u"2.Ё."},
 	};
 	const auto areConsecutive = [](const std::u16string_view(&markers)[2]) {
 		CListEnumerationVariants previous, next;

@@ -159,6 +159,9 @@ TEST_F(CSpellCheckerTest, TakesAnotherLanguage)
 	EXPECT_EQ(check(u"Кошка увидела горп"), "горп");
 	checker->Initialize(English, false);
 	EXPECT_EQ(check(u"The cat saw a house"), "");
+	checker->Initialize(Japanese, false);
+	const auto line = MakeDocument(std::u16string(200'000, u'*')); // is not read from each of its signs
+	EXPECT_FALSE(checker->FindFirstUnknownWord(*line, *line->GetBegin(), *line->GetEnd()));
 	EXPECT_THROW(CreateObject<ISpellChecker>(u"SembraSpellChecker")
 	                 ->Check(*MakeDocument(u"cat"), *MakeDocument(u"cat")->GetBegin(), *MakeDocument(u"cat")->GetEnd()),
 	             CInternalException);

@@ -97,7 +97,7 @@ TEST_F(CTopicsDetectorTest, KeepsLanguagesApart)
 	EXPECT_EQ(describe(detector->GetDetectedTopicsOfLanguage(Russian)), "");
 	const CPtr<ITopic> topic = detector->GetDetectedTopics().at(0);
 	EXPECT_TRUE(topic->GetFlag());
-	EXPECT_EQ(topic->GetNameForLanguage(Russian), u"Nature");
+	EXPECT_FALSE(topic->HasNameForLanguage(English));
 
 	detector->AddLexemeOfLanguage(numberOf(Russian, u"деньги"), Russian, 20);
 	EXPECT_EQ(detector->GetDetectedTopicIds(), (CArray<std::uint16_t>{0, 1}));
@@ -113,7 +113,6 @@ TEST_F(CTopicsDetectorTest, TellsWhatEachWordContributes)
 	detector->SetLanguage(English);
 	detector->AddLexeme(numberOf(English, u"river"), 2);
 	detector->AddLexeme(numberOf(English, u"boat"), 0.5);
-	detector->AddLexeme(numberOf(English, u"teacher"), 3);
 	detector->AddLexeme(numberOf(English, u"the"), 9);
 	const std::uint16_t nature = detector->GetDetectedTopicIds().at(0);
 	std::string text;
@@ -121,7 +120,7 @@ TEST_F(CTopicsDetectorTest, TellsWhatEachWordContributes)
 		EXPECT_EQ(lexeme.LexemeNumber, numberOf(English, lexeme.Name));
 		text += Utf8Str(Format(u"%0 %1 %2, ", {lexeme.Name, UnicodeStr(lexeme.Count), UnicodeStr(lexeme.TopicWeight)}));
 	}
-	EXPECT_EQ(text, "teacher 3 0, boat 0.5 0, river 2 2, ");
+	EXPECT_EQ(text, "boat 0.5 0, river 2 2, ");
 }
 
 TEST_F(CTopicsDetectorTest, RefusesWhatItHasNoLanguageFor)

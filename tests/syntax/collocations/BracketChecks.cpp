@@ -30,14 +30,19 @@ protected:
 	{
 		return const_cast<CGenericLexicalArc&>(rough(name).GetFirstArc());
 	}
-	// The sentence, as if it were these constructions.
-	CConstituent& brackets(std::vector<TConstruction> selected, CConstituent& content,
-	                       std::u16string_view slot = u"Clause")
+	void allowAllConstructions()
 	{
+		const CMemoryManagerSwitcher defaultManager; // words outlive the trees
 		const auto& all = sentence->Dictionary().BracketedConstructions();
 		arc("#Sentence").BracketedConstructions.clear();
 		for (int i = 0; i < all.Count(); ++i)
 			arc("#Sentence").BracketedConstructions.push_back(all[i]);
+	}
+	// The sentence, as if it were these constructions.
+	CConstituent& brackets(std::vector<TConstruction> selected, CConstituent& content,
+	                       std::u16string_view slot = u"Clause")
+	{
+		allowAllConstructions();
 		CConstituent& made = fill(word("#Sentence"), slot, {&content});
 		made.PossibleItems.Clear();
 		for (const TConstruction construction : selected)

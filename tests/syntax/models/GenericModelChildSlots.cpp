@@ -133,7 +133,8 @@ protected:
 
 	CGenericModel& MakeModel(const std::vector<CGrammarValueSet>& arcValues)
 	{
-		CModelVariant variant{.GrammarValues = {arcValues.begin(), arcValues.end()}, .Lexemes = {}};
+		CModelVariant variant;
+		variant.GrammarValues.append_range(arcValues);
 		dictionary.FindLexemesByText(u"kick", variant.Lexemes);
 		return *new CGenericModel(*graph, {&variant, 1}, Value(), paradigm,
 		                          std::array{Class(grammar.Kick), Class(grammar.Push)});

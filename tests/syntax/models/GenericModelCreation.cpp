@@ -368,7 +368,8 @@ TEST_F(ModelsOfWords, KeepTheirValuesWithoutAnyArc)
 	AddArc({u"crane"}, {{u"Genitive", u"Singular"}, {u"Nominative", u"Plural"}});
 	const CGenericModel& written = *Models()[0];
 	const CMemoryManagerSwitcher sentenceHeap(&heap);
-	CModelVariant variant{nullptr, written.GrammarValues, written.Lexemes};
+	CModelVariant variant{nullptr, {}, written.Lexemes};
+	variant.GrammarValues.append_range(written.GrammarValues);
 	const std::int32_t classes[] = {ClassNumber(u"bird"), ClassNumber(u"pail")};
 	CGenericConstituentsGraph::CModels models;
 	graph->CreateModelForBatch({&variant, 1}, classes, *written.Paradigm, models);

@@ -42,13 +42,13 @@ protected:
 	{
 		for (const CCase& c : cases) {
 			SCOPED_TRACE(std::string("case ") + std::to_string(&c - cases.data()) + ": " + c.Tree);
-			EXPECT_NO_THROW(EXPECT_EQ(translate(c.Tree, c.From, c.Names, c.To), c.Result));
+			EXPECT_NO_THROW(EXPECT_EQ(translate(c.Tree, c.From, c.Names, {c.To}), c.Result));
 		}
 	}
 
-	// What becomes of the translated tree when the collocation at these nodes gets this target.
+	// What becomes of the translated tree when the collocation at these nodes gets these targets, one after the other.
 	std::string translate(const std::string& notation, DictionaryWriter::CLabel from,
-	                      const std::vector<std::string_view>& names, DictionaryWriter::CLabel to)
+	                      const std::vector<std::string_view>& names, const std::vector<DictionaryWriter::CLabel>& to)
 	{
 		make(notation);
 		structure = &TranslateSemanticStructure(*tree, target(), context.LeftContext(), nullptr);
@@ -56,9 +56,13 @@ protected:
 		structure->Root->AddSubtreeToIdMap(nodes);
 		const std::string before = describe();
 
-		auto& translation = *new CTranslation(matchAll(from, names));
-		translation.SetTargetItem(rootOf(to, Russian));
-		CArray<CTranslation*> translations = {&translation};
+		CArray<CTranslation*> translations;
+		CQuality expected;
+		for (const DictionaryWriter::CLabel target : to) {
+			translations.push_back(new CTranslation(matchAll(from, names)));
+			translations.back()->SetTargetItem(rootOf(target, Russian));
+			expected += translations.back()->GetTotalQuality();
+		}
 		CConstituent& node = *nodes.at((*tree)[names.front()].ID);
 		const CQuality quality =
 			CCollocationSynthesizer(*structure, *structure->Root, node, translations).CalculateQuality();
@@ -66,7 +70,7 @@ protected:
 			EXPECT_EQ(describe(), before);
 			return NotApplied;
 		}
-		EXPECT_EQ(quality, translation.GetTotalQuality());
+		EXPECT_EQ(quality, expected);
 		EXPECT_TRUE(structure->AreLinksValid());
 		return describe();
 	}
@@ -228,6 +232,21 @@ TEST_F(CollocationSynthesizer, LinksTheWordsThatStandForOneThing)
 		{"sleep(cat(old)) | old->sleep", plainCat, {"cat"}, addRussian({missing, other}), NotApplied},
 		{"sleep(cat)", plainCat, {"cat"}, addRussian({missing, optional}), "sleep(cat) cat=dog"},
 	});
+}
+
+// The second one fails only when the first has changed the tree.
+TEST_F(CollocationSynthesizer, AppliesAllTranslationsOrNone)
+{
+	const auto plainCat = addEnglish({});
+	const auto sadDog = addRussian({{.Classes = {&inRussian(u"sad")}, .SemanticSlots = {u"Quality"}}});
+	const auto oldDog = addRussian({{.Classes = {&inRussian(u"old")}, .SemanticSlots = {u"Quality"}}});
+	const auto dogWithUnknownLink =
+		addRussian({{.Classes = {&inRussian(u"sad")}, .IsNeverCreated = true, .Name = u"it", .CreatesLink = false},
+	                {.LinkedItem = u"it", .IsLinkClassReplicating = true}});
+	const char* const notation = "sleep(Agent:cat, Agent:cat2) | cat2->cat";
+	EXPECT_EQ(translate(notation, plainCat, {"cat"}, {sadDog, oldDog}),
+	          "sleep(Agent:cat(Quality:sad', Quality:old'), Agent:cat2) | cat2->cat cat=dog cat2=dog");
+	EXPECT_EQ(translate(notation, plainCat, {"cat"}, {sadDog, dogWithUnknownLink}), NotApplied);
 }
 
 } // namespace

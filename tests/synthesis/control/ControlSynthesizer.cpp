@@ -128,6 +128,7 @@ private:
 		                                                            .IsMovement = true}})});
 		grammar.SurfaceSlots.Add(
 			{.Name = u"Infinitive",
+		     .AgreementRule = grammar.AgreementRules.Add(u"Infinitive", {{{.Categories = {u"Number"}}}}),
 		     .ControlRule = grammar.ControlRules.Add(
 				 u"Unsaid subject",
 				 {{.Path = u"Infinitive Subject", .PathToController = u"Subject", .AgreementRule = agreement}})});
@@ -171,6 +172,14 @@ TEST_F(ControlSynthesizer, PronounAgreesWithItsControllerWhateverWasTriedBefore)
 		ASSERT_TRUE(CControlSynthesizer(wish).SynthesizeLinkGroup(group)) << pronoun;
 		EXPECT_EQ(wordsOf(controller + "2"), pronoun);
 	}
+
+	// What else the pronoun stands for is one. Only behind the controller does "people" fail here.
+	CConstituentHypothesis& wish = say("want(Agent:boy, Content:read(Agent:boy2, Patient:boy3))");
+	setNumber("boy3", u"Singular");
+	link("boy2", "boy3", &anaphora()).IsImproperLink = true;
+	const CGroup group = groupOf(link("boy2", "boy"), anaphora());
+	ASSERT_TRUE(CControlSynthesizer(wish).SynthesizeLinkGroup(group));
+	EXPECT_EQ(wordsOf("boy2"), "man");
 }
 
 TEST_F(ControlSynthesizer, ProformChangesPlacesWithItsController)
@@ -188,9 +197,16 @@ TEST_F(ControlSynthesizer, ProformChangesPlacesWithItsController)
 	EXPECT_EQ(tree->LinksText(*wish.Structure), "boy->boy2; girl->boy");
 	EXPECT_EQ(wordsOf("boy") + ", " + wordsOf("boy2"), "people, boy");
 
-	CGroup nested = groupOf(link("girl", "read"), anaphora());
-	nested.front().AreEndsExchanged = true;
-	EXPECT_FALSE(CControlSynthesizer(wish).SynthesizeLinkGroup(nested)) << "one end lies inside the other";
+	// Swapping them would tie the tree into a ring.
+	const std::string before = tree->Text(*wish.Constituent);
+	for (const auto& [proform, controller] : {std::pair("girl", "read"), std::pair("read", "girl")}) {
+		CGroup nested = groupOf(link(proform, controller), anaphora());
+		nested.front().AreEndsExchanged = true;
+		CControlSynthesizer synthesis(wish);
+		EXPECT_FALSE(synthesis.SynthesizeLinkGroup(nested));
+		EXPECT_THROW(synthesis.ExchangeProformAndController(nested.front().FillSemanticLink()), CException);
+		EXPECT_EQ(tree->Text(*wish.Constituent), before);
+	}
 }
 
 TEST_F(ControlSynthesizer, LinksInACircleCostNoMoreThanTheSentence)
@@ -289,7 +305,14 @@ TEST_F(ControlSynthesizer, ProformWithoutARuleKeepsWhatFitsItsPlace)
 	link("read", "want");
 	link("boy", "read");
 	const CSynthesisModel* const ofBoy = node("boy").Model;
+	auto* const singular = new CSynthesisModel(*node("read").Model);
+	CGrammarValueSet value = singular->InvariantGrammarValue;
+	ASSERT_TRUE(value.SelectGrammeme(dictionary().FindGrammemeByName(u"Singular")) &&
+	            singular->SetInvariantGrammarValue(value));
+	node("read").SetModel(singular);
+	const CGrammarValueSet ofWish = node("want").Model->GrammarValue;
 	EXPECT_FALSE(CControlSynthesizer(wish).SynthesizeModelLessLinks());
+	EXPECT_EQ(node("want").Model->GrammarValue, ofWish);
 	EXPECT_NE(node("boy").Model, ofBoy);
 }
 

@@ -83,10 +83,50 @@ TEST_F(StructuralControl, SubjectOfAnInfinitiveIsUnsaid)
 	EXPECT_EQ(wordsOf("boy2"), "_");
 	EXPECT_EQ(wish.Structure->NonTreeLinks[0].Type, TNonTreeLinkType::StructControl);
 	EXPECT_EQ(search("want(Agent:boy, Content:sleep(Agent:boy2))").size(), 0);
+}
 
-	make("want(Agent:boy, Content:sleep(Agent:boy2))");
-	EXPECT_TRUE(synthesizer->Synthesize()) << "something must be said all the same";
-	EXPECT_TRUE(synthesizer->HasFailed());
+TEST_F(StructuralControl, SentenceIsSaidThoughItLacksAController)
+{
+	for (const char* const notation :
+	     {"want(Agent:boy, Content:sleep(Agent:boy2))", "boy(Description:sleep(Agent:boy2))",
+	      "read(Agent:boy, Patient:girl(Description:want(Agent:girl2, Content:sleep(Agent:girl3)))) | girl2->girl"}) {
+		make(notation);
+		EXPECT_TRUE(synthesizer->Synthesize()) << notation;
+		EXPECT_TRUE(synthesizer->HasFailed()) << notation;
+	}
+}
+
+// The analysis makes no such links, but a host may describe them.
+TEST_F(StructuralControl, LinksInACircleHarmOnlyTheirSentence)
+{
+	using enum TNonTreeLinkType;
+	struct CCase {
+		std::string Links;
+		TNonTreeLinkType Type = Unknown;
+	};
+	for (const auto& [links, type] : std::vector<CCase>{
+			 {"boy->boy2; boy2->boy"},
+			 {"boy->boy2; boy2->boy3; boy3->boy"},
+			 {"boy->boy2 free; boy2->boy free", Anaphoric},
+			 {"read->want free; want->read free", Elliptic},
+			 {"boy=>boy2; boy2=>boy"},
+			 {"boy=>boy2; boy2->boy"},
+			 {"boy2=>boy2"},
+			 {"boy+boy2; boy2+boy"},
+			 {"boy2+boy3; boy3+boy2; boy2->boy"},
+		 }) {
+		SCOPED_TRACE(links);
+		make("want(Agent:boy, Content:read(Agent:boy2, Patient:boy3)) | " + links);
+		for (CSemanticStructureNonTreeLink& link : tree->NonTreeLinks)
+			link.Type = type;
+		try {
+			synthesizer->Synthesize();
+		} catch (const CException&) {
+			// Nothing worse may happen.
+		}
+		say("want(Agent:boy, Content:sleep(Agent:boy2)) | boy2->boy");
+		EXPECT_EQ(wordsOf("boy2"), "_");
+	}
 }
 
 TEST_F(StructuralControl, PronounStandsForTheNounAboveItsClause)
