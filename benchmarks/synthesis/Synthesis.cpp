@@ -77,6 +77,13 @@ void TranslationOfLinks(benchmark::State& state)
 		addTranslation(plainSentence, plain);
 		addTranslation(linkedSentence, linked);
 	}
+	const auto show = [&](const std::string& name, const CCost& cost) {
+		using benchmark::Counter;
+		state.counters[name + "_ms"] = Counter(cost.Seconds * 1000, Counter::kAvgIterations);
+		state.counters[name + "_heap_KiB"] = Counter(cost.Bytes / 1024, Counter::kAvgIterations);
+	};
+	show("plain", plain);
+	show("linked", linked);
 	state.counters["time_linked_to_plain"] = linked.Seconds / plain.Seconds;
 	state.counters["heap_linked_to_plain"] = linked.Bytes / plain.Bytes;
 }

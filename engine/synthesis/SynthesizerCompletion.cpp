@@ -409,6 +409,16 @@ bool CSynthesizer::canBeOmitted(const CConstituent& node) const
 	       std::ranges::any_of(structure->CommonChildLinks, isProformOf);
 }
 
+// With its preposition and its article.
+void CSynthesizer::omitWord(const CConstituent& node)
+{
+	omittedConstituents.insert(&node);
+	for (const CConstituentChild& entry : node.Children) {
+		if (entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().GetType() == TSurfaceSlotType::Grammar)
+			omitSubtree(*entry.Child);
+	}
+}
+
 // Each word is either there or left out.
 bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 {
@@ -425,7 +435,7 @@ bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 		if (!node.GrammarValue.AllowsGrammeme(present)) {
 			const bool isLegal = canBeOmitted(node);
 			if (isLegal || !StoodInText(node))
-				omittedConstituents.insert(&node);
+				omitWord(node);
 			isResolved &= isLegal;
 		}
 	}

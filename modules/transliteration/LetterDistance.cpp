@@ -9,6 +9,7 @@ namespace Transliteration {
 static constexpr double AlikeLetter = 0.3; // in place of another, or more in one of the words
 static constexpr double OtherVowel = 0.5;
 static constexpr double OtherConsonant = 2;
+static constexpr double LeftOutWords = 0.15; // times their share of the letters
 
 // A bit for each group of letters that sound alike.
 static unsigned getAlikeGroups(char16_t letter)
@@ -57,27 +58,9 @@ static double replace(const CSpelledLetter& first, const CSpelledLetter& second)
 	return (first.AlikeGroups & second.AlikeGroups) != 0 ? AlikeLetter : OtherConsonant;
 }
 
-static void split(std::u16string_view word, CUnicodeString& letters, CUnicodeString& digits)
+// The usual table of the distances between all beginnings of the two, of which one row is kept.
+static double compareLetters(std::u16string_view letters, std::u16string_view otherLetters)
 {
-	for (const char16_t character : word) {
-		if (Unicode::GetDigits().Contains(character))
-			digits += character;
-		else if (Unicode::GetLetters().Contains(character))
-			letters += ToLowerCase(character);
-	}
-}
-
-double GetLetterDistance(std::u16string_view first, std::u16string_view second)
-{
-	CUnicodeString letters, otherLetters, digits, otherDigits;
-	split(first, letters, digits);
-	split(second, otherLetters, otherDigits);
-	if (digits != otherDigits)
-		return 1;
-	if (letters.empty() && otherLetters.empty())
-		return digits.empty() && first != second ? 1 : 0;
-
-	// The usual table of the distances between all beginnings of the two, of which one row is kept.
 	const CArray<CSpelledLetter> otherWord = spell(otherLetters);
 	CArray<double> row(otherWord.size() + 1);
 	for (std::size_t k = 0; k < otherWord.size(); ++k)
@@ -93,6 +76,56 @@ double GetLetterDistance(std::u16string_view first, std::u16string_view second)
 		}
 	}
 	return std::min(1.0, row.back() / static_cast<double>(std::max(letters.size(), otherLetters.size())));
+}
+
+struct CSpelledText {
+	CUnicodeString Letters; // of all words
+	CUnicodeString Digits;
+	CArray<std::size_t> WordBegins;
+
+	explicit CSpelledText(std::u16string_view text)
+	{
+		bool isInWord = false;
+		for (const char16_t character : text) {
+			const bool isLetter = Unicode::GetLetters().Contains(character);
+			if (isLetter && !isInWord)
+				WordBegins.push_back(Letters.size());
+			isInWord = isLetter;
+			if (isLetter)
+				Letters += ToLowerCase(character);
+			else if (Unicode::GetDigits().Contains(character))
+				Digits += character;
+		}
+	}
+	std::u16string_view Words(std::size_t first, std::size_t count) const
+	{
+		const std::size_t end = first + count < WordBegins.size() ? WordBegins[first + count] : Letters.size();
+		return std::u16string_view(Letters).substr(WordBegins[first], end - WordBegins[first]);
+	}
+};
+
+double GetLetterDistance(std::u16string_view first, std::u16string_view second)
+{
+	const CSpelledText text(first), other(second);
+	if (text.Digits != other.Digits)
+		return 1;
+	if (text.Letters.empty() && other.Letters.empty())
+		return text.Digits.empty() && first != second ? 1 : 0;
+
+	const double distance = compareLetters(text.Letters, other.Letters);
+	if (text.WordBegins.size() == other.WordBegins.size())
+		return distance;
+	const auto& [shorter, longer] = std::minmax(text, other, [](const CSpelledText& one, const CSpelledText& another) {
+		return one.WordBegins.size() < another.WordBegins.size();
+	});
+	const std::size_t count = shorter.WordBegins.size();
+	double shortest = distance;
+	for (std::size_t word = 0; count > 0 && word + count <= longer.WordBegins.size(); ++word) {
+		const std::u16string_view named = longer.Words(word, count);
+		const double leftOut = 1 - static_cast<double>(named.size()) / static_cast<double>(longer.Letters.size());
+		shortest = std::min(shortest, compareLetters(shorter.Letters, named) + LeftOutWords * leftOut);
+	}
+	return shortest;
 }
 
 } // namespace Transliteration

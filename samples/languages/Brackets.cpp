@@ -84,6 +84,7 @@ void DescribeBrackets(CLanguage& language)
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation,
+	                   .Capitalization = TC_FirstCap,
 	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"Parenthesis",
 	                   .Content = excerpt,

@@ -74,16 +74,21 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	           .SemanticSlots = {u"Content"},
 	           .FillerCondition = u"Predicate, Statement, AfterThat",
 	           .CanBeLeft = false,
-	           .RightPunctuators = clauses.AroundContentClause});
+	           .RightPunctuators = clauses.AroundContentClause,
+	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
+	           .KeepsSourcePunctuation = true});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
+	TPunctuation behindSpeech;
+	for (const std::u16string_view sign : {u"Comma", u"Dash", u"SentenceStop", u"Space"})
+		behindSpeech.push_back(sign == clauses.BehindSpeech ? between(u"Space", sign)
+		                                                    : OnlyRead(between(u"Space", sign)));
 	slots.Add({.Name = u"Speech",
 	           .SemanticSlots = {u"Content"},
 	           .FillerCondition = u"Quotation",
-	           .LeftPunctuators = {between(u"Space", u"Comma"), OnlyRead(between(u"Space", u"Dash")),
-	                               OnlyRead(between(u"Space", u"SentenceStop")), OnlyRead(between(u"Space", u"Space"))},
+	           .LeftPunctuators = behindSpeech,
 	           .RightPunctuators = {between(u"Colon", u"Space"), OnlyRead(between(u"Comma", u"Space")),
 	                                OnlyRead(between(u"Space", u"Space"))}});
 }
@@ -104,7 +109,7 @@ void describeGovernment(CLanguage& language)
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Having", u"Transfer", u"Opening", u"Doing", u"Building", u"Repeating"}, {transitive, absolute, passive});
+	govern({u"Having", u"Transfer", u"Opening", u"Doing", u"Building"}, {transitive, absolute, passive});
 	govern({u"Perception", u"Writing"}, {transitive, absolute, passive, reporting});
 	// What nobody knows may want anything of this.
 	govern({u"UnknownProcess"},
@@ -114,16 +119,23 @@ void describeGovernment(CLanguage& language)
 	        reporting,
 	        {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active", .Quality = -1024}});
 	// "The cat is in the garden", "the man is a teacher".
-	govern({u"Existence"}, {{.Grammeme = u"Existential", .Condition = u"Active"},
-	                        {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}});
+	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
+	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
+	govern({u"Existence"}, {existential, copular});
 	// "The boy wants to read".
-	govern({u"Wanting"}, {{.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"}, transitive});
+	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
+	govern({u"Wanting"}, {intending, transitive});
+	// What is left out may be any of these.
+	govern({u"Repeating"}, {transitive, absolute, passive, intending, existential, copular});
 	// "The teacher asks the girl to write", "the girl was asked to write".
 	govern({u"Asking"}, {{.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"},
 	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
 	                     transitive,
-	                     passive,
-	                     quoting});
+	                     passive});
+	// "The teacher asked: 'Where is the dog?'", "asked the girl: …"
+	const CForm quotingToSomebody = {
+		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
+	govern({u"Inquiring"}, {quoting, quotingToSomebody, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
 	govern({u"Saying"}, {quoting, reporting, transitive, absolute, passive});
 
@@ -131,7 +143,7 @@ void describeGovernment(CLanguage& language)
 	const CParadigmLevel addressee =
 		language.SyntParadigms.AddOptional({{u"IndirectObject"}}, TGrammarCategoryKind::LexicalSyntactic);
 	for (const std::u16string_view meaning :
-	     {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying", u"UnknownProcess"})
+	     {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying", u"Repeating", u"UnknownProcess"})
 		language.Meaning(meaning).PrivateParadigmLevels.push_back(addressee);
 }
 

@@ -8,9 +8,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
-	sharedSlots.insert(sharedSlots.end(),
-	                   {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject", u"Preposition", u"Pointer",
-	                    u"QuestionWord", u"Possessor", u"RelativeOwner", u"Quantity", u"Attribute"});
+	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject",
+	                                       u"Performer", u"Preposition", u"Pointer", u"QuestionWord", u"Possessor",
+	                                       u"RelativeOwner", u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
@@ -24,12 +24,19 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
 	                                                      .Quality = CQuality(2048)});
 	// "Does not buy and read", but "was not written but read".
-	const CLabel negation = rules.AddCommonSlotRule(
-		{.Name = u"Shared negation", .SurfaceSlots = {u"ClauseNegation"}, .Quality = CQuality(2048)});
+	const CLabel negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
+	                                                 .SurfaceSlots = {u"ClauseNegation"},
+	                                                 .Quality = CQuality(2048),
+	                                                 .MergesRepeatedDependents = true});
+	// "Says that the boy reads and the girl sleeps".
+	const CLabel subordinator = rules.AddCommonSlotRule({.Name = u"Shared subordinator",
+	                                                     .SurfaceSlots = {u"Subordinator"},
+	                                                     .Quality = CQuality(2048),
+	                                                     .MergesRepeatedDependents = true});
 	// In "wants to buy and read" the second verb is no past tense.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
-	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense"}}, {.Categories = {}, .IsRare = true}}});
+	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
 		if (rule.IsHomogeneous)
@@ -38,17 +45,29 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	};
 
 	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma");
-	const auto addSimple = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
-	                           const std::vector<CLabel>& sharing) {
-		add({.Name = std::move(name),
-		     .Type = std::move(type),
-		     .ConjunctCondition = std::move(form),
-		     .AllowedCommonSlotRules = sharing,
-		     .Punctuators = {{separator}, {separator == space ? comma : space, true, CQuality(-256)}}});
+	using CPunctuators = std::vector<CConjunctionRuleDescription::CPunctuator>;
+	const auto usually = [=](std::int32_t separator) {
+		return CPunctuators{{separator}, {separator == space ? comma : space, true, CQuality(-256)}};
 	};
-	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation});
-	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation});
-	addSimple(u"But", u"Contrast", u"AfterBut", language.Punctuator(coordination.BeforeBut), {shared, mayBeRepeated});
+	const auto addSimple = [&](const std::u16string& name, const std::u16string& type, const std::u16string& form,
+	                           std::int32_t separator, const std::vector<CLabel>& sharing) {
+		CConjunctionRuleDescription rule = {.Name = name,
+		                                    .Type = type,
+		                                    .ConjunctCondition = form,
+		                                    .CommonCondition = u"~Predicate",
+		                                    .AllowedCommonSlotRules = sharing,
+		                                    .Punctuators = usually(separator)};
+		add(rule);
+		// In "they want to buy and read the book" they don't read it yet.
+		rule.Name += u" of clauses";
+		rule.CommonCondition = u"Predicate";
+		rule.Quality = CQuality::FromReal(-2);
+		add(std::move(rule));
+	};
+	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation, subordinator});
+	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation, subordinator});
+	addSimple(u"But", u"Contrast", u"AfterBut", language.Punctuator(coordination.BeforeBut),
+	          {shared, mayBeRepeated, subordinator});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form) {
@@ -70,13 +89,21 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .FirstConjunctCondition = u"AfterBoth",
 	     .AllowedCommonSlotRules = {shared, mayBeRepeated},
 	     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
-	// "She reads the letter, and he writes the answer".
+	// "She reads the letter, and he writes the answer". Clauses with one subject are rather just added to each other.
 	add({.Name = u"Side by side",
 	     .Type = u"Comparison",
 	     .ConjunctCondition = coordination.Comparing,
 	     .CommonCondition = u"Predicate",
-	     .AllowedCommonSlotRules = {sharedBySides},
+	     .AllowedCommonSlotRules = {subordinator},
 	     .Punctuators = {{comma}}});
+	// "He does not sleep but reads", "not the book but the letter".
+	add({.Name = u"Instead",
+	     .Type = u"Comparison",
+	     .Quality = CQuality(256),
+	     .HeadCondition = u"Negated",
+	     .ConjunctCondition = coordination.Instead,
+	     .AllowedCommonSlotRules = {sharedBySides, subordinator},
+	     .Punctuators = usually(language.Punctuator(coordination.BeforeBut))});
 	const std::int32_t semicolon = language.Punctuator(u"Semicolon");
 	const auto addSeries = [&](std::u16string name, std::u16string form, std::int32_t usual, std::int32_t other) {
 		add({.Name = std::move(name),

@@ -8,16 +8,25 @@ using namespace DictionaryWriter;
 void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 {
 	using enum CEllipsisItemDescription::TConjunct;
-	const std::u16string clause = u"Verb, Finite, Predicate, Transitive";
+	const std::u16string clause = u"Verb, Predicate";
 	std::uint32_t punctuators = 0;
 	for (const std::u16string_view name : gapping.InPlaceOfVerb)
 		punctuators |= GetPunctuatorSet(language.Punctuator(name));
+
+	std::vector<std::u16string> remnants = GetCircumstanceSlots();
+	remnants.insert(remnants.end(), {u"Object", u"Predicative", u"Infinitive"});
+
+	// "The boy reads, and the girl letters" is no sentence, but "the boy reads letters, and the girl in the garden".
+	const TAgreement inForm = {{{u"VerbForm", u"Mood", u"Tense", u"Voice"}},
+	                           {{}, u"Compound, Active", u"Finite, Present, Active"}};
+	const TAgreement inGovernment = {{{u"Government"}}, {{}, {}, u"Intransitive"}};
+	const CLabel alike = language.AgreementRules.Add(u"Omitted verb", {inForm, inGovernment});
 
 	const CEllipsisItemDescription full = {
 		.Name = u"Full clause", .Condition = clause + u", #NotElliptic", .NextConjunct = NeededInSameSlot};
 	const CEllipsisItemDescription gapped = {
 		.Partner = full.Name,
-		.AgreementRule = language.AgreementRules.Add(u"Omitted verb", {{{{u"Mood", u"Tense"}}}}),
+		.AgreementRule = alike,
 		.IsClassReplicating = true,
 		.Lexeme = &language.Words({u"Verb"}).Rigid(u"#OmittedVerb", {u"Repeating"}),
 		.Condition = clause,
@@ -27,8 +36,9 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 	                 .SurfaceSlots = {u"Conjunction"},
 	                 .CanBeRight = false},
 	                {.SurfaceSlots = {u"Subject"}, .CanBeRight = false},
-	                // "The boy reads, and the girl letters": that would be the boy's, too.
-	                {.Condition = u"#Unshared", .SurfaceSlots = {u"Object"}, .CanBeLeft = false}},
+	                {.SurfaceSlots = {u"IndirectObject"}, .CanBeLeft = false, .IsObligatory = false},
+	                // In "the boy reads, and the girl writes letters" they could be the boy's, too.
+	                {.Condition = u"#Unshared", .SurfaceSlots = remnants, .CanBeLeft = false}},
 		.Centre = 2,
 		.Punctuators = punctuators};
 	language.EllipsisTemplates.Add({.Name = u"Gapping", .Items = {full, gapped}});

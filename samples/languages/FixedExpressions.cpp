@@ -17,7 +17,8 @@ void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view 
                                        CLanguage::TNames equivalents)
 {
 	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)},
-	                                          .SemanticSlots = {u"Object"}};
+	                                          .SemanticSlots = {u"Object"},
+	                                          .ReattachmentSlot = u"Object"};
 	const CLabel collocation = language.Collocations.Add(
 		language.LexicalClass(verb),
 		{.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});

@@ -10,7 +10,7 @@ public:
 	CFixedExpressions(CLanguage& language, std::u16string_view otherLanguage);
 
 	// Verb and object keep their meanings, but are likelier together. The other language has expressions of its own for
-	// it, in which the object means the same.
+	// it, and what describes the object describes theirs: "takes a big part".
 	void AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object,
 	                    CLanguage::TNames equivalents);
 	// So they do here, and the two are a name for a meaning of its own. A translation may use it, unless it has a

@@ -32,7 +32,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
 	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting", u"Having"});
 	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
-	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Writing", u"Speaking"});
+	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Inquiring", u"Writing", u"Speaking"});
 	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
 	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing", u"Building"});
 

@@ -96,15 +96,19 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	return language.SyntParadigms.AddLevel(u"Determination", forms);
 }
 
-// "Doctor Brown". A title that nobody knows is less likely, and titles have none themselves: rows of words are no
-// names. «Письмо доктора Брауна» is no letter of his doctor's.
-CParadigmLevel addTitles(CLanguage& language)
+// "Doctor Brown" and "Charlie Brown". A title that nobody knows is less likely, and titles have none themselves: rows of
+// words are no names. «Письмо доктора Брауна» is no letter of his doctor's.
+CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
+	// "The Sembra manual": some languages put a name before any noun that it goes with.
+	const int qualityOfName = phrases.AroundModifier.empty() ? -256 : 0;
 	return language.SyntParadigms.AddLevel(
-		u"Title", {{u"Untitled"},
-	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
-	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
+		u"Title",
+		{{u"Untitled"},
+	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
+	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}, .Quality = qualityOfName},
+	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
 }
 
 CParadigmLevel addWording(CLanguage& language)
@@ -142,13 +146,14 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
+	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
 		.Categories = categories,
 		.Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
-	                        addTitles(language), paradigms.AddOptional({{u"Owner"}}), circumstances,
+	                        addTitles(language, phrases), owner, circumstances,
 	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
 	                        paradigms.AddOptional({{u"Item"}})},
 		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +

@@ -24,15 +24,18 @@ static void describeFillers(CLanguage& language)
 	fill(u"Reading", u"Object", {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
 	fill(u"Saying", u"Object", {u"Text", u"Answer"});
-	fill(u"Asking", u"Object", {u"Being"});
-	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Asking", u"Inquiring"})
+		fill(owner, u"Object", {u"Being"});
+	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"Repeating", u"UnknownProcess"})
 		fill(owner, u"Addressee", {u"Being"});
 	fill(u"Communication", u"Content", {u"Process", u"Quality", u"Phrase"});
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
-	fill(u"Wanting", u"Content", {u"Process"});
+	for (const std::u16string_view owner : {u"Wanting", u"Repeating"})
+		fill(owner, u"Content", {u"Process"});
 	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
-	fill(u"Existence", u"Identity", {u"Entity"});
+	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
+		fill(owner, u"Identity", {u"Entity"});
 	for (const std::u16string role : {u"Bearer", u"Standard"})
 		fill(u"Quality", role, {u"Entity", u"Process"});
 

@@ -2,20 +2,22 @@
 
 using namespace DictionaryWriter;
 
-void DescribeSentences(CLanguage& language)
+void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
 {
 	CSurfaceSlots& slots = language.SurfaceSlots;
 	slots.AddClass({.Name = u"Contents", .IsInternal = true});
 	const auto addInner = [&](CSurfaceSlotDescription slot) {
 		slot.Class = u"Contents";
 		slot.IsInner = true;
-		slot.RightPunctuators = {Between(language, u"Space", u"Space"),
-		                         OnlyRead(Between(language, u"Space", u"SentenceStop"))};
+		slot.RightPunctuators.push_back(Between(language, u"Space", u"Space"));
+		slot.RightPunctuators.push_back(OnlyRead(Between(language, u"Space", u"SentenceStop")));
 		slots.Add(std::move(slot));
 	};
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated"});
+	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
+	          .RightPunctuators = quoted.End,
+	          .KeepsSourcePunctuation = quoted.KeepsSourcePunctuation});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed"});

@@ -106,7 +106,8 @@ struct CClauses {
 	CDegrees Degrees;
 	CMarkedForm ContentClause; // "that the dog sleeps"
 	TPunctuation AroundContentClause;
-	DictionaryWriter::CLabel Subject; // how these agree with the head
+	std::u16string_view BehindSpeech = u"Comma"; // outside of the quotation marks
+	DictionaryWriter::CLabel Subject;            // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
 	std::u16string Command;                     // the forms that tell somebody what to do
@@ -128,13 +129,18 @@ DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::ve
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language);
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents.
-void DescribeSentences(CLanguage& language);
+struct CQuotedClauses {
+	TPunctuation End;                    // before the quotation marks are closed
+	bool KeepsSourcePunctuation = false; // in a translation
+};
+void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {
 	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
 	std::u16string_view BeforeBut;
 	std::u16string Comparing; // the form of a clause that is set beside another one
+	std::u16string Instead;   // that of something which is set beside what is denied
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

@@ -8,15 +8,23 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 {
-	const CRule byAuxiliary = FirstOf({Production(CheckGrammeme(u"WithWill"), SetSemanteme(u"Future")),
-	                                   Production(CheckGrammeme(u"WithHave"), SetSemanteme(u"Past")),
-	                                   Production(CheckGrammeme(u"PresentAuxiliary"), SetSemanteme(u"Present")),
-	                                   Production(CheckGrammeme(u"PastAuxiliary"), SetSemanteme(u"Past")),
-	                                   Production(CheckGrammeme(u"FutureAuxiliary"), SetSemanteme(u"Future"))});
+	const CCondition hasAuxiliary = {CheckGrammeme(u"Predicate"), CheckGrammemeComplement(u"NoAuxiliary")};
+	const auto tenseOfAuxiliary = [](auto isSaidOfVerb) {
+		const auto when = [&](std::u16string_view grammeme, std::u16string_view tense) {
+			return Production(isSaidOfVerb(CheckGrammeme(grammeme)), SetSemanteme(tense));
+		};
+		return FirstOf({when(u"WithWill", u"Future"), when(u"WithHave", u"Past"), when(u"PresentAuxiliary", u"Present"),
+		                when(u"PastAuxiliary", u"Past"), when(u"FutureAuxiliary", u"Future")});
+	};
 	AddAnalysisRule(language, u"Tense of an auxiliary",
-	                Provided({CheckGrammeme(u"Predicate"), CheckGrammemeComplement(u"NoAuxiliary")}, byAuxiliary));
+	                Provided(hasAuxiliary, tenseOfAuxiliary([](const CCondition& condition) { return condition; })));
+	// "The boy will read books, and the girl letters": a verb that is left out has the auxiliary of the other one.
+	const auto ofRepeatedVerb = [](const CCondition& condition) { return CheckController(NoVariable, condition); };
+	const CCondition hasNone = {CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoAuxiliary")};
+	AddAnalysisRule(language, u"Tense of a repeated auxiliary",
+	                Provided({hasNone, ofRepeatedVerb(hasAuxiliary)}, tenseOfAuxiliary(ofRepeatedVerb)));
 	AddAnalysisRule(language, u"Tense without an auxiliary",
-	                Provided({CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoAuxiliary")}, withoutAuxiliary));
+	                Provided({hasNone, CheckNot(ofRepeatedVerb(hasAuxiliary))}, withoutAuxiliary));
 }
 
 // What is only understood has the grammemes of its controller, and none of its own.

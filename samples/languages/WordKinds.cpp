@@ -42,6 +42,30 @@ static void describeAcronyms(CLanguage& language)
 		DictionaryWriter::AddRegularExpression(language.Image, pattern)};
 }
 
+// Most new words are nouns. One with a capital, though no sentence begins there, names something.
+static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescription& noun,
+                             DictionaryWriter::CLexemeDescription& foreignWord)
+{
+	using CPenalties = DictionaryWriter::CCapitalization::CPenalties;
+	const auto penalties = [](double ofSmallWord, double ofOthers) {
+		const CQuality others = CQuality::FromReal(ofOthers);
+		return CPenalties{CQuality::FromReal(ofSmallWord), others, others, others};
+	};
+	DictionaryWriter::CCapitalization& capitalization = language.Statistics.Capitalization;
+	const auto add = [&](std::u16string_view partOfSpeech, const CPenalties& ofUnknownWords) {
+		capitalization.PartsOfSpeech.push_back(
+			{language.Grammar.Grammeme(partOfSpeech), TLemmaCapitalization::SpecialLexeme, ofUnknownWords});
+	};
+	add(u"Noun", {});
+	add(u"Verb", penalties(-0.5, -3));
+	add(u"Adjective", penalties(0, -3));
+	add(u"Adverb", penalties(0, -3));
+
+	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
+	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;
+	capitalization.Lexemes = {{&noun, ofThing}, {&foreignWord, {}, {{meanings[0], ofThing}, {meanings[1], ofName}}}};
+}
+
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.
 void DescribeWordKinds(CLanguage& language)
 {
@@ -57,8 +81,9 @@ void DescribeWordKinds(CLanguage& language)
 
 	// The morphology may know such a word and tell its type, which the lexeme must have, too.
 	const CWords unknown = language.Words({u"Noun", u"CommonNoun"});
-	unknown.Rigid(u"#UnknownWord", {u"Unknown"}).IsTransliterated = true;
-	unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown", u"Name"});
+	auto& unknownNoun = unknown.Rigid(u"#UnknownWord", {u"Unknown"});
+	unknownNoun.IsTransliterated = true;
+	describeCapitals(language, unknownNoun, unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown", u"Name"}));
 	language.Words({u"Verb"}).Rigid(u"#UnknownWord", {u"UnknownProcess"});
 	language.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"#UnknownWord", {u"UnknownQuality"});
 	language.Words({u"Adverb"}).Rigid(u"#UnknownWord", {u"UnknownManner"});

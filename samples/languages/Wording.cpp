@@ -25,7 +25,9 @@ CCondition IsAskedFor()
 	for (const std::u16string_view meaning :
 	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How"})
 		alternatives.push_back(CheckSemanticClass(meaning));
-	return CheckOr(alternatives);
+	const CCondition isAsked = CheckOr(alternatives);
+	// "Which book does she buy and read?": of the two verbs only the first one shows it.
+	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
 }
 
 static CCondition hasTense()
@@ -96,29 +98,32 @@ void AddVoiceWording(CLanguage& language)
 	                                                         Production({}, SetGrammeme(u"Active"))})));
 }
 
-// "The boy and the girl sleep": joined subjects leave the person open, though nobody here speaks or listens.
-static void addPersonOfJoinedSubjects(CLanguage& language)
+// "The boy and the girl sleep", "the boy or the girl is old": joined subjects leave it open whom a predicate is said
+// of, though nobody here speaks or listens.
+static void addAgreementWithJoinedSubjects(CLanguage& language)
 {
 	const auto hasSubject = [](const CCondition& filler) {
 		return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 	};
 	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
 	const CCondition areOthers = {hasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(hasSubject(takesPart))};
-	AddLateWordingRule(language, u"Person of joined subjects",
-	                   Production({CheckGrammeme(u"ThirdPerson"), areOthers}, SetGrammeme(u"ThirdPerson")));
-	// "The boy or the girl is old".
 	const CCondition isOneOfThem = {hasSubject(CheckGrammeme(u"AfterOr")),
 	                                CheckNot(hasSubject(CheckGrammeme(u"Plural")))};
+	AddLateWordingRule(language, u"Person of joined subjects",
+	                   Provided({areOthers, CheckGrammeme(u"ThirdPerson")},
+	                            FirstOf({Production({isOneOfThem, CheckGrammeme(u"Singular")},
+	                                                {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
+	                                     Production({}, SetGrammeme(u"ThirdPerson"))})));
 	AddLateWordingRule(
 		language, u"Auxiliary of joined subjects",
-		Provided(areOthers,
-	             FirstOf({Production({CheckGrammeme(u"ThirdSingular"), isOneOfThem}, SetGrammeme(u"ThirdSingular")),
-	                      Production(CheckGrammeme(u"ThirdPlural"), SetGrammeme(u"ThirdPlural"))})));
+		Provided({areOthers, CheckGrammeme(u"ThirdPlural")},
+	             FirstOf({Production({isOneOfThem, CheckGrammeme(u"ThirdSingular")}, SetGrammeme(u"ThirdSingular")),
+	                      Production({}, SetGrammeme(u"ThirdPlural"))})));
 }
 
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 {
-	addPersonOfJoinedSubjects(language);
+	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	AddWordingRule(language, u"Form of commands",
@@ -131,10 +136,14 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	                                   SetGrammeme(u"Statement"))}));
 	// "What does he want to read?"
 	const CCondition asksInInfinitive = CheckChild(NoVariable, {IsInfinitive(), AsksForSomething()});
+	// "Which book does she read?", but not "who reads?". The second verb in "buy and read" needs to be told.
+	const CCondition asksForOther = {HasRole(u"Agent"),
+	                                 CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})};
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),
-	             FirstOf({Production({CheckSemanteme(u"Question"), asksInInfinitive}, SetGrammeme(u"WithFronted")),
+	             FirstOf({Production({CheckSemanteme(u"Question"), CheckOr({asksInInfinitive, asksForOther})},
+	                                 SetGrammeme(u"WithFronted")),
 	                      Production(IsInfinitive(), SetGrammeme(u"NoFronted"))})));
 }
 

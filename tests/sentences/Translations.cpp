@@ -119,7 +119,28 @@ TEST(Translations, PreferTheClassThatDebugOptionsNameForANode)
 // Makes English sentences of the vocabulary, always the same ones.
 class CSentenceMaker {
 public:
+	virtual ~CSentenceMaker() = default;
+
 	std::string Make()
+	{
+		std::string text = makePhrase();
+		text.front() = static_cast<char>(std::toupper(text.front()));
+		return text;
+	}
+
+protected:
+	using CChoices = std::vector<std::string_view>;
+
+	virtual std::string makePhrase() = 0;
+	bool isDrawn() { return random() % 2 == 0; }
+	std::string draw(const CChoices& choices) { return std::string(choices[random() % choices.size()]); }
+
+	std::mt19937 random{1};
+};
+
+class CPlainSentenceMaker : public CSentenceMaker {
+protected:
+	std::string makePhrase() override
 	{
 		const bool isPlural = isDrawn();
 		const CVerb& verb = verbs[random() % std::size(verbs)];
@@ -130,12 +151,10 @@ public:
 			text += " " + phrase(draw(verb.Objects), isDrawn());
 		if (isDrawn())
 			text += draw({" in the garden", " at the river", " on the table", " in the old boat"});
-		text.front() = static_cast<char>(std::toupper(text.front()));
 		return text + ".";
 	}
 
 private:
-	using CChoices = std::vector<std::string_view>;
 	struct CVerb {
 		std::string_view Singular, Plural, Past;
 		CChoices Objects;
@@ -150,10 +169,7 @@ private:
 		{"sleeps", "sleep", "slept", {}},
 		{"lies", "lie", "lay", {}},
 	};
-	std::mt19937 random{1};
 
-	bool isDrawn() { return random() % 2 == 0; }
-	std::string_view draw(const CChoices& choices) { return choices[random() % choices.size()]; }
 	std::string phrase(std::string_view noun, bool isPlural)
 	{
 		std::string text(isPlural ? draw({"the ", ""}) : draw({"the ", "a "}));
@@ -165,10 +181,49 @@ private:
 	}
 };
 
-TEST(Translations, KeepTheMeaningThereAndBack)
+// Words that have moved, that aren't said again, or that stand for others.
+class CLinkedSentenceMaker : public CSentenceMaker {
+protected:
+	std::string makePhrase() override
+	{
+		if (random() % 5 == 0)
+			return draw({"which", "whose"}) + " book does " + person() +
+			       draw({" read?", " want to read?", " buy and read?"});
+		return describedPerson() + " " + predicate() + ".";
+	}
+
+private:
+	std::string person() { return draw({"the girl", "the boy", "the teacher", "the dog"}); }
+	std::string describedPerson()
+	{
+		const std::string described = person(), other = person();
+		const std::vector<std::string> clauses = {"",
+		                                          " that " + other + " sees",
+		                                          " whose " + draw({"dog sleeps", "dogs and cats sleep"}),
+		                                          " whose letters " + other + " reads",
+		                                          " to whom " + other + " gives a flower",
+		                                          " in whose garden " + other + " sleeps",
+		                                          " that wants to sleep"};
+		return described + clauses[random() % clauses.size()];
+	}
+	std::string thing()
+	{
+		return draw({"the book", "the letters"}) + (isDrawn() ? " that " + person() + " wrote" : "");
+	}
+	std::string predicate()
+	{
+		const std::vector<std::string> predicates = {
+			"wants to read " + thing(), "asks " + person() + " to read " + thing(), "sees " + describedPerson(),
+			"reads the letter that " + person() + " wants to read", "sleeps"};
+		return predicates[random() % predicates.size()];
+	}
+};
+
+template <class TMaker>
+void expectSameMeanings()
 {
 	CTranslators translators;
-	CSentenceMaker sentences;
+	TMaker sentences;
 	for (int i = 0; i < 100; ++i) {
 		const std::string sentence = sentences.Make();
 		const auto there = translators.Translate(sentence);
@@ -179,5 +234,8 @@ TEST(Translations, KeepTheMeaningThereAndBack)
 		EXPECT_EQ(again.Meaning, there.Meaning) << sentence << " " << there.Text << " " << back.Text;
 	}
 }
+
+TEST(Translations, KeepTheMeaningThereAndBack) { expectSameMeanings<CPlainSentenceMaker>(); }
+TEST(Translations, KeepWhatIsOnlyUnderstoodThereAndBack) { expectSameMeanings<CLinkedSentenceMaker>(); }
 
 } // namespace

@@ -75,22 +75,28 @@ protected:
 		return *tree;
 	}
 
-	// The root of a collocation, and a node for each item right below it.
+	// A node for each item of a collocation, from the root downwards.
 	CCollocationItemMatch match(DictionaryWriter::CLabel collocation, const std::vector<std::string_view>& nodes) const
 	{
-		const auto place = [&](const CCollocationItem& item, std::string_view node) {
-			CCollocationItemMatch placed;
-			placed.Item = &item;
-			placed.NodeMatches.push_back({.Item = &item, .Constituent = &(*tree)[node]});
-			return placed;
-		};
-		CCollocationItemMatch root = place(rootOf(collocation), nodes[0]);
-		for (std::size_t i = 1; i < nodes.size(); ++i)
-			root.NodeMatches[0].ChildMatches.push_back(place(root.Item->GetChildren()[i - 1], nodes[i]));
-		return root;
+		std::span rest(nodes);
+		return place(rootOf(collocation), rest);
 	}
 
 private:
+	CCollocationItemMatch place(const CCollocationItem& item, std::span<const std::string_view>& nodes) const
+	{
+		Verify(!nodes.empty(), "an item has no node");
+		CCollocationItemMatch placed;
+		placed.Item = &item;
+		CCollocationNodeMatch& node = placed.NodeMatches.emplace_back();
+		node.Item = &item;
+		node.Constituent = &(*tree)[nodes.front()];
+		nodes = nodes.subspan(1);
+		for (const CCollocationItem& below : item.GetChildren())
+			node.ChildMatches.push_back(place(below, nodes));
+		return placed;
+	}
+
 	void setUpEngine()
 	{
 		std::move(equivalents).AddTo(english);

@@ -56,8 +56,19 @@ private:
 	const CStateSet initialStates;
 	const CStateSet finalStates;
 	int paragraphBegin = 0;
+	std::array<std::optional<bool>, 128> plainBegins; // what canBeginWith has answered
 
-	bool canBeginWith(char16_t character) const { return !pattern.Step(initialStates, character).IsEmpty(); }
+	// Asked at every word, mostly for the same few characters.
+	bool canBeginWith(char16_t character)
+	{
+		const auto find = [&] { return !pattern.Step(initialStates, character).IsEmpty(); };
+		if (character >= plainBegins.size())
+			return find();
+		std::optional<bool>& answer = plainBegins[character];
+		if (!answer)
+			answer = find();
+		return *answer;
+	}
 
 	// The nearest first.
 	CIndexes FindPatternStarts(int end, CStateSet states) const

@@ -53,7 +53,7 @@ void CBasicLexicalSegmentImpl::InitFromLexicalSegment(const CLexicalSegment& seg
 	begin = segment.Begin;
 	end = segment.End;
 	if (segment.Text != params.Structure.GetText(begin, end))
-		text = segment.Text;
+		text.append_range(segment.Text);
 	flags = flagsOf(segment, params);
 	caseTypes = segment.CaseTypes;
 	classifyingCaseTypes = segment.ClassifyingCaseTypes;
@@ -63,7 +63,7 @@ bool CBasicLexicalSegmentImpl::CopyFrom(const COldLayoutSegmentRecord& record)
 {
 	begin = record.Begin;
 	end = record.End;
-	text = record.Text;
+	text.append_range(record.Text);
 	flags = record.Flags;
 	return true;
 }

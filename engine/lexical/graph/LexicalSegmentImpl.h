@@ -79,7 +79,7 @@ public:
 	int GetEnd() const final { return end; }
 	int GetInternalBegin() const override { return begin; }
 	int GetInternalEnd() const override { return end; }
-	std::u16string_view GetText() const final { return text; }
+	std::u16string_view GetText() const final { return {text.begin(), text.end()}; }
 	std::u16string_view GetMorphoLemma() const override { return {}; }
 
 	bool IsNormal() const final { return NormalSegmentTypes.Contains(type); }
@@ -199,7 +199,7 @@ private:
 	const TLexicalWordType type;
 	int begin = -1;
 	int end = -1;
-	CUnicodeString text; // only when the document has another
+	CThinArray<char16_t> text; // only when the document has another
 	std::uint32_t flags = 0;
 	CWordCaseTypes caseTypes;
 	CWordCaseTypes classifyingCaseTypes;

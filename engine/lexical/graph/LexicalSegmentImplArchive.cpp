@@ -76,7 +76,10 @@ void CBasicLexicalSegmentImpl::Serialize(CArchive& archive, TContext& context)
 	if (archive.IsLoading())
 		checkPlace(archive, context, begin, std::int64_t{begin} + length);
 	end = begin + length;
-	archive.SerializeUniqueString(text);
+	if (archive.IsStoring())
+		archive.WriteUniqueString(GetText());
+	else
+		text.append_range(archive.ReadUniqueString());
 	if (context.Version >= 10)
 		serializeFlags(archive);
 	if (context.Version >= 17) {

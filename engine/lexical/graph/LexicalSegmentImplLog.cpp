@@ -82,7 +82,7 @@ void CBasicLexicalSegmentImpl::WriteToXml(const ILexicalGLD&, CXmlLog& log, cons
 	log.AddStringAttribute(u"Type", GetWordTypeName(type));
 	log.AddIntAttribute(u"Begin", begin);
 	log.AddIntAttribute(u"End", end);
-	log.AddStringAttribute(u"Text", text);
+	log.AddStringAttribute(u"Text", GetText());
 	const std::pair<std::u16string_view, bool> values[] = {
 		{u"IsNormal", IsNormal()},
 		{u"IsPunctuator", IsPunctuator()},

@@ -25,7 +25,7 @@ bool Finishing::OrderByConjuncts(const CSemanticStructure& structure, CNodes& no
 		return true;
 	};
 	// While a translation is built, the conjuncts move to their new tree one by one.
-	if (orderAlongChain(*nodes.back(), std::identity()))
+	if (nodes.size() > 1 && orderAlongChain(*nodes.back(), std::identity()))
 		return true;
 
 	CConstituent* ancestor = nodes.front();

@@ -241,8 +241,8 @@ void CTransformer::settleForm(CConstituent& node, const CGrammarValueSet& source
 {
 	CGrammarValueSet& value = node.GrammarValue;
 	for (const TGrammarCategory category : value.GetCategoryTable().GetFormCategories()) {
-		if (value.HasSingleValueInCategory(category) || !source.GetCategoryTable().HasCategory(category) ||
-		    !source.CategoryContains(category, value))
+		if (value.IsCategoryEmpty(category) || value.HasSingleValueInCategory(category) ||
+		    !source.GetCategoryTable().HasCategory(category) || !source.CategoryContains(category, value))
 			continue;
 		TGrammeme first = value.GetFirstGrammemeInCategory(category);
 		if (first == Dictionary.GrammarCategories()[category]->GetDefaultGrammeme())

@@ -111,12 +111,11 @@ void appendSemanticSlotsOfFiller(const CPreciseModel& model, const CSurfaceSlotI
 	for (const std::uint16_t number : slot.GetSemanticSlots())
 		numbers.push_back(number);
 	CDynamicBitSet owners;
-	const bool isOwnValue = value == model.GrammarValue;
 	for (const CPreciseModel::CForm& form : model.ActiveForms(*level, classes, value)) {
 		if (!OpensInstance(*form.Form, instance))
 			continue;
 		for (const CGenericDiathesisVariant& diathesis : form.GetDiathesesOf(instance)) {
-			if (!diathesis.Classes.Intersects(classes) || !(isOwnValue || diathesisAdmits(diathesis, value)))
+			if (!diathesis.Classes.Intersects(classes) || !diathesisAdmits(diathesis, value))
 				continue;
 			owners.Unite(diathesis.Classes);
 			if (std::ranges::find(numbers, diathesis.Relation->GetSemanticSlot()) == numbers.end())

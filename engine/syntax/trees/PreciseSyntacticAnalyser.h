@@ -117,6 +117,7 @@ private:
 	void analyzeMeanings(std::span<CSyntacticStructure* const> structures);
 	void GenerateSemanticStructures(CSemanticGraphGenerator& generator);
 	bool isWorthFinishing(const CPreciseConstituent& tree, const CSyntacticStructure& source) const;
+	bool isOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source) const;
 	bool countIfOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source);
 	int getSemanticStructureLimit() const;
 	PreciseAnalysisResult* MakeResult(const CSemanticPreciseConstituentsGraph& graph, CSyntacticStructure& structure);

@@ -115,7 +115,7 @@ void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, co
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
 	builder.IsWorthFinishing = [this](const CSyntacticStructure& structure) {
-		return isWorthFinishing(*structure.Root, structure);
+		return isWorthFinishing(*structure.Root, structure) && !isOutOfReach(*structure.Root, structure);
 	};
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;

@@ -17,6 +17,8 @@ void CPreciseSyntacticAnalyser::analyzeMeanings(std::span<CSyntacticStructure* c
 			return isWorthFinishing(*structure->Root, *structure);
 		}))
 		return;
+	if (countIfOutOfReach(*structures.front()->Root, *structures.front()))
+		return;
 	CSemanticGraphGenerator generator(structures, getMode());
 	if (!generator.Build())
 		return;
@@ -75,20 +77,23 @@ static CQuality estimateFinalQuality(const CPreciseConstituent& tree, const CSyn
 	return source.GetFinalQuality() + getLoss(*source.Root) - getLoss(tree);
 }
 
-// Whether a reading can't become one of the wanted results: then it only counts. That is sure in an emergency, where
-// quality alone decides and nothing is refused, and as long as no further set of links is measured by this one.
-bool CPreciseSyntacticAnalyser::countIfOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source)
+// Whether a reading can't become one of the wanted results. That is sure in an emergency, where quality alone decides
+// and nothing is refused, and as long as no further set of links is measured by this one.
+bool CPreciseSyntacticAnalyser::isOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source) const
 {
 	const int wanted = std::max(getNeededCount(), BestSyntacticStructure + 1);
-	if (!IsEmergencyGraph || ofTree.HasFurtherLinkSets || AreResultsRecorded || UseSemanticCollocationsQuality ||
-	    std::ssize(ranking.Results()) < wanted)
-		return false;
-	const CQuality estimate = estimateFinalQuality(tree, source);
-	if (estimate >= ranking.Results()[wanted - 1]->GetFinalQuality())
+	return IsEmergencyGraph && !ofTree.HasFurtherLinkSets && !AreResultsRecorded && !UseSemanticCollocationsQuality &&
+	       std::ssize(ranking.Results()) >= wanted &&
+	       estimateFinalQuality(tree, source) < ranking.Results()[wanted - 1]->GetFinalQuality();
+}
+
+// Such a reading counts like any other, but isn't finished.
+bool CPreciseSyntacticAnalyser::countIfOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source)
+{
+	if (!isOutOfReach(tree, source))
 		return false;
 	++totals.SemanticStructures;
-	if (ofTree.SuccessfulLinkSets == 0)
-		ranking.AddUnfinished(estimate);
+	ranking.AddUnfinished(estimateFinalQuality(tree, source), *source.OriginalTree);
 	return true;
 }
 

@@ -6,7 +6,7 @@ void CResultRanking::AddResult(PreciseAnalysisResult& result)
 		std::erase_if(results, [](const PreciseAnalysisResult* other) { return other->IsIncomplete; });
 	else if (!results.empty() && (!AreIncompleteOnesWanted || HasCompleteResult()))
 		return;
-	if (!results.empty() && HasWantedCount() && !makeRoomFor(result))
+	if (!results.empty() && HasWantedCount() && !makeRoomFor(result.GetFinalQuality(), result.Structure->OriginalTree))
 		return;
 
 	results.insert(std::ranges::upper_bound(results, result.GetFinalQuality(), std::greater(),
@@ -17,9 +17,9 @@ void CResultRanking::AddResult(PreciseAnalysisResult& result)
 	std::erase_if(unfinished, [this](CQuality quality) { return isHopeless(quality); });
 }
 
-void CResultRanking::AddUnfinished(CQuality quality)
+void CResultRanking::AddUnfinished(CQuality quality, const CPreciseConstituent& tree)
 {
-	if (!isHopeless(quality))
+	if (makeRoomFor(quality, &tree))
 		unfinished.push_back(quality);
 }
 
@@ -29,16 +29,16 @@ bool CResultRanking::isHopeless(CQuality quality) const
 }
 
 // Drops the last reading of the same tree. False, and nothing changes, when the new result doesn't deserve a place.
-bool CResultRanking::makeRoomFor(const PreciseAnalysisResult& result)
+bool CResultRanking::makeRoomFor(CQuality quality, const CPreciseConstituent* tree)
 {
 	const auto sameTree = std::find_if(results.rbegin(), results.rend(), [&](const PreciseAnalysisResult* other) {
-		return other->Structure->OriginalTree == result.Structure->OriginalTree;
+		return other->Structure->OriginalTree == tree;
 	});
 	PreciseAnalysisResult* const rival = sameTree != results.rend() ? *sameTree : nullptr;
-	if (rival != nullptr && result.GetFinalQuality() < rival->GetFinalQuality())
+	if (rival != nullptr && quality < rival->GetFinalQuality())
 		return false;
 	// One that is as good as the best can't be hopeless, so it doesn't matter whether that is its rival.
-	if (isHopeless(result.GetFinalQuality()))
+	if (isHopeless(quality))
 		return false;
 	std::erase(results, rival);
 	return true;

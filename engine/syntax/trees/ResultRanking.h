@@ -21,8 +21,8 @@ public:
 
 	// Behind those that are as good, if at all.
 	void AddResult(PreciseAnalysisResult& result);
-	// The reading of another tree that is known to be worse than all that are wanted. It only counts.
-	void AddUnfinished(CQuality quality);
+	// The last reading of a tree, which is known to be worse than all that are wanted: it only counts.
+	void AddUnfinished(CQuality quality, const CPreciseConstituent& tree);
 	// The others keep their order. Nothing happens if there is no such result.
 	void MoveToFront(int index);
 
@@ -31,5 +31,5 @@ private:
 	CArray<CQuality> unfinished;
 
 	bool isHopeless(CQuality quality) const;
-	bool makeRoomFor(const PreciseAnalysisResult& result);
+	bool makeRoomFor(CQuality quality, const CPreciseConstituent* tree);
 };

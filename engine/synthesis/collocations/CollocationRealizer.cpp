@@ -16,9 +16,8 @@ static void recordTranslation(CConstituent& node, CTranslation& translation)
 
 bool CCollocationRealizer::ApplyVariant(CTranslation& translation, CCollocationVariant& variant)
 {
-	itemOfConstituent.clear();
 	classChanges.clear();
-	createdConstituents.clear();
+	createdNodes.clear();
 	variant.Root.Translation = &translation;
 
 	if (const CCollocationItem* const root = translation.GetTargetItem())
@@ -64,7 +63,6 @@ void CCollocationRealizer::realizeChildNodes(CRealizationNode& node, CCollocatio
 		AddNamedProperty(target.NamedProperties, CollocationChildProperty);
 		recordTranslation(target, *child->Translation);
 		target.SemanticValue.SetSemantemes(item.GetSemantemes());
-		itemOfConstituent.Add(&target, &item);
 
 		realizeChildNodes(*child, variant);
 		if (child->HeadNode != nullptr)
@@ -81,7 +79,7 @@ CConstituent& CCollocationRealizer::realizeNode(CRealizationNode& node, CColloca
 		takeOverSource(node);
 		return *node.SourceConstituent;
 	}
-	if (CConstituent* const reused = findReusableChild(node, *variant.Root.Translation)) {
+	if (CConstituent* const reused = findReusableChild(node, variant.Root)) {
 		std::erase(variant.DroppedConstituents, reused);
 		return *reused;
 	}
@@ -101,15 +99,15 @@ void CCollocationRealizer::takeOverSource(const CRealizationNode& node)
 	attachToParent(source, *node.Parent->TargetConstituent, *node.Item);
 }
 
-// One that stands for no item yet, in the source or in the target.
-CConstituent* CCollocationRealizer::findReusableChild(const CRealizationNode& node, const CTranslation& whole) const
+// One that stands for no item, in the source or in the target.
+CConstituent* CCollocationRealizer::findReusableChild(const CRealizationNode& node, const CRealizationNode& root) const
 {
 	const CCollocationItem& item = *node.Item;
 	if (item.GetOwnClass() == UndefinedClass)
 		return nullptr;
 	const CArray<CConstituentChild>& children = node.Parent->TargetConstituent->Children;
 	const auto found = std::ranges::find_if(children, [&](const CConstituentChild& entry) {
-		return !whole.CoversConstituent(entry.Child->ID) && !itemOfConstituent.contains(entry.Child) &&
+		return !root.Translation->CoversConstituent(entry.Child->ID) && !root.Uses(*entry.Child) &&
 		       item.AllowsClass(*entry.Child->Class) && item.AllowsSemanticSlot(entry.SemanticSlot);
 	});
 	return found != children.end() ? found->Child : nullptr;
@@ -144,7 +142,7 @@ static CConstituentChild getPlace(const CConstituent& node)
 	return node.Parent != nullptr ? node.GetEntryInParent() : CConstituentChild();
 }
 
-CConstituent& CCollocationRealizer::createItemConstituent(const CRealizationNode& node)
+CConstituent& CCollocationRealizer::createItemConstituent(CRealizationNode& node)
 {
 	const CCollocationItem& item = *node.Item;
 	const CSemanticDictionary& dictionary = constituent.GetDictionary();
@@ -156,7 +154,7 @@ CConstituent& CCollocationRealizer::createItemConstituent(const CRealizationNode
 	created.NamedProperties = {SubstitutedByRuleOrCollocationProperty, ClassChangedByCollocationProperty};
 	CConstituent& parent = *node.Parent->TargetConstituent;
 	hangInSlots(parent, created, chooseSlotForItem(parent, created, item), getFirstSurfaceSlot(item), {});
-	createdConstituents.push_back(&created);
+	createdNodes.push_back(&node);
 	return created;
 }
 
@@ -221,10 +219,8 @@ static bool haveSameSlots(const CConstituentChild& a, const CConstituentChild& b
 void CCollocationRealizer::realizeRootNode(const CTranslation& translation, const CCollocationVariant& variant)
 {
 	const CCollocationItem* const item = translation.GetTargetItem();
-	if (item != nullptr) {
+	if (item != nullptr)
 		constituent.SemanticValue.SetSemantemes(item->GetSemantemes());
-		itemOfConstituent.Add(&constituent, item);
-	}
 	if (rootTreatment == TRoot::OfHypothesis)
 		return;
 

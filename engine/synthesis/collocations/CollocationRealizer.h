@@ -42,18 +42,17 @@ private:
 	CSemanticStructureTransformer transformer;
 
 	// What was done for the present variant.
-	COrderedMap<const CConstituent*, const CCollocationItem*> itemOfConstituent;
 	CArray<CClassChange> classChanges;
-	CNodes createdConstituents;
+	CArray<CRealizationNode*> createdNodes; // those with new words
 
 	// ==== The tree: CollocationRealizer.cpp
 
 	void removeEarlierPieces(const CCollocationItem& root);
 	void realizeChildNodes(CRealizationNode& node, CCollocationVariant& variant);
 	CConstituent& realizeNode(CRealizationNode& node, CCollocationVariant& variant);
-	CConstituent* findReusableChild(const CRealizationNode& node, const CTranslation& whole) const;
+	CConstituent* findReusableChild(const CRealizationNode& node, const CRealizationNode& root) const;
 	void takeOverSource(const CRealizationNode& node);
-	CConstituent& createItemConstituent(const CRealizationNode& node);
+	CConstituent& createItemConstituent(CRealizationNode& node);
 	// With what is left of its former place. The slots may be undefined.
 	static void hangInSlots(CConstituent& parent, CConstituent& node, std::uint16_t semanticSlot,
 	                        std::uint16_t surfaceSlot, const CConstituentChild& former,
@@ -80,5 +79,5 @@ private:
 	void applySingleChildClassChanges(const CCollocationVariant& variant);
 	void replaceConstituentInLinks(const CConstituent& node, CNodeSpan replacements);
 	void moveCreatedUnderControllers();
-	CConstituent* findControllerOfPlace(const CConstituent& created) const;
+	CConstituent* findControllerOfPlace(const CRealizationNode& created) const;
 };

@@ -114,11 +114,10 @@ void CCollocationRealizer::replaceConstituentInLinks(const CConstituent& node, C
 // ==== New words belong to what their proform stands for
 
 // None if they stay where they are.
-CConstituent* CCollocationRealizer::findControllerOfPlace(const CConstituent& created) const
+CConstituent* CCollocationRealizer::findControllerOfPlace(const CRealizationNode& created) const
 {
-	const CLink* link = FindClassLink(structure, *created.Parent);
-	if (link == nullptr || link->Type != TNonTreeLinkType::StructControl ||
-	    (*itemOfConstituent.Find(&created))->GetLinkedItem() != nullptr)
+	const CLink* link = FindClassLink(structure, *created.TargetConstituent->Parent);
+	if (link == nullptr || link->Type != TNonTreeLinkType::StructControl || created.Item->GetLinkedItem() != nullptr)
 		return nullptr;
 	CConstituent* highest = nullptr;
 	for (std::size_t steps = 0; link != nullptr; ++steps) {
@@ -147,9 +146,9 @@ void CCollocationRealizer::moveCreatedUnderControllers()
 		CConstituent* Controller;
 	};
 	CArray<CMove> moves;
-	for (CConstituent* const created : createdConstituents) {
+	for (const CRealizationNode* const created : createdNodes) {
 		if (CConstituent* const controller = findControllerOfPlace(*created))
-			moves.push_back({created, controller});
+			moves.push_back({created->TargetConstituent, controller});
 	}
 	const auto isAlreadyThere = [](const CMove& move) {
 		return std::ranges::any_of(move.Controller->Children, [&](const CConstituentChild& entry) {

@@ -18,6 +18,13 @@ struct CRealizationNode : CManaged {
 	// Known once it is realised.
 	CConstituent* TargetConstituent = nullptr;
 	CTranslation* Translation = nullptr;
+
+	// Whether a word stands for this item or one below it, or will.
+	bool Uses(const CConstituent& word) const
+	{
+		return SourceConstituent == &word || TargetConstituent == &word ||
+		       std::ranges::any_of(Children, [&](const auto& child) { return child->Uses(word); });
+	}
 };
 
 // How a translation can be realised at its node.

@@ -73,21 +73,42 @@ auto CItemLinker::getRealizers(const CCollocationItem& item) const -> CNodes
 
 bool CItemLinker::createItemLinks(TForce force)
 {
+	if (force == TForce::IfAsked) {
+		std::erase_if(linkedItems, [](const CCollocationItem* item) {
+			return !item->CreatesLink() && !item->GetLinkedItem()->CreatesLink();
+		});
+	}
+	if (!removeUnlinked(force))
+		return false;
 	for (const CCollocationItem* const item : linkedItems) {
-		const CCollocationItem& target = *item->GetLinkedItem();
-		if (force == TForce::IfAsked && !item->CreatesLink() && !target.CreatesLink())
-			continue;
-		const CNodes proforms = getRealizers(*item), controllers = getRealizers(target);
-		if (!controllers.empty()) {
-			if (!createLinks(*item, proforms, controllers))
-				return false;
-		} else if (force == TForce::IfAsked || !target.CreatesLink()) {
-			if (item->IsObligatory())
-				return false;
-			removeUnlinked(proforms);
-		}
+		const CNodes proforms = getRealizers(*item), controllers = getRealizers(*item->GetLinkedItem());
+		if (!controllers.empty() && !createLinks(*item, proforms, controllers))
+			return false;
 	}
 	return commitNonTreeLinks();
+}
+
+// Words that lack what they stand for. Each may take with it what another one stands for.
+bool CItemLinker::removeUnlinked(TForce force)
+{
+	CSemanticStructureTransformer transformer(structure);
+	for (bool isAnyRemoved = true; isAnyRemoved;) {
+		isAnyRemoved = false;
+		for (const CCollocationItem* const item : linkedItems) {
+			const CCollocationItem& target = *item->GetLinkedItem();
+			CNodes words = getRealizers(*item);
+			if (words.empty() || !getRealizers(target).empty() || (force == TForce::Always && target.CreatesLink()))
+				continue;
+			if (item->IsObligatory())
+				return false;
+			std::erase_if(words, [this](const CConstituent* word) {
+				return structure.FindNonTreeLinkByProform(*word) != CSemanticStructure::NoLink;
+			});
+			std::ranges::for_each(words, [&](CConstituent* word) { transformer.DeleteSubtree(*word); });
+			isAnyRemoved |= !words.empty();
+		}
+	}
+	return true;
 }
 
 // The one with which a chain of links through all the nodes begins; none if there is no such chain.
@@ -143,14 +164,6 @@ void CItemLinker::addLinks(const CCollocationItem& item, CNodeSpan proforms, CCo
 		if (!transformer.HasEquivalentLink(link, CSemanticStructureTransformer::TLinkArray::NonTree,
 		                                   CSemanticStructureTransformer::TImproperFlag::Compared))
 			newLinks.push_back(link);
-	}
-}
-
-void CItemLinker::removeUnlinked(CNodeSpan proforms)
-{
-	for (CConstituent* const proform : proforms) {
-		if (structure.FindNonTreeLinkByProform(*proform) == CSemanticStructure::NoLink)
-			CSemanticStructureTransformer(structure).DeleteSubtree(*proform);
 	}
 }
 

@@ -39,9 +39,9 @@ private:
 	CNodes getRealizers(const CCollocationItem& item) const;
 
 	bool createItemLinks(TForce force);
+	bool removeUnlinked(TForce force);
 	bool createLinks(const CCollocationItem& item, CNodeSpan proforms, CNodeSpan controllers);
 	void addLinks(const CCollocationItem& item, CNodeSpan proforms, CConstituent& controller, bool isImproper);
-	void removeUnlinked(CNodeSpan proforms);
 
 	bool commitNonTreeLinks();
 	void removeShortcuts();

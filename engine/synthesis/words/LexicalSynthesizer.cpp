@@ -221,13 +221,17 @@ void CLexicalSynthesizer::InsertSpaces()
 {
 	CArray<std::unique_ptr<CSegment>> spaced;
 	spaced.reserve(segments().size() * 2);
+	const CSegment* previous = nullptr;
 	for (std::unique_ptr<CSegment>& segment : segments()) {
-		if (!spaced.empty() && needsSpaceBetween(*spaced.back(), *segment)) {
+		// A word that was left out of the source may be left without a text.
+		const bool isSilent = segment->Text.empty() && dynamic_cast<const CTargetWord*>(segment.get()) != nullptr;
+		if (!isSilent && previous != nullptr && needsSpaceBetween(*previous, *segment)) {
 			auto space = std::make_unique<CTargetPunctuator>();
 			space->Punctuator = spacePunctuator();
 			space->Text = u" ";
 			spaced.push_back(std::move(space));
 		}
+		previous = isSilent ? previous : segment.get();
 		spaced.push_back(std::move(segment));
 	}
 	segments() = std::move(spaced);

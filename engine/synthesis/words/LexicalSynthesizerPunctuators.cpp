@@ -27,7 +27,7 @@ auto CLexicalSynthesizer::ChooseSlotPunctuators(const CConstituentChild& entry, 
 	const CSurfaceSlot* const slot = FindSurfaceSlot(entry);
 	if (slot == nullptr)
 		return chosen;
-	const TSide side = entry.IsRight ? TSide::Right : TSide::Left;
+	const TSide side = entry.IsLeft ? TSide::Left : TSide::Right; // what is inside of brackets counts as right
 	const std::span<const CSlotPunctuators> descriptions = slot->GetPunctuators(side);
 	if (descriptions.empty())
 		return chosen;

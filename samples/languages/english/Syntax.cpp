@@ -182,11 +182,24 @@ CClauses englishClauses(CLanguage& english)
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree"},
 		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
+		.BehindSpeech = u"Space",
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
 		.Listeners = {u"you/Listener"}};
+}
+
+// "'The dog sleeps,' said the girl."
+TPunctuation englishEndsOfSpeech(CLanguage& english)
+{
+	const auto endOf = [&](std::u16string_view sign, std::u16string clause) {
+		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
+		end.ParentCondition = u"Quotation, #LeftChild, #Synthesis";
+		end.ChildCondition = u"#NoNextConjunct" + std::move(clause);
+		return end;
+	};
+	return {endOf(u"QuestionMark", u", Question"), endOf(u"ExclamationMark", u", Command"), endOf(u"Comma", {})};
 }
 
 } // namespace
@@ -203,10 +216,11 @@ void English::DescribeSyntax(CLanguage& english)
 		{Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))});
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
-	DescribeSentences(english);
+	DescribeSentences(english, {englishEndsOfSpeech(english)});
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",
 	                               .Comparing = u"AfterAnd",
+	                               .Instead = u"AfterBut",
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker"},
 	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});

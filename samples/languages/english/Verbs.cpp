@@ -15,7 +15,7 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"read", {u"Reading"});
 	verb(u"write", {u"Writing"});
 	verb(u"say", {u"Saying"});
-	verb(u"ask", {u"Asking"});
+	verb(u"ask", {u"Asking", u"Inquiring"});
 
 	verb(u"give", {u"Giving"});
 	verb(u"take", {u"Taking", u"Speaking"});

@@ -63,6 +63,14 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
+// "Gives the girl a flower", but "says to the girl".
+static void addAddressees(CLanguage& english)
+{
+	const CCondition isOfOtherVerb = Raise(CheckNot(CheckSemanticClass(u"Saying")));
+	AddWordingRule(english, u"Who is spoken to",
+	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
+}
+
 // "At 9:30", but "in 1988".
 static void addPrepositions(CLanguage& english)
 {
@@ -75,8 +83,10 @@ static void addPrepositions(CLanguage& english)
 void English::DescribeWording(CLanguage& english)
 {
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
-	AddNumberWording(english);
-	AddWordingRule(english, u"Number of money", Production(CheckSemanticClass(u"Money"), SetGrammeme(u"Singular")));
+	// «Не принимает участия» could be a plural.
+	const CCondition isUncounted = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
+	AddNumberWording(english, CheckNot(isUncounted));
+	AddWordingRule(english, u"Number of money", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
@@ -88,6 +98,7 @@ void English::DescribeWording(CLanguage& english)
 	AddClauseWording(english, {});
 	addTenses(english);
 	addArticles(english);
+	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
 }

@@ -216,6 +216,17 @@ CClauses russianClauses(CLanguage& russian)
 		.Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 
+// «Где собака?»
+TPunctuation russianEndsOfSpeech(CLanguage& russian)
+{
+	TPunctuation ends = {Between(russian, u"Space", u"Space")};
+	for (const std::u16string_view sign : {u"QuestionMark", u"ExclamationMark"}) {
+		ends.push_back(Between(russian, u"Space", sign, -256));
+		ends.back().ParentCondition = u"Quotation, #Synthesis";
+	}
+	return ends;
+}
+
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void describeOmittedCopula(CLanguage& russian)
 {
@@ -254,8 +265,10 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian);
-	DescribeCoordination(russian, {.InsidePair = u"Comma", .BeforeBut = u"Comma", .Comparing = u"AfterWhereas"});
+	DescribeSentences(russian, {russianEndsOfSpeech(russian), true});
+	DescribeCoordination(
+		russian,
+		{.InsidePair = u"Comma", .BeforeBut = u"Comma", .Comparing = u"AfterWhereas", .Instead = u"AfterWhereas"});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
 	describeOmittedCopula(russian);
 }

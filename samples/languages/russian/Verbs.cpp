@@ -13,6 +13,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"читать", {u"Reading"});
 	imperfective(u"писать", {u"Writing"});
 	imperfective(u"просить", {u"Asking"});
+	imperfective(u"спрашивать", {u"Inquiring"});
 	imperfective(u"давать", {u"Giving"});
 	imperfective(u"принимать", {u"Taking"});
 	imperfective(u"покупать", {u"Buying"});
@@ -34,6 +35,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"открыть", {u"Opening"});
 	perfective(u"принять", {u"Taking"});
 	perfective(u"попросить", {u"Asking"});
+	perfective(u"спросить", {u"Inquiring"});
 	perfective(u"сделать", {u"Doing"});
 
 	// They are «брать» and «взять» before they are these.

@@ -6,16 +6,28 @@
 // книгу», but «хочет читать». A state has no end.
 static void addAspect(CLanguage& russian)
 {
-	const CCondition isPresent = {CheckSemanteme(u"Present"), CheckGrammeme(u"Active")};
-	const CCondition isDone = {CheckOr({CheckSemanteme(u"Past"),
-	                                    CheckSemanteme(u"Future"),
-	                                    CheckGrammeme(u"Passive"),
-	                                    {IsInfinitive(), HasRole(u"Object")}}),
-	                           CheckNot(CheckSemanticClass(u"State"))};
-	AddWordingRule(russian, u"Aspect",
-	               FirstOf({Production({isPresent, CheckGrammeme(u"Perfective")}, SetQuality(CQuality::FromReal(-20))),
-	                        Production({CheckNot(isPresent), isDone, CheckGrammeme(u"Imperfective")},
-	                                   SetQuality(CQuality::FromReal(-4)))}));
+	const CCondition isOnlyDone = {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))};
+	const CCondition isGoingOn = {CheckSemanteme(u"Present"), CheckNot(isOnlyDone)};
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), isOnlyDone, {IsInfinitive(), HasRole(u"Object")}}),
+		CheckNot(CheckSemanticClass(u"State"))};
+	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
+	// verbs beside each other each has its aspect at once.
+	const auto avoid = [&](std::u16string_view aspect, const CCondition& meaning, double quality) {
+		const CRule body = Production(meaning, SetQuality(CQuality::FromReal(quality)));
+		const DictionaryWriter::CLabel rules = DictionaryWriter::AddClassRules(
+			russian, {.GrammemeSyntheses = {{.Name = u"Not " + std::u16string(aspect),
+		                                     .Body = russian.TransformationRules.Body(body),
+		                                     .IsUsedForProform = true}}});
+		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
+			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
+				continue;
+			for (CLanguage::CClass* const meaning : lexeme.LexicalVariants)
+				meaning->Rules = rules;
+		}
+	};
+	avoid(u"Perfective", isGoingOn, -20);
+	avoid(u"Imperfective", hasEnd, -4);
 }
 
 // «Читает», «читал», «прочитает» or «будет читать»; «написано» and «было написано»; «старая» and «была старой».

@@ -213,7 +213,7 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 			 verb.SetLexicalData(sleeps.GetLexicalVariants()[0], sleeps.GetLexemes()[0], sleeps.GetSyntParadigm(), {});
 			 p.Structure->SetRoot(verb);
 		 }},
-		{InconsistentStructure, "old of the small girl  (forced)", // an unknown word without a text
+		{InconsistentStructure, "old of the small girl (forced)", // an unknown word without a text
 	     [&](const CPhrase& p) {
 			 const ISemanticCore& zorb = *find(u"zorb", *sentenceOfZorbs).GetCore();
 			 p.Dog.SetLexicalData(zorb.GetLexicalVariants()[0], zorb.GetLexemes()[0], zorb.GetSyntParadigm(), {});
@@ -326,12 +326,14 @@ TEST(NormalForms, AreTheSameForPhrasesThatWereWrittenAndRead)
 			for (const AnalysisResultItem& result : engine.Analyze(one.Text)) {
 				engine.ForEachNoun(*result.Sentence, [&](const ISemanticConstituent& noun) {
 					const auto phrase = engine.Phrases.Describe(noun);
-					if (hasMoreThanItsText(*phrase))
-						return;
-					CUnicodeString text;
+					CUnicodeString text, again;
 					ASSERT_TRUE(phrase->SerializeText(text, language));
 					const auto copy = CreateObject<IStructureForSynthesis>(u"Sembra.Engine.IStructureForSynthesis");
 					ASSERT_TRUE(copy->SerializeText(text, language));
+					ASSERT_TRUE(copy->SerializeText(again, language));
+					EXPECT_EQ(again, text);
+					if (hasMoreThanItsText(*phrase))
+						return;
 					EXPECT_EQ(engine.Phrases.Synthesizer->Synthesize(*copy)->GetText(),
 					          engine.Phrases.Synthesizer->Synthesize(*phrase)->GetText());
 					++phrases;

@@ -80,7 +80,7 @@ TEST_F(ConjunctionChains, EveryLinkGetsOneRule)
 		{u"Both the boy and the girl sleep.", "boy [Both … and, 0] girl"},
 		{u"Both the boy and the girl and the dog sleep.", "boy [Both … and, 0] girl; girl [And] dog"},
 		{u"Cats and dogs see boys or girls.", "Cats [And] dogs; boys [Or] girls"},
-		{u"The girl reads a book and the boy sleeps.", "reads [And] sleeps"},
+		{u"The girl reads a book and the boy sleeps.", "reads [And of clauses] sleeps"},
 	};
 	for (const auto& [text, expected] : cases) {
 		SCOPED_TRACE(Utf8Str(text));

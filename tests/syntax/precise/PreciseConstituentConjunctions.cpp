@@ -144,7 +144,8 @@ TEST_F(PreciseConjunctions, AreFoundByWordsAndPunctuators)
 	CConstituent& whole = over({"#Sentence", 0, 5});
 	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"sleep", 2, 5})});
 	// Rough values still allow the second clause to be without its conjunction.
-	EXPECT_EQ(found(whole, 0), "And 0 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
+	EXPECT_EQ(found(whole, 0),
+	          "And 0 -256 -272;And of clauses -2048 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
 }
 
 } // namespace

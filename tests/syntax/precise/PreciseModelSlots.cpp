@@ -325,16 +325,22 @@ TEST_F(PreciseModelSlots, SlotExpressesRolesDirectlyOrByDiathesis)
 	EXPECT_TRUE(Model({u"Feminine"}).CanInstanceExpress(Instance(u"Partner"), all, Role(u"Source")));
 	EXPECT_FALSE(Model({u"Singular"}).CanInstanceExpress(Instance(u"Partner"), all, Role(u"Source")));
 
-	const auto rolesOf = [&](const char16_t* slot, std::uint32_t classes, const CNames& grammemes) {
+	const auto rolesIn = [&](const CPreciseModel& parent, const char16_t* slot, std::uint32_t classes,
+	                         const CGrammarValueSet& value) {
 		CArray<const CSemanticSlot*> roles;
-		model.GetFillerRestrictions(Instance(slot), Bits(classes), Value(grammemes), roles);
+		parent.GetFillerRestrictions(Instance(slot), Bits(classes), value, roles);
 		std::set<std::uint16_t> numbers;
 		for (const CSemanticSlot* role : roles)
 			numbers.insert(role->GetNumber());
 		return numbers;
 	};
+	const auto rolesOf = [&](const char16_t* slot, std::uint32_t classes, const CNames& grammemes) {
+		return rolesIn(model, slot, classes, Value(grammemes));
+	};
 	EXPECT_EQ(rolesOf(u"Partner", Rail, {}), (std::set{Role(u"Receiver"), Role(u"Source")}));
 	EXPECT_EQ(rolesOf(u"Partner", Rail, {u"Feminine"}), std::set{Role(u"Receiver")});
+	const CPreciseModel narrowed = Model({u"Feminine"});
+	EXPECT_EQ(rolesIn(narrowed, u"Partner", Rail, narrowed.GrammarValue), std::set{Role(u"Receiver")});
 	EXPECT_EQ(rolesOf(u"Gift", Person, {u"Give"}), std::set{Role(u"Ware")});
 	EXPECT_TRUE(rolesOf(u"Gift", Rail, {}).empty());
 	EXPECT_TRUE(rolesOf(u"Hand", Person, {}).empty());

@@ -89,9 +89,10 @@ private:
 		}
 		CCollocationItemMatch whole = match(collocation, names);
 		for (std::size_t i = 1; i < names.size(); ++i) {
+			if (others[i].empty())
+				continue;
 			CCollocationItemMatch& placed = whole.NodeMatches[0].ChildMatches[i - 1];
-			if (!others[i].empty())
-				placed.NodeMatches.push_back({.Item = placed.Item, .Constituent = &(*tree)[others[i]]});
+			placed.NodeMatches.push_back({.Item = placed.Item, .Constituent = &(*tree)[others[i]]});
 		}
 		return whole;
 	}
@@ -118,13 +119,19 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 	const auto english1 = [&](std::u16string_view word) { return CItem{.Classes = {&classOf(english, word)}}; };
 	const auto oldCat = addEnglish({english1(u"old")});
 	const auto propertyOfCat = addEnglish({{.Classes = {&english.Property}}});
-	const auto keptQuality = addEnglish({{.Classes = {&english.Property}, .ReattachmentSlot = u"Quality"}});
+	const CItem quality = {.Classes = {&english.Property}, .ReattachmentSlot = u"Quality"};
+	const auto keptQuality = addEnglish({quality});
+	const auto qualityOfSleep = addEnglish({{.Classes = {&classOf(english, u"sleep")}, .Children = {quality}}});
 	const auto plainCat = addEnglish({});
 
 	const auto dog = addRussian({});
 	const auto sadDog = addRussian({{.Classes = {&inRussian(u"sad")}, .SemanticSlots = {u"Quality"}}});
 	const auto dogWithProperty = addRussian({{.Classes = {&russian.Property}, .SemanticSlots = {u"Quality"}}});
-	const auto dogWithAnyProperty = addRussian({{.Classes = {&russian.Property}, .OwnClass = &inRussian(u"sad")}});
+	const CItem anyProperty = {.Classes = {&russian.Property}, .OwnClass = &inRussian(u"sad")};
+	const auto dogWithAnyProperty = addRussian({anyProperty});
+	const auto dogWithTwoProperties = addRussian({anyProperty, anyProperty});
+	const auto dogWithItsQuality =
+		addRussian({anyProperty, {.SemanticSlots = {u"Quality"}, .ReattachmentSlot = u"Quality"}});
 	const auto dogOfSleep = addRussian({{.Classes = {&inRussian(u"sleep")},
 	                                     .SemanticSlots = {u"Content"},
 	                                     .Children = {{.Classes = {&russian.Property}}}}});
@@ -158,6 +165,11 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 	     {"cat", "old"},
 	     dog,
 	     "sleep(Agent:cat(Quality:old(sleep2))) cat=dog"},
+		{"sleep(Agent:cat(sleep2(old)), Agent:cat2) | cat2->old",
+	     qualityOfSleep,
+	     {"cat", "sleep2", "old"},
+	     dog,
+	     "sleep(Agent:cat(Quality:old), Agent:cat2) | cat2->old cat=dog"},
 		// New words for items without a source.
 		{"sleep(Agent:cat(Agent:cat2))",
 	     plainCat,
@@ -167,6 +179,9 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 		// One that is there already serves an item that has a class for new words.
 		{"sleep(cat(old))", plainCat, {"cat"}, dogWithAnyProperty, "sleep(cat(old)) cat=dog"},
 		{"sleep(cat)", plainCat, {"cat"}, dogWithAnyProperty, "sleep(cat(sad')) cat=dog"},
+		// … but only one, and none that another item wants for its place.
+		{"sleep(cat(old))", plainCat, {"cat"}, dogWithTwoProperties, "sleep(cat(old, sad')) cat=dog"},
+		{"sleep(cat(Quality:old))", plainCat, {"cat"}, dogWithItsQuality, "sleep(cat(Quality:old, sad')) cat=dog"},
 		// The class goes to proforms as well.
 		{"sleep(Agent:cat, Agent:cat2) | cat2->cat",
 	     plainCat,
@@ -218,6 +233,12 @@ TEST_F(CollocationSynthesizer, LinksTheWordsThatStandForOneThing)
 	missing.IsNeverCreated = true;
 	missing.CreatesLink = false;
 	optional.IsObligatory = false;
+	CItem optionalWithWord = optional, optionalProperty = optional, toTheWord = optional;
+	optionalWithWord.Children = {{.Classes = {&inRussian(u"sleep")}, .Name = u"word", .CreatesLink = false}};
+	optionalProperty.Classes = {&russian.Property};
+	toTheWord.LinkedItem = u"word";
+	CItem processOfIt = other;
+	processOfIt.Classes = {&russian.Process};
 
 	expectTranslations({
 		// A word without a class of its own takes that of the other one.
@@ -228,9 +249,22 @@ TEST_F(CollocationSynthesizer, LinksTheWordsThatStandForOneThing)
 	     {"cat", "old+sad"},
 	     addRussian({{.Classes = {&russian.Property}, .Name = u"it"}, other}),
 	     "sleep(cat(old, sad, old')) | old'->old; old'->sad improper; old+sad cat=dog"},
+		// Two can't have their class from each other.
+		{"sleep(cat(old, sleep2)) | old->sleep2",
+	     addEnglish({{.Classes = {&english.Property}}, {.Classes = {&english.Process}}}),
+	     {"cat", "old", "sleep2"},
+	     addRussian({{.Classes = {&russian.Property}, .Name = u"it"}, processOfIt}),
+	     NotApplied},
 		// Nothing has happened if there is none.
 		{"sleep(cat(old)) | old->sleep", plainCat, {"cat"}, addRussian({missing, other}), NotApplied},
 		{"sleep(cat)", plainCat, {"cat"}, addRussian({missing, optional}), "sleep(cat) cat=dog"},
+		// What such a word was linked to is forgotten, and what stands for a word below it goes as well.
+		{"sleep(cat(old), cat2) | cat2->old",
+	     addEnglish({{.Classes = {&english.Property}}}),
+	     {"cat", "old"},
+	     addRussian({missing, optionalProperty}),
+	     "sleep(cat, cat2) cat=dog"},
+		{"sleep(cat)", plainCat, {"cat"}, addRussian({missing, toTheWord, optionalWithWord}), "sleep(cat) cat=dog"},
 	});
 }
 

@@ -95,6 +95,6 @@ TEST(LexicalSynthesizer, LosesNoWordThatItCannotPlace)
 		{u"The girl reads a builds.", "Девочка читает a builds."},
 	};
 	expectTranslations(English, Russian, toRussian);
-	const CCase toEnglish[] = {{u"Смит читает книгу.", "Smit читает book."}};
+	const CCase toEnglish[] = {{u"Кошку спит.", "Cat спит."}};
 	expectTranslations(Russian, English, toEnglish);
 }
