@@ -23,8 +23,7 @@ void* AllocPages(std::size_t size)
 		start = std::malloc(size);
 	} else if (size <= PTRDIFF_MAX) {
 		const std::size_t inBigPages = (size + BigPageSize / 2) / BigPageSize * BigPageSize;
-		start = std::aligned_alloc(BigPageSize, std::max(size, inBigPages));
-		if (start != nullptr)
+		if (posix_memalign(&start, BigPageSize, std::max(size, inBigPages)) == 0)
 			madvise(start, inBigPages, MADV_HUGEPAGE);
 	}
 	if (start == nullptr)

@@ -55,6 +55,11 @@ void DescribeBrackets(CLanguage& language)
 	                   .RightAbsorbedPunctuators = comma});
 	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
 	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop").ShouldUseInSynthesis = true;
+	// The mark tells it where no word does: «Девочка спит?»
+	auto& question = addSentence(u"Question", phrase + u"+", u"QuestionMark");
+	question.Lexeme = name(u"#Question", u"WholeSentence", u"Question");
+	question.ShouldUseInSynthesis = true;
+	question.Quality = CQuality::FromReal(0.1);
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
 	auto& openSentence = addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd");
 	openSentence.MaxWordCount = 100;

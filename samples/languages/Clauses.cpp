@@ -108,25 +108,37 @@ void describeGovernment(CLanguage& language)
 		.Grammeme = u"Reporting", .Slots = {{u"ContentClause"}}, .Condition = u"Active"}; // "says that the dog sleeps"
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
+	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
+	// "The boy gives the girl a flower", "reads to the girl", "says to the girl that the dog sleeps".
+	const auto toSomebody = [](const std::vector<CForm>& forms) {
+		std::vector<CForm> all = forms;
+		for (CForm form : forms) {
+			form.Slots.push_back({u"IndirectObject"});
+			all.push_back(std::move(form));
+		}
+		return all;
+	};
+
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Having", u"Transfer", u"Opening", u"Doing", u"Building"}, {transitive, absolute, passive});
-	govern({u"Perception", u"Writing"}, {transitive, absolute, passive, reporting});
-	// What nobody knows may want anything of this.
-	govern({u"UnknownProcess"},
-	       {transitive,
-	        absolute,
-	        passive,
-	        reporting,
-	        {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active", .Quality = -1024}});
+	govern({u"Having", u"Taking", u"Opening", u"Doing", u"Building"}, {transitive, absolute, passive});
+	govern({u"Seeing"}, {transitive, absolute, passive, reporting});
+	govern({u"Giving", u"Buying"}, toSomebody({transitive, absolute, passive}));
+	govern({u"Reading", u"Writing"}, toSomebody({transitive, absolute, passive, reporting}));
+	// What nobody knows may want anything of this. Whatever it may want costs every text.
+	std::vector<CForm> unknown = toSomebody({transitive});
+	unknown.insert(unknown.end(), {absolute, passive, reporting, intending});
+	unknown.back().Quality = -1024;
+	govern({u"UnknownProcess"}, unknown);
 	// "The cat is in the garden", "the man is a teacher".
 	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
 	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
 	govern({u"Existence"}, {existential, copular});
 	// "The boy wants to read".
-	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
 	govern({u"Wanting"}, {intending, transitive});
 	// What is left out may be any of these.
-	govern({u"Repeating"}, {transitive, absolute, passive, intending, existential, copular});
+	std::vector<CForm> repeated = toSomebody({transitive, absolute, passive});
+	repeated.insert(repeated.end(), {intending, existential, copular});
+	govern({u"Repeating"}, repeated);
 	// "The teacher asks the girl to write", "the girl was asked to write".
 	govern({u"Asking"}, {{.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"},
 	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
@@ -137,14 +149,7 @@ void describeGovernment(CLanguage& language)
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
 	govern({u"Inquiring"}, {quoting, quotingToSomebody, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
-	govern({u"Saying"}, {quoting, reporting, transitive, absolute, passive});
-
-	// "The boy gives the girl a flower".
-	const CParadigmLevel addressee =
-		language.SyntParadigms.AddOptional({{u"IndirectObject"}}, TGrammarCategoryKind::LexicalSyntactic);
-	for (const std::u16string_view meaning :
-	     {u"Giving", u"Buying", u"Reading", u"Writing", u"Saying", u"Repeating", u"UnknownProcess"})
-		language.Meaning(meaning).PrivateParadigmLevels.push_back(addressee);
+	govern({u"Saying"}, toSomebody({quoting, reporting, transitive, absolute, passive}));
 }
 
 CParadigmLevel addSubordination(CLanguage& language, const CMarkedForm& contentClause)
@@ -162,7 +167,8 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 }
 
 void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
-                   const CPredicates& verbs, const std::u16string& commandForms)
+                   const CPredicates& verbs, const std::u16string& commandForms,
+                   const std::vector<CStranding>& stranding)
 {
 	describeGovernment(language);
 	CSyntParadigms& paradigms = language.SyntParadigms;
@@ -184,16 +190,21 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		{{u"NoPerformer"}, {.Grammeme = u"WithPerformer", .Slots = {{u"Performer"}}, .Condition = u"Passive"}});
 
 	std::vector<std::u16string> categories = categoriesOf(verbs);
-	categories.push_back(u"IndirectObject?");
-	paradigms.Add(
-		{.Name = u"Verbs",
-	     .Categories = categories,
-	     .Condition = u"Verb, Independent",
-	     .UniversalLevels = {common.Conjunction, subordination, predication,
-	                         paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                         performer, AddCircumstances(language, 0), common.Remark, AddFronting(language)},
-	     .LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
-	     .Order = verbs.Order});
+	CSyntParadigmDescription listed = {
+		.Name = u"Verbs",
+		.Categories = categories,
+		.Condition = u"Verb, Independent",
+		.UniversalLevels = {common.Conjunction, subordination, predication,
+	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
+	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, stranding)},
+		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
+		.Order = verbs.Order};
+	paradigms.Add(listed);
+	// A word that may be a verb or a noun needs its case to be rated by what mostly stands there: «Смит спит».
+	listed.Name = u"Verbs that nobody knows";
+	listed.Categories.push_back(u"Case");
+	listed.Condition = u"Verb, Unlisted";
+	paradigms.Add(listed);
 
 	categories = verbs.Categories;
 	categories.insert(categories.end(), {u"PartOfSpeech", u"Use"});
@@ -228,6 +239,6 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 {
 	describeSlotsOfClauses(language, clauses);
 	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
-	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command);
+	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command, clauses.Stranding);
 	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
 }

@@ -36,14 +36,14 @@ CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 	                                   .IsOwnerController = true}});
 }
 
-CParadigmLevel AddFronting(CLanguage& language)
+CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding)
 {
 	const std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer)";
 	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer"};
 	std::u16string circumstance;
 	for (const std::u16string& slot : GetCircumstanceSlots()) {
 		sources.push_back(slot);
-		(circumstance += circumstance.empty() ? u"(" : u" | ") += slot;
+		(circumstance += circumstance.empty() ? u"(" : u" | ") += slot + u"{AsMovedCircumstance}";
 	}
 	circumstance += u")";
 
@@ -56,11 +56,16 @@ CParadigmLevel AddFronting(CLanguage& language)
 		                                  .IsFillerController = true,
 		                                  .IsMovement = true};
 	};
+	std::vector<CControlVariantDescription> places;
+	for (const auto& [form, slot] : stranding) {
+		places.push_back(movedFrom(slot + u"{NoPreposition}", true));
+		places.back().OwnerCondition = form;
+	}
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep
 	// they lie: "what does he want to read?"
-	const CLabel movement = language.ControlRules.Add(
-		u"Fronting", {movedFrom(participant, true),
-	                  movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false)});
+	places.push_back(movedFrom(participant, true));
+	places.push_back(movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false));
+	const CLabel movement = language.ControlRules.Add(u"Fronting", places);
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,
 	                           .FillerCondition = u"Nominal | Adverb, Asking | Relating",

@@ -33,7 +33,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	                                                     .SurfaceSlots = {u"Subordinator"},
 	                                                     .Quality = CQuality(2048),
 	                                                     .MergesRepeatedDependents = true});
-	// In "wants to buy and read" the second verb is no past tense.
+	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
 	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"~Command", {}, true}}});
@@ -70,16 +70,21 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	          {shared, mayBeRepeated, subordinator});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
-	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form) {
+	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form,
+	                           std::int32_t separator = UndefinedPunctuator, std::u16string first = {}) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
 		     .IsHomogeneous = false,
+		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = std::move(form),
 		     .SurfaceSlots = GetCircumstanceSlots(),
-		     .Punctuators = {{space}}});
+		     .Punctuators = {{separator == UndefinedPunctuator ? space : separator}}});
 	};
 	addUnlike(u"Unlike circumstances", u"Addition", u"AfterAnd");
 	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr");
+
+	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead,
+	          language.Punctuator(coordination.BeforeBut), u"Negated");
 
 	// "Both the boy and the girl".
 	add({.Name = u"Both … and",

@@ -16,9 +16,8 @@ CFixedExpressions::CFixedExpressions(CLanguage& language, std::u16string_view ot
 void CFixedExpressions::AddCollocation(std::u16string name, std::u16string_view verb, std::u16string_view object,
                                        CLanguage::TNames equivalents)
 {
-	const CCollocationItemDescription item = {.Classes = {&language.LexicalClass(object)},
-	                                          .SemanticSlots = {u"Object"},
-	                                          .ReattachmentSlot = u"Object"};
+	const CCollocationItemDescription item = {
+		.Classes = {&language.LexicalClass(object)}, .SemanticSlots = {u"Object"}, .ReattachmentSlot = u"Object"};
 	const CLabel collocation = language.Collocations.Add(
 		language.LexicalClass(verb),
 		{.Name = std::move(name), .Root = {.Children = {item}}, .Source = SourceOfExpressions});

@@ -15,6 +15,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
+	language.AddMeanings(u"Sentence", {u"Question"});
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
 	language.AddMeanings(u"Plant", {u"Flower"});
@@ -62,10 +63,10 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What"});
+	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
-	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What"})
+	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");

@@ -96,8 +96,8 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	return language.SyntParadigms.AddLevel(u"Determination", forms);
 }
 
-// "Doctor Brown" and "Charlie Brown". A title that nobody knows is less likely, and titles have none themselves: rows of
-// words are no names. «Письмо доктора Брауна» is no letter of his doctor's.
+// "Doctor Brown" and "Charlie Brown". A title that nobody knows is less likely, and titles have none themselves: rows
+// of words are no names. «Письмо доктора Брауна» is no letter of his doctor's.
 CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});

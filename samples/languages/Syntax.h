@@ -10,7 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
-//   AsMovedIndirectObject                                                              at the opening of a clause
+//   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with
 //   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime                           circumstances
@@ -100,6 +100,11 @@ struct CPredicates {
 	std::u16string Dependent;   // those that stand without one: infinitives and attributes
 	TOrderRules Order;
 };
+// "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
+struct CStranding {
+	std::u16string Form;
+	std::u16string Slot;
+};
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
@@ -112,6 +117,7 @@ struct CClauses {
 	DictionaryWriter::CLabel Auxiliary;
 	std::u16string Command;                     // the forms that tell somebody what to do
 	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
+	std::vector<CStranding> Stranding = {};
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.
@@ -126,13 +132,14 @@ DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, Dicti
 DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
-DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language);
+DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding);
 
-// What stands in sentences, quotations and parentheses, and the words that have no dependents.
+// What a translation writes behind a clause before it closes the quotation marks.
 struct CQuotedClauses {
-	TPunctuation End;                    // before the quotation marks are closed
-	bool KeepsSourcePunctuation = false; // in a translation
+	TPunctuation End;
+	bool KeepsSourcePunctuation = false;
 };
+// What stands in sentences, quotations and parentheses, and the words that have no dependents.
 void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
@@ -140,7 +147,7 @@ struct CCoordination {
 	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
 	std::u16string_view BeforeBut;
 	std::u16string Comparing; // the form of a clause that is set beside another one
-	std::u16string Instead;   // that of something which is set beside what is denied
+	std::u16string Instead;   // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

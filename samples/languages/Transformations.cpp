@@ -58,6 +58,10 @@ void AddIntentionRule(CLanguage& language)
 		language, u"Intention",
 		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
 	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
+	// «Девочка спит?»: only the mark tells it.
+	AddAnalysisRule(language, u"Intention of a sentence",
+	                Production({CheckSemanticClass(u"Question"), CheckChild("clause", CheckGrammeme(u"Predicate"))},
+	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 
 void AddDegreeRule(CLanguage& language)

@@ -15,10 +15,10 @@ void DescribeWordTypes(CLanguage& language)
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, and adjectives
-	// without forms for their degrees.
+	// without forms for their degrees, and verbs that no dictionary lists.
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
-	                      u"BeforeName", u"Ungraded"});
+	                      u"BeforeName", u"Ungraded", u"Unlisted"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 }
 
@@ -84,7 +84,7 @@ void DescribeWordKinds(CLanguage& language)
 	auto& unknownNoun = unknown.Rigid(u"#UnknownWord", {u"Unknown"});
 	unknownNoun.IsTransliterated = true;
 	describeCapitals(language, unknownNoun, unknown.Unusual().Rigid(u"#ForeignWord", {u"Unknown", u"Name"}));
-	language.Words({u"Verb"}).Rigid(u"#UnknownWord", {u"UnknownProcess"});
+	language.Words({u"Verb"}).UsedAs(u"Unlisted").Rigid(u"#UnknownWord", {u"UnknownProcess"});
 	language.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"#UnknownWord", {u"UnknownQuality"});
 	language.Words({u"Adverb"}).Rigid(u"#UnknownWord", {u"UnknownManner"});
 	describeAcronyms(language);

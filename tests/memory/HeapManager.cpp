@@ -70,6 +70,20 @@ TEST(HeapManager, RefusesImpossibleSizes)
 	EXPECT_EQ(heap.AllocatedSize(), 0u);
 }
 
+TEST(HeapManager, GivesBigBlocksOfAnySizeAsTheProcessDoes)
+{
+	constexpr std::size_t bigPage = 1 << 21;
+	CHeapManager heap;
+	for (IMemoryManager* const manager : std::initializer_list<IMemoryManager*>{&heap, nullptr}) {
+		for (const std::size_t size : {bigPage - BlockAlignment, bigPage, bigPage + 5, 7 * bigPage / 4}) {
+			auto* const block = static_cast<std::byte*>(AllocFrom(manager, size));
+			block[0] = block[size - 1] = std::byte(1);
+			doFree(block);
+		}
+	}
+	EXPECT_EQ(heap.AllocatedSize(), 0u);
+}
+
 TEST(StackManager, TakesItsBlocksFromTheManagerItWasMadeUnder)
 {
 	CHeapManager heap;

@@ -117,7 +117,7 @@ public:
 	// The other bits of the grammeme's category, if all of them lie in the word that holds the grammeme's own; else 0.
 	std::uint32_t GetSameWordMask(TGrammeme grammeme) const { return list<std::uint32_t>(sameWordMasks)[grammeme]; }
 
-	const CRun& GetRun(TGrammarCategory category) const
+	[[gnu::always_inline]] const CRun& GetRun(TGrammarCategory category) const
 	{
 		const auto& runs = list<CRun>(categoryRuns);
 		return category < runs.Count() ? runs[category] : absentRun;

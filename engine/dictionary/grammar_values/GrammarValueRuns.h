@@ -32,6 +32,8 @@ inline std::uint32_t LowBits(int count) { return count >= 32 ? ~0u : count <= 0 
 
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }
 inline std::uint32_t PieceMask(const CCategoryRun& run, int piece) { return LowBits(run.GetBitCount() - 32 * piece); }
+// The bits of a single piece, where they lie in their word.
+inline std::uint32_t SinglePieceMask(const CCategoryRun& run) { return PieceMask(run, 0) << run.GetFirstBit() % 32; }
 
 // Pieces beyond the run are empty.
 inline std::uint32_t GetPiece(const CBitWords& words, const CCategoryRun& run, int piece)

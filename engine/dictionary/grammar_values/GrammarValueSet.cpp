@@ -114,11 +114,16 @@ bool CGrammarValueSet::SelectGrammeme(TGrammeme grammeme)
 			words.OwnWords()[bit / 32] &= ~others;
 		return true;
 	}
-
-	const CRun& run = runOf(grammeme);
-	for (int piece = 0; piece < PieceCount(run); ++piece)
-		SetPiece(words, run, piece, PieceBit(piece, bit - run.GetFirstBit()));
+	selectInLongRun(grammeme);
 	return true;
+}
+
+void CGrammarValueSet::selectInLongRun(TGrammeme grammeme)
+{
+	const CRun& run = runOf(grammeme);
+	const int value = table->GetBit(grammeme) - run.GetFirstBit();
+	for (int piece = 0; piece < PieceCount(run); ++piece)
+		SetPiece(words, run, piece, PieceBit(piece, value));
 }
 
 bool CGrammarValueSet::SelectGrammemes(std::span<const TGrammeme> grammemes)

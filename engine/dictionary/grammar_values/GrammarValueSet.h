@@ -31,7 +31,7 @@ public:
 	static CGrammarValueSet Load(CArchive& archive, const CSemanticDictionary& dictionary);
 
 	bool IsNull() const { return table == nullptr; }
-	const CGrammarCategoryTable& GetCategoryTable() const
+	[[gnu::always_inline]] const CGrammarCategoryTable& GetCategoryTable() const
 	{
 		Verify(table != nullptr, "a null grammar value set");
 		return *table;
@@ -160,6 +160,7 @@ private:
 
 	const CRun& runOf(TGrammeme grammeme) const { return table->GetRun(CGrammeme::Get(table, grammeme).GetCategory()); }
 	TGrammeme findGrammeme(TGrammarCategory category, int firstValue) const;
+	void selectInLongRun(TGrammeme grammeme);
 	bool allowsUndefined(const CRun& run) const;
 	bool allowsOnlyUndefined(const CRun& run) const;
 	void copyWords(const CGrammarValueSet& other, int first, int count);

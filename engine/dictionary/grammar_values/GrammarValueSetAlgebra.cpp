@@ -45,8 +45,10 @@ void CGrammarValueSet::UniteCategory(TGrammarCategory category, const CGrammarVa
 bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGrammarValueSet& other) const
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
-	if (table == other.table && PieceCount(mine) == 1) [[likely]]
-		return (GetPiece(words, mine, 0) & GetPiece(other.words, mine, 0)) != 0;
+	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
+		const int word = mine.GetFirstBit() / 32;
+		return (words.Words()[word] & other.words.Words()[word] & SinglePieceMask(mine)) != 0;
+	}
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!mine.IsPresent())
 		return other.allowsUndefined(theirs);
@@ -63,9 +65,11 @@ bool CGrammarValueSet::IntersectCategory(TGrammarCategory category, const CGramm
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
 	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
-		const std::uint32_t common = GetPiece(words, mine, 0) & GetPiece(other.words, mine, 0);
-		if (common != 0)
-			SetPiece(words, mine, 0, common);
+		const int word = mine.GetFirstBit() / 32;
+		const std::uint32_t old = words.Words()[word] & SinglePieceMask(mine);
+		const std::uint32_t common = old & other.words.Words()[word];
+		if (common != 0 && common != old)
+			words.OwnWords()[word] ^= old ^ common;
 		return common != 0;
 	}
 	if (!CategoriesIntersect(category, other))
@@ -225,9 +229,18 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 		return words.Unite(other.words);
 	const CCategoryRuns runs(*table);
 	const CCategoryRuns theirRuns(other.GetCategoryTable());
+	const std::uint32_t* const theirWords = other.words.Words();
 	for (const TGrammarCategory category : table->GetCategories()) {
 		const CRun& run = runs[category];
 		const CRun& theirs = theirRuns[category];
+		if (PieceCount(run) == 1 && PieceCount(theirs) == 1) [[likely]] {
+			const std::uint32_t values = theirWords[theirs.GetFirstBit() / 32] >> theirs.GetFirstBit() % 32;
+			const std::uint32_t added = (values & PieceMask(theirs, 0) & PieceMask(run, 0)) << run.GetFirstBit() % 32;
+			const int word = run.GetFirstBit() / 32;
+			if ((added & ~words.Words()[word]) != 0)
+				words.OwnWords()[word] |= added;
+			continue;
+		}
 		if (theirs.IsPresent()) {
 			for (int piece = 0; piece < PieceCount(run); ++piece) {
 				const std::uint32_t old = GetPiece(words, run, piece);

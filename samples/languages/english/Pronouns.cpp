@@ -22,6 +22,11 @@ void English::DescribePronouns(CLanguage& english)
 	demonstrative(u"this", {u"Pointing"});
 	demonstrative.Unusual()(u"that", {u"Pointing"});
 
+	// "This is a book".
+	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
+	alone(u"this", {u"Shown"});
+	alone.Unusual()(u"that", {u"Shown"});
+
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
 	for (const std::u16string_view lemma : {u"that", u"which", u"who", u"whose"})
 		relative(lemma, {u"Relating"});

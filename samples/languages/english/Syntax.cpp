@@ -20,7 +20,7 @@ void describeEnglishTerms(CLanguage& english)
 
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
 	terms.Define(u"AsObject", u"Bare, InObjectCase");
-	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, ~Neuter | To");
+	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, (~Neuter, ~Demonstrative) | To");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
@@ -31,10 +31,12 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsHeading", u"InSubjectCase");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 
-	terms.Define(u"AsInside", u"Nominal, In");
-	terms.Define(u"AsSurface", u"Nominal, On");
-	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From");
+	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
+	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
+	terms.Define(u"AsInside", u"Nominal, In | LeftBehind");
+	terms.Define(u"AsSurface", u"Nominal, On | LeftBehind");
+	terms.Define(u"AsNearness", u"Nominal, At | LeftBehind");
+	terms.Define(u"AsOrigin", u"Nominal, From | LeftBehind");
 	terms.Define(u"AsAim", u"Nominal, To");
 	terms.Define(u"AsTime", u"Numeral, At | In");
 }
@@ -104,7 +106,7 @@ TOrderRules englishOrderOfVerbs()
 	const std::u16string rest =
 		u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized], "
 		u"(Object | IdiomaticObject | Predicative)[Plain], "
-		u"{IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, ContentClause, Remark";
+		u"Stranded, {IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, ContentClause, Remark";
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate = u"ClauseNegation, Negation if[WithTo], InfinitiveMarker, PassiveMarker, "
 	                                 u"Manner[Adverb, Plain], core, Negation if[Finite], " +
@@ -144,9 +146,38 @@ void addThereIs(CLanguage& english)
 			english.SyntParadigms.AddOptional(there, TGrammarCategoryKind::LexicalSyntactic));
 }
 
+// "Who does he give it to?", "the table that the cat sleeps on".
+std::vector<CStranding> declareStranding(CLanguage& english)
+{
+	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Stranding",
+	                    {u"NotStranded", u"StrandedIn", u"StrandedOn", u"StrandedAt", u"StrandedFrom", u"StrandedTo"});
+	english.SurfaceSlots.Add({.Name = u"Stranded", .CanBeLeft = false});
+	return {{u"StrandedIn", u"Inside"},
+	        {u"StrandedOn", u"Surface"},
+	        {u"StrandedAt", u"Nearness"},
+	        {u"StrandedFrom", u"Origin"},
+	        {u"StrandedTo", u"IndirectObject"}};
+}
+
+void describeStranding(CLanguage& english)
+{
+	const std::u16string moved = u"WithFronted, #Analysis";
+	std::vector<CForm> forms = MarkedForms(english, u"Stranded",
+	                                       {{u"StrandedIn", u"in/Inside", moved},
+	                                        {u"StrandedOn", u"on/Surface", moved},
+	                                        {u"StrandedAt", u"at/Nearness", moved},
+	                                        {u"StrandedFrom", u"from/Origin", moved},
+	                                        {u"StrandedTo", u"to/Aim", moved}});
+	forms.insert(forms.begin(), {u"NotStranded"});
+	const CParadigmLevel level = english.SyntParadigms.AddLevel(u"Stranding", forms);
+	for (const std::u16string_view meaning : {u"State", u"Perception", u"Communication", u"Transfer", u"Action"})
+		english.Meaning(meaning).PrivateParadigmLevels.push_back(level);
+}
+
 CClauses englishClauses(CLanguage& english)
 {
 	addThereIs(english);
+	const std::vector<CStranding> stranding = declareStranding(english);
 	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
 	// "Will be old", "has been old".
@@ -159,7 +190,8 @@ CClauses englishClauses(CLanguage& english)
 	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
 	const std::u16string rest = u"Copula, DegreeWord, core, Standard[Plain]";
 	return {
-		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?"},
+		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
+	                             u"Stranding"},
 	              .Auxiliaries = englishAuxiliaries(english),
 	              .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
 	              .WithSubject = u"Indicative | Compound",
@@ -187,7 +219,8 @@ CClauses englishClauses(CLanguage& english)
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
-		.Listeners = {u"you/Listener"}};
+		.Listeners = {u"you/Listener"},
+		.Stranding = stranding};
 }
 
 // "'The dog sleeps,' said the girl."
@@ -216,6 +249,7 @@ void English::DescribeSyntax(CLanguage& english)
 		{Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))});
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
+	describeStranding(english);
 	DescribeSentences(english, {englishEndsOfSpeech(english)});
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",

@@ -80,6 +80,18 @@ static void addPrepositions(CLanguage& english)
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
 }
 
+// "This is a book", "these are books".
+static void addNumberOfWhatIsShown(CLanguage& english)
+{
+	const std::u16string_view severalAreShown = u"SeveralAreShown";
+	AddWordingRule(english, u"Several things that are shown",
+	               Production(HasRole(u"Identity", CheckSemanteme(u"Plural")), AddProperty(severalAreShown)));
+	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
+	AddWordingRule(english, u"Number of what is shown",
+	               Provided(CheckSemanticClass(u"Shown"), FirstOf({Production(isOne, SetGrammeme(u"Singular")),
+	                                                               Production({}, SetGrammeme(u"Plural"))})));
+}
+
 void English::DescribeWording(CLanguage& english)
 {
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
@@ -101,4 +113,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
+	addNumberOfWhatIsShown(english);
 }

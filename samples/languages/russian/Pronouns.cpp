@@ -24,6 +24,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative.Unusual()(u"тот", {u"Pointing"});
 
+	// «Это книга».
+	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+
 	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
 
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});

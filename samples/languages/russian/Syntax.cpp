@@ -33,6 +33,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
 	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
+	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
@@ -161,8 +162,14 @@ CClauses russianClauses(CLanguage& russian)
 	TAgreement withSubject = AgreementWithSubject();
 	withSubject.push_back(
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
-	withSubject.push_back({{}, u"Participle, NoAuxiliary"}); // «письмо написано» shows no person
-	withSubject.push_back({{}, u"Infinitive, Command"});
+	// «Письмо написано» shows no person.
+	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
+	// «Это была книга», «это были книги».
+	const CAgreementVariantDescription introduction = {
+		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
+	withSubject.push_back(introduction);
+	TAgreement inGender = russianAgreementInGender();
+	inGender.push_back(introduction);
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
 	const std::u16string passive = u"Participle, Passive, Short";
@@ -206,7 +213,7 @@ CClauses russianClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
-		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, russianAgreementInGender()}),
+		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
@@ -232,23 +239,33 @@ void describeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
-		const CItem subordinator = {.SurfaceSlots = {u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
+		const CItem conjunction = {
+			.SurfaceSlots = {u"Conjunction", u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
-		                .Members = {subordinator, before, behind},
+		                .Members = {conjunction, before, behind},
 		                .Centre = 2,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
-		     .ShouldUseInSynthesis = inPlaceOfVerb == u"Dash"});
+		     // A verb that is there, or was there before, is likelier.
+		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),
+		     .ShouldUseInSynthesis = isPlainest});
 	};
-	const CItem subject = {.SurfaceSlots = {u"Subject"}};
-	add(u"Being somewhere", u"Existential", subject, {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space");
-	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
-	    subject, u"Space");
-	add(u"Being something", u"Copular", subject, {.SurfaceSlots = {u"Predicative"}}, u"Dash");
+	add(u"Being somewhere", u"Existential",
+	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness", u"Fronted"}},
+	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
+	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
+	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
+	add(u"A pronoun being something", u"Copular",
+	    {.Condition = u"Pronoun, ~Demonstrative | (Singular, Neuter)", .SurfaceSlots = {u"Subject"}}, predicative,
+	    u"Space", true);
+	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
 }
 
 } // namespace

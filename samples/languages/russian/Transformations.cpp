@@ -24,6 +24,14 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
+	// «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
+	const CCondition isSaid =
+		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
+	AddAnalysisRule(
+		russian, u"Negation without a verb",
+		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
+	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 
 	// Who speaks «на собрании» is in it, not on top of it.
 	AddAnalysisRule(russian, u"At an event",

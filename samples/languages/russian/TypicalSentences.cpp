@@ -24,8 +24,9 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	// Headings and notes have no stop. They tell where to cut a text that has none.
 	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
 	                                  u"QuestionMark", u"",         u""};
-	russian.AddTypicalSentences(
-		{nounPhrase(u"Nominative"), {u"Verb", u"Verb", u"Particle# Verb"}, object, circumstance, end});
+	const CLanguage::TVariants predicate = {u"Verb", u"Verb", u"Particle# Verb", u"Verb# Verb",
+	                                        u"Particle# Verb# Verb"};
+	russian.AddTypicalSentences({nounPhrase(u"Nominative"), predicate, object, circumstance, end});
 	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
 	                             {u"Verb"},
 	                             nounPhrase(u"Accusative"),
@@ -46,19 +47,18 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             circumstance,
 	                             end});
 	// «Собак и кошек» are no «собаки кошек» with a blank too many.
-	russian.AddTypicalSentences({nounPhrase(u"Nominative"),
-	                             {u"Verb"},
-	                             {u"Noun.Accusative Conjunction# Noun.Accusative"},
-	                             circumstance,
-	                             end});
+	russian.AddTypicalSentences(
+		{nounPhrase(u"Nominative"), {u"Verb"}, {u"Noun.Accusative Conjunction# Noun.Accusative"}, circumstance, end});
 	// Questions, relative clauses, and adjectives as predicates.
 	russian.AddTypicalSentences({{u"Pronoun.Accusative", u"Pronoun.Accusative Noun.Accusative", u"Adverb"},
-	                             {u"Verb"},
+	                             {u"Verb", u"Verb"},
 	                             nounPhrase(u"Nominative"),
+	                             {u"", u"", u"Verb"},
 	                             {u"QuestionMark"}});
 	russian.AddTypicalSentences(
 		{nounPhrase(u"Nominative"),
 	     {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},
-	     {u"Adjective.Nominative", u"Verb# Adjective.Instrumental", u"Verb# Verb Noun.Instrumental"},
+	     {u"Adjective.Nominative", u"Verb# Adjective.Instrumental", u"Verb# Verb Noun.Instrumental",
+	      u"Adjective Noun.Genitive", u"Verb# Adjective Noun.Genitive"},
 	     {u"FullStop"}});
 }

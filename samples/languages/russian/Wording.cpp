@@ -140,10 +140,14 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being somewhere",
 		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity"))},
 	               SetQuality(CQuality::FromReal(-8))));
-	AddWordingRule(russian, u"Being something",
-	               Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(Raise(CheckGrammeme(u"Present"))),
-	                                                                    SetGrammeme(u"Instrumental")),
-	                                                         Production({}, SetGrammeme(u"Nominative"))})));
+	const std::u16string_view introduces = u"Introduces"; // «это была книга»
+	AddWordingRule(russian, u"Introducing something",
+	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
+	const CCondition needsNominative = Raise(CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)}));
+	AddWordingRule(
+		russian, u"Being something",
+		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
+	                                              Production({}, SetGrammeme(u"Nominative"))})));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -164,6 +168,29 @@ static void addLabels(CLanguage& russian)
 	                      Production(CheckSemanteme(u"Plural"), nominative), Production({}, {nominative, singular})})));
 }
 
+// «Мужчина — не учитель»: the present leaves the verb out, and its "not" goes on.
+static void addNegationWithoutVerb(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"Negation without a verb",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), CheckSemanteme(u"Negative"),
+	                CheckChild("identity", {CheckSlot(u"Identity"), CheckNot(CheckConjunctionHead(NoVariable))})},
+	               {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
+}
+
+// «Это книга», «это была книга».
+static void addIntroductions(CLanguage& russian)
+{
+	const CCondition isShown = CheckSemanticClass(u"Shown");
+	AddWordingRule(russian, u"Gender of what is shown",
+	               Production(isShown, {SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+	const CCondition introduces = {CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), isShown}),
+	                               CheckChild("identity", CheckSlot(u"Identity"))};
+	AddLateWordingRule(russian, u"Agreement of an introduction",
+	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
+	                                           CopyGrammarCategory("identity", u"Gender")}));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
@@ -175,6 +202,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	                                            CheckGrammeme(u"Ungraded")})));
 	AddRelativeWording(russian);
 	AddVoiceWording(russian);
+	addNegationWithoutVerb(russian);
 	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething());
@@ -184,4 +212,5 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExistence(russian);
 	addItems(russian);
 	addLabels(russian);
+	addIntroductions(russian);
 }

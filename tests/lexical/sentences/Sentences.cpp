@@ -62,7 +62,7 @@ TEST(Sentences, English)
 	CSentenceReader english(English);
 	expectSentences(english, {
 								 u"{The cat sleeps.} {The dog sees the cat.}",
-								 u"{Does the cat sleep?} {The dog sleeps!} {He came…} {She wants to read.}",
+								 u"{{Does the cat sleep?}} {The dog sleeps!} {He came…} {She wants to read.}",
 								 u"{{He came…} {Brown sleeps.}}",
 								 u"{Dr. Brown came at 9:30.} {He saw the teacher.}",
 								 u"{<<\"The dog sleeps,\">> said the girl.}",

@@ -101,7 +101,7 @@ TEST(SemanticGraphs, BecomeOneRowOfWords)
 		{u"What does the girl read?",
 	     {},
 	     "[] (root)\n"
-	     "read: Reading Content of Sentence\n"
+	     "read: Reading Content of Question\n"
 	     "girl: Girl Agent of Reading\n"
 	     "What: What Object of Reading\n"},
 		{u"The boy sees the central bank.",
