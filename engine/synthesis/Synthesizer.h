@@ -109,7 +109,7 @@ private:
 	                                  const CGrammarValueConstraintChain& parent, int depth);
 	void synthesizeEllipsis(const CConstituentHypothesis& best);
 	void omitSubtree(const CConstituent& node) { node.AddSubtreeToSet(omittedConstituents); }
-	void omitWord(const CConstituent& node);
+	void omitWord(const CConstituent& node, TSurfaceSlotType slotsThatGoWithIt);
 	void CollectEllipsisTemplateConstituents(const CConstituent& node);
 	void CollectRequiredFillingConstituents(const CConstituent& node);
 	void SelectEdgeGrammemes(CConstituent& node);

@@ -35,11 +35,6 @@ bool restrictModel(CConstituent& node, const CGrammarValueSet& value)
 	return true;
 }
 
-bool isIdiomaticChild(const CConstituentChild& entry)
-{
-	return entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().GetType() == TSurfaceSlotType::Idiomatic;
-}
-
 } // namespace
 
 bool CSynthesizer::completeStructure(CConstituentHypothesis& chosen)
@@ -341,17 +336,21 @@ void CSynthesizer::synthesizeEllipsis(const CConstituentHypothesis& best)
 		CEllipsisSynthesizer(*structure, omittedConstituents, best.QualityCalculator).Synthesize();
 }
 
+void CSynthesizer::omitWord(const CConstituent& node, TSurfaceSlotType slotsThatGoWithIt)
+{
+	omittedConstituents.insert(&node);
+	for (const CConstituentChild& entry : node.Children) {
+		if (entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().GetType() == slotsThatGoWithIt)
+			omitSubtree(*entry.Child);
+	}
+}
+
 void CSynthesizer::CollectEllipsisTemplateConstituents(const CConstituent& node)
 {
 	for (const CConstituentChild& entry : node.Children)
 		CollectEllipsisTemplateConstituents(*entry.Child);
-	if (node.Model->EllipsisTemplateItem == nullptr)
-		return;
-	omittedConstituents.insert(&node);
-	for (const CConstituentChild& entry : node.Children) {
-		if (isIdiomaticChild(entry))
-			omitSubtree(*entry.Child);
-	}
+	if (node.Model->EllipsisTemplateItem != nullptr)
+		omitWord(node, TSurfaceSlotType::Idiomatic);
 }
 
 void CSynthesizer::CollectRequiredFillingConstituents(const CConstituent& node)
@@ -409,16 +408,6 @@ bool CSynthesizer::canBeOmitted(const CConstituent& node) const
 	       std::ranges::any_of(structure->CommonChildLinks, isProformOf);
 }
 
-// With its preposition and its article.
-void CSynthesizer::omitWord(const CConstituent& node)
-{
-	omittedConstituents.insert(&node);
-	for (const CConstituentChild& entry : node.Children) {
-		if (entry.SurfaceSlotRef != nullptr && entry.SurfaceSlotRef->GetSlot().GetType() == TSurfaceSlotType::Grammar)
-			omitSubtree(*entry.Child);
-	}
-}
-
 // Each word is either there or left out.
 bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 {
@@ -435,7 +424,7 @@ bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
 		if (!node.GrammarValue.AllowsGrammeme(present)) {
 			const bool isLegal = canBeOmitted(node);
 			if (isLegal || !StoodInText(node))
-				omitWord(node);
+				omitWord(node, TSurfaceSlotType::Grammar); // with its preposition and its article
 			isResolved &= isLegal;
 		}
 	}

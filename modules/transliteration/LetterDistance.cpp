@@ -71,8 +71,7 @@ static double compareLetters(std::u16string_view letters, std::u16string_view ot
 		for (std::size_t k = 0; k < otherWord.size(); ++k) {
 			const double replaced = diagonal + replace(letter, otherWord[k]);
 			diagonal = row[k + 1];
-			row[k + 1] =
-				std::min({replaced, row[k + 1] + letter.InsertPenalty, row[k] + otherWord[k].InsertPenalty});
+			row[k + 1] = std::min({replaced, row[k + 1] + letter.InsertPenalty, row[k] + otherWord[k].InsertPenalty});
 		}
 	}
 	return std::min(1.0, row.back() / static_cast<double>(std::max(letters.size(), otherLetters.size())));

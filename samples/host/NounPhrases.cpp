@@ -8,6 +8,11 @@ using namespace SembraEngine;
 // Each language has some of these: "Common" is the case of English nouns.
 static constexpr std::u16string_view normalForm[] = {u"Common", u"Nominative", u"Singular"};
 
+// What words keep unless they agree with the new form of the noun: «девочки, которые видели кошек» are «девочка,
+// которая видела кошек». What a verb agrees in depends on its form, so that comes first.
+static constexpr std::u16string_view keptCategories[] = {u"VerbForm", u"Mood",   u"Tense", u"Voice",
+                                                         u"Gender",   u"Number", u"Case"};
+
 CNounPhrases::CNounPhrases(std::uint16_t language, std::u16string_view settingsFile)
 	: dictionary(GetSemanticDictionary(language))
 {
@@ -16,6 +21,8 @@ CNounPhrases::CNounPhrases(std::uint16_t language, std::u16string_view settingsF
 		if (const TGrammeme grammeme = dictionary->FindGrammemeByName(name); grammeme != UndefinedGrammeme)
 			normalGrammemes.push_back(grammeme);
 	}
+	for (const std::u16string_view name : keptCategories)
+		categoriesToCopy.push_back(dictionary->FindCategoryByName(name));
 }
 
 bool CNounPhrases::hasGrammeme(const ISemanticConstituent& word, std::u16string_view name) const
@@ -43,7 +50,7 @@ static void addBranch(const ISemanticConstituent& word, CPhraseForSynthesis::CCo
 
 CPtr<IStructureForSynthesis> CNounPhrases::Describe(const ISemanticConstituent& noun) const
 {
-	CPhraseForSynthesis phrase = {.RootGrammemesToSet = normalGrammemes};
+	CPhraseForSynthesis phrase = {.RootGrammemesToSet = normalGrammemes, .CategoriesToCopy = categoriesToCopy};
 	for (int i = 0; i < noun.GetChildAlternativeCount(); ++i) {
 		if (const ISemanticTreeLink& link = noun.GetChildLink(i, 0); !belongsToSentence(link))
 			addBranch(link.GetChild(), phrase.Constituents);

@@ -24,6 +24,7 @@ public:
 private:
 	const CSemanticDictionaryPtr dictionary;
 	CArray<TGrammeme> normalGrammemes;
+	CArray<TGrammarCategory> categoriesToCopy;
 
 	bool hasGrammeme(const SembraEngine::ISemanticConstituent& word, std::u16string_view name) const;
 	bool belongsToSentence(const SembraEngine::ISemanticTreeLink& link) const;

@@ -30,8 +30,8 @@ TEST(RequestBlobs, GiveWhatTheEngineFindsDirectly)
 		engine->Initialize(language);
 		for (const auto kind : {TAnalysisResultKind::BestSyntacticTree, TAnalysisResultKind::SemanticTree}) {
 			const AnalysisParameters parameters = {.ResultKind = kind, .ExportSemantemes = true};
-			const auto direct = PrintResultsWithPlaces(
-				engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters));
+			const auto chunks = engine->CreateSplitter(document, parameters)->SplitToRanges();
+			const auto direct = PrintResultsWithPlaces(AnalyzeEach(chunks, *document, *engine, parameters));
 			const auto byBlobs = PrintResultsWithPlaces(analyseByRequestBlobs(*engine, document, parameters));
 			ASSERT_EQ(byBlobs.size(), direct.size()) << name;
 			for (std::size_t i = 0; i < direct.size(); ++i)

@@ -22,6 +22,8 @@ bool refersToSentenceBefore(std::size_t first, const CAnalysisResults& results, 
 	return false;
 }
 
+// A fragment is analysed as a whole wherever that happens: all its words tell what an unknown one may be, and what it
+// is about. So each is compared with its own analysis, whatever the files say before it.
 class CTaskRoutes {
 public:
 	// Two sentences without a noun keep the pronouns of a case from finding theirs in the case before it. A noun
@@ -29,24 +31,33 @@ public:
 	CTaskRoutes(std::uint16_t language, TAnalysisResultKind kind)
 		: sender(CreateEngineFor(language)),
 		  worker(CreateEngineFor(language)),
-		  parameters{.ResultKind = kind, .ExportSemantemes = true},
-		  separator(language == English ? "and" : "и")
+		  parameters{.ResultKind = kind, .ExportSemantemes = true}
 	{
 		std::string text;
 		for (const CTreeCase& one : ReadTreeCases(language == English ? "English" : "Russian"))
-			text += one.Text + "|" + separator + "|" + separator + "|";
+			text += one.Text + (language == English ? "|and|and|" : "|и|и|");
 		document = MakeDocument(std::u16string(UnicodeStr(text)));
-		direct = sender->Analyze(*document, *document->GetBegin(), *document->GetEnd(), parameters);
+
+		const auto job = createJob(IAnalysisTaskManager::NoSubtasks);
+		CBlobs tasks;
+		job->GetTasks(tasks);
+		for (const CPtr<CMemoryBlob>& task : tasks)
+			fragments.push_back(job->GetTaskRange(task));
+		direct = AnalyzeEach(fragments, *document, *sender, parameters);
 	}
 
-	void CheckWholeFragments() const { check(runJob(IAnalysisTaskManager::NoSubtasks, 3), TReach::WholeCase); }
+	void CheckWholeFragments() const { check(runJob(IAnalysisTaskManager::NoSubtasks, 3), TReach::Fragment); }
 	void CheckSubtasks() const { check(runJob(30, 15), TReach::OneSentence); }
 	void CheckTasksSplitter() const
 	{
-		const auto job = sender->CreateTasksSplitter(document, parameters);
-		EXPECT_GT(FinishJob(*job, *worker), std::ssize(direct) / 4);
 		CAnalysisResults results;
-		job->GetResults(results);
+		int taskCount = 0;
+		for (const CPtr<Text::ITextRange>& fragment : fragments) {
+			const auto job = sender->CreateTasksSplitter(document, parameters, fragment);
+			taskCount += FinishJob(*job, *worker);
+			job->GetResults(results);
+		}
+		EXPECT_GT(taskCount, std::ssize(direct) / 4);
 		check(results, TReach::OneSentence);
 	}
 
@@ -54,31 +65,32 @@ private:
 	const CPtr<IAnalysisEngine> sender;
 	const CPtr<IAnalysisEngine> worker;
 	const AnalysisParameters parameters;
-	const std::string separator;
 	CPtr<Text::ITextDocument> document;
+	std::vector<CPtr<Text::ITextRange>> fragments;
 	CAnalysisResults direct;
 
+	CPtr<IAnalysisTaskManager> createJob(int subtaskTotal) const
+	{
+		return sender->CreateTaskManager(document, parameters, 500, subtaskTotal);
+	}
 	CAnalysisResults runJob(int subtaskTotal, int fewestTasks) const
 	{
-		const auto job = sender->CreateTaskManager(document, parameters, 500, subtaskTotal);
+		const auto job = createJob(subtaskTotal);
 		EXPECT_GE(FinishJob(*job, *worker), fewestTasks);
 		return ReadAllResults(*job->GetResults(), *document);
 	}
 
 	// How far back a task is sure to see.
-	enum class TReach { WholeCase, OneSentence };
+	enum class TReach { Fragment, OneSentence };
 	void check(const CAnalysisResults& results, TReach reach) const
 	{
 		const std::vector<std::string> found = PrintResultsWithPlaces(results),
 									   expected = PrintResultsWithPlaces(direct);
 		ASSERT_EQ(found.size(), expected.size());
-		for (std::size_t i = 0, caseBegin = 0; i < found.size(); ++i) {
-			const std::size_t firstSeen = reach == TReach::WholeCase || i == 0 ? caseBegin : i - 1;
-			if (!refersToSentenceBefore(firstSeen, direct, i)) {
+		for (std::size_t i = 0; i < found.size(); ++i) {
+			if (reach == TReach::Fragment || i == 0 || !refersToSentenceBefore(i - 1, direct, i)) {
 				EXPECT_EQ(found[i], expected[i]);
 			}
-			if (Utf8Str(direct[i].Sentence->GetText()) == separator)
-				caseBegin = i + 1;
 		}
 	}
 };

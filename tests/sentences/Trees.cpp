@@ -272,6 +272,19 @@ TEST(Trees, CoverASentenceWhoseBestPiecesAllFail)
 		EXPECT_THAT(CTreeEngine(language).Describe(text), testing::StartsWith("\t(an emergency tree")) << text;
 }
 
+// Some of its readings can't win. They count in the search but have no quality to tell of.
+TEST(Trees, OfAnEmergencyHaveStatistics)
+{
+	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
+	engine->Initialize(Russian);
+	const auto document = MakeDocument(u"По умолчанию, программа пытается обновить любые ранее созданные базы данных.");
+	CDebugAttributes statistics;
+	engine->AnalyzeWithStatistics(*document, *document->GetBegin(), *document->GetEnd(), {}, statistics);
+	EXPECT_TRUE(std::ranges::any_of(statistics, [](const CPtr<ITranslationDebugAttribute>& attribute) {
+		return attribute->GetName() == u"FinalSyntacticStructureQuality0";
+	}));
+}
+
 TEST(Trees, NormalizingLeavesARestoredVerbThatHasItsMeaning)
 {
 	const char* const text = "The boy reads books, and the girl letters.";

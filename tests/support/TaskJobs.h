@@ -28,6 +28,17 @@ inline CAnalysisResults ReadAllResults(IAnalysisResultsIterator& iterator, const
 	return results;
 }
 
+// A worker knows nothing of the parts before its own.
+inline CAnalysisResults AnalyzeEach(std::span<const CPtr<Text::ITextRange>> parts, const Text::ITextDocument& document,
+                                    IAnalysisEngine& engine, const AnalysisParameters& parameters)
+{
+	CAnalysisResults results;
+	for (const CPtr<Text::ITextRange>& part : parts)
+		std::ranges::move(engine.Analyze(document, *part->GetBegin(), *part->GetEnd(), parameters),
+		                  std::back_inserter(results));
+	return results;
+}
+
 // Runs all that is left of a job, out of order. Answers how many tasks that were.
 template <class TJob, class TRun>
 int FinishJobWith(TJob& job, TRun run)

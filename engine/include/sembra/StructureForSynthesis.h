@@ -59,7 +59,7 @@ struct CPhraseForSynthesis {
 	CSubstitutions Substitutions = {};               // what may lend its word to a constituent that has none of its own
 	CArray<const ISemanticConstituent*> Hidden = {}; // not to be written
 	CArray<std::uint16_t> RootGrammemesToSet = {};   // whatever the root has in the sentence
-	CArray<std::uint16_t> CategoriesToCopy = {};     // what words keep besides their forms, and before these
+	CArray<std::uint16_t> CategoriesToCopy = {};     // in which the phrase stays as it is in the sentence
 	bool ShouldShowConstituentsWithoutText = false;  // words that the sentence leaves out
 	bool ShouldFillSourceData = false;               // also where the phrase stands, and which signs of the text may go
 };

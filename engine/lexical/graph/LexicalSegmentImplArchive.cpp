@@ -35,7 +35,8 @@ CUnicodeString CArchiveStringTable::Read(CArchive& archive)
 // --- Parts of records
 
 template <class TPair>
-static void serializeIdsWithQualities(CArchive& archive, CThinArray<TPair>& pairs, int smallestPair, auto serializeQuality)
+static void serializeIdsWithQualities(CArchive& archive, CThinArray<TPair>& pairs, int smallestPair,
+                                      auto serializeQuality)
 {
 	SerializeSmallArray(archive, pairs, smallestPair, [&](TPair& pair) {
 		archive.SerializeInt32(pair.Id);

@@ -3,8 +3,8 @@
 #include "base/OrderedMap.h"
 #include "base/UnicodeString.h"
 
-// What the exported sentences of one fragment remember for the later ones: where a host finds the nodes of their
-// meanings, which pronouns may refer to. Nodes go by their IDs. It outlives the heaps of the sentences.
+// What exported sentences leave for the later ones: where a host finds the nodes of their meanings, which pronouns may
+// refer to. Nodes go by their IDs. It outlives the heaps of the sentences.
 class CExternalContext {
 public:
 	struct CAntecedent {
@@ -33,10 +33,18 @@ public:
 		antecedents.Add(node, {CUnicodeString(sentenceGuid), constituentId});
 	}
 	void AddRelatedNode(std::int32_t node, std::int32_t related) { relatedNodes.Add(node, related); }
-	void Clear()
+	// Forgets the sentences that none of these nodes belongs to.
+	void KeepSentencesOf(std::span<const std::int32_t> nodes)
 	{
-		antecedents.clear();
-		relatedNodes.clear();
+		CHashSet<std::u16string_view> kept;
+		for (const std::int32_t node : nodes) {
+			if (const CAntecedent* const antecedent = FindAntecedent(node))
+				kept.insert(antecedent->SentenceGuid);
+		}
+		for (auto entry = antecedents.begin(); entry != antecedents.end();)
+			entry = kept.contains(entry->second.SentenceGuid) ? std::next(entry) : antecedents.erase(entry);
+		for (auto entry = relatedNodes.begin(); entry != relatedNodes.end();)
+			entry = antecedents.contains(entry->first) ? std::next(entry) : relatedNodes.erase(entry);
 	}
 
 private:

@@ -46,11 +46,11 @@ void CSentenceWriter::ExportStructure(std::span<CPreciseConstituent* const> root
 		cores.SetSemanticTree(*result.SemanticStructure->Root);
 	}
 
-	CStructure structure = {.Number = number,
-	                        .BestTreeQuality = bestTreeQuality,
-	                        .Restored = {parsed.NonTreeLinks, *result.SourceStructure->Root, restoredIds,
-	                                     result.GetCheckMode()},
-	                        .Punctuation = CPunctuationDetector(*parsed.Root)};
+	CStructure structure = {
+		.Number = number,
+		.BestTreeQuality = bestTreeQuality,
+		.Restored = {parsed.NonTreeLinks, *result.SourceStructure->Root, restoredIds, result.GetCheckMode()},
+		.Punctuation = CPunctuationDetector(*parsed.Root)};
 	structure.Punctuation.Detect(*parsed.Root);
 	ExportStructurePunctuation(structure);
 

@@ -173,10 +173,13 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 				result.BeginPosition = document.GetPosition(result.BeginOffset);
 			results.push_back(std::move(result));
 		}
-		forgetSentences();
+		// The next fragment may refer to the last sentences of this one.
+		context.LeftContext().ForgetSentencesBefore(fragmentEnd.GetOffset(), CLeftContext::ReferredSentenceCount);
+		stages.ForgetExportedSentences();
 		if (progress.IsCancelled() || !progress.ReportProgressFraction(share.End))
 			break;
 	}
+	forgetSentences();
 	return results;
 }
 
@@ -203,7 +206,6 @@ void CAnalysisEngine::setTargetLanguage(const AnalysisParameters& parameters)
 	}
 }
 
-// A pronoun finds its noun in the left context, so nobody asks where the sentences that have left it were exported.
 void CAnalysisEngine::forgetSentences()
 {
 	context.LeftContext().ClearEntries();

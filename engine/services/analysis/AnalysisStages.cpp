@@ -1,6 +1,7 @@
 #include "services/analysis/AnalysisStages.h"
 
 #include "results/export/TranslationExporter.h"
+#include "semantics/analysis/LeftContext.h"
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "services/analysis/ResultExporter.h"
 #include "syntax/trees/PageRecords.h"
@@ -78,6 +79,17 @@ SentenceResult CAnalysedPiece::Export(int index)
 }
 
 } // namespace
+
+void CAnalysisStages::ForgetExportedSentences()
+{
+	const CLeftContext& leftContext = GetCurrentEngineContext().LeftContext();
+	CArray<std::int32_t> nodes;
+	for (int i = 0; i < leftContext.GetEntryCount(); ++i) {
+		for (const CConstituent* const node : leftContext.GetEntry(i).Constituents)
+			nodes.push_back(node->ID);
+	}
+	exportCache.KeepSentencesOf(nodes);
+}
 
 std::unique_ptr<IAnalysedSentences> CAnalysisStages::Analyze(const CSentencePiece& piece,
                                                              const AnalysisParameters& parameters)

@@ -33,7 +33,7 @@ public:
 class ISentenceStages {
 public:
 	virtual ~ISentenceStages() = default;
-	// For when no later sentence can refer to them.
+	// Those that have left the left context: no later sentence can refer to them.
 	virtual void ForgetExportedSentences() {}
 	// The syntax of a piece. None where nothing is looked for.
 	virtual std::unique_ptr<IAnalysedSentences> Analyze(const CSentencePiece& piece,

@@ -13,7 +13,7 @@ bool isPassedOver(const CPreciseChildSlot& slot)
 }
 
 const CCollocationItemTemplate* findTemplate(CPreciseConstituent& constituent,
-                                             CStructureTreeNode::CTemplateMap& templates)
+                                             CPreciseConstituentMap<const CCollocationItemTemplate*>& templates)
 {
 	if (const CCollocationItemTemplate* const* const known = templates.Find(&constituent))
 		return *known;
@@ -62,23 +62,26 @@ CStructureTreeNode::CStructureTreeNode(const CPreciseConstituent& constituent, c
 std::unique_ptr<CStructureTreeNode> CStructureTreeNode::BuildRoot(CPreciseConstituent& reading,
                                                                   const CSurfaceSlotInstance& slot)
 {
-	CTemplateMap templates;
-	return Build(reading, slot, true, templates);
+	CKnownWords known;
+	return Build(reading, slot, true, known);
 }
 
 std::unique_ptr<CStructureTreeNode> CStructureTreeNode::Build(CPreciseConstituent& constituent,
                                                               const CSurfaceSlotInstance& slot, bool isRoot,
-                                                              CTemplateMap& templates)
+                                                              CKnownWords& known)
 {
-	if (constituent.IsCoreless())
+	if (constituent.IsCoreless() || known.WithoutNode.Contains(constituent))
 		return nullptr;
 	std::unique_ptr<CStructureTreeNode> node(new CStructureTreeNode(constituent, slot, isRoot));
 	if (!isRoot)
-		node->Template = findTemplate(constituent, templates);
-	return node->addChildren(constituent, templates) ? std::move(node) : nullptr;
+		node->Template = findTemplate(constituent, known.Templates);
+	if (node->addChildren(constituent, known))
+		return node;
+	known.WithoutNode.Add(constituent);
+	return nullptr;
 }
 
-bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CTemplateMap& templates)
+bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CKnownWords& known)
 {
 	bool isLinkedToPrevious = false;
 	for (const CPreciseChildSlot& slot : constituent.Children) {
@@ -89,7 +92,7 @@ bool CStructureTreeNode::addChildren(const CPreciseConstituent& constituent, CTe
 			continue;
 		std::unique_ptr<CStructureTreeNode> child;
 		for (CPreciseConstituent* const filler : GetDistinctFillers(slot)) {
-			child = Build(*filler, *slot.SurfaceSlot, false, templates);
+			child = Build(*filler, *slot.SurfaceSlot, false, known);
 			if (child != nullptr)
 				break;
 		}

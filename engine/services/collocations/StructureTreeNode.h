@@ -8,8 +8,6 @@ class CLogCoordSystem;
 // The shape of a phrase that no template describes: where its words stand and how they hang together. Several readings
 // may have the same shape, and a part of the phrase may still have that of a template.
 struct CStructureTreeNode : CManaged {
-	// The items of templates that constituents stand for, while a tree is built.
-	using CTemplateMap = CPreciseConstituentMap<const CCollocationItemTemplate*>;
 	// The constituents of all readings that a tree describes.
 	using CTreeMap = COrderedMap<const CStructureTreeNode*, CPreciseConstituent*>;
 	// The same for each node and a constituent, which may hang in several places; empty where they don't match.
@@ -37,11 +35,17 @@ struct CStructureTreeNode : CManaged {
 	           CKnownMatches& known) const;
 
 private:
+	// What is known of constituents while a tree is built. They may hang in several places.
+	struct CKnownWords {
+		CPreciseConstituentMap<const CCollocationItemTemplate*> Templates; // the items that they stand for
+		CPreciseConstituentSet WithoutNode;
+	};
+
 	CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot, bool isRoot);
 
 	static std::unique_ptr<CStructureTreeNode> Build(CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
-	                                                 bool isRoot, CTemplateMap& templates);
-	bool addChildren(const CPreciseConstituent& constituent, CTemplateMap& templates);
+	                                                 bool isRoot, CKnownWords& known);
+	bool addChildren(const CPreciseConstituent& constituent, CKnownWords& known);
 	bool matchChildren(const CPreciseConstituent& constituent, CTreeMap& map, CKnownMatches& known) const;
 };
 

@@ -156,7 +156,6 @@ private:
 	bool selectRootGrammemes();
 	void copyCategories();
 	void copyCategory(CConstituent& node, const CGrammarValueSet& source, TGrammarCategory category);
-	void keepForm(CConstituent& node, const CGrammarValueSet& source);
 	void settleForm(CConstituent& node, const CGrammarValueSet& source);
 	void applySynthesisRules();
 	bool ApplyDefaultFillers(CConstituent& node);

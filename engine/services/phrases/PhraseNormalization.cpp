@@ -185,7 +185,6 @@ void CTransformer::copyCategories()
 		const CStage stage(*this, DebugEnabled ? node.GetDebugName() : CUnicodeString());
 		for (const TGrammarCategory category : categories)
 			copyCategory(node, source->GrammarValue, category);
-		keepForm(node, source->GrammarValue);
 		if (Structure.IsGeneratedFromText)
 			settleForm(node, source->GrammarValue);
 		dump(u"After grammar value copying");
@@ -205,34 +204,6 @@ void CTransformer::copyCategory(CConstituent& node, const CGrammarValueSet& sour
 		Log.AddStringAttribute(u"Failed", u"Filtering");
 		node.GrammarValue = before;
 	}
-}
-
-// What the host leaves open stays as it is, too. One thing may differ: «которые спят» is «который спит» with another
-// root, since the verb follows its subject.
-void CTransformer::keepForm(CConstituent& node, const CGrammarValueSet& source)
-{
-	CShortArray<TGrammarCategory, 16> open;
-	for (const TGrammarCategory category : node.GrammarValue.GetCategoryTable().GetFormCategories()) {
-		if (CGrammarValueSet value = node.GrammarValue; CategoryNarrow(value, source, category))
-			open.push_back(category);
-	}
-	if (open.empty())
-		return;
-	CArray<std::pair<CConstituent*, CGrammarValueSet>> before;
-	Target.Root->ForEachInSubtree([&](CConstituent& each) { before.emplace_back(&each, each.GrammarValue); });
-	const auto canKeepAllBut = [&](TGrammarCategory exception) {
-		for (const TGrammarCategory category : open) {
-			if (category != exception)
-				node.GrammarValue.IntersectCategory(category, source);
-		}
-		if (FilterStructure(TPlacesOfWord::Alike))
-			return true;
-		for (const auto& [each, value] : before)
-			each->GrammarValue = value;
-		return false;
-	};
-	if (!canKeepAllBut(UndefinedGrammarCategory))
-		std::ranges::any_of(open, canKeepAllBut);
 }
 
 // "The boys who read" may be "the boy who reads" or "who read". What the sentence leaves open is the first of its

@@ -133,14 +133,13 @@ void CDocumentTranslator::translatePages(CPageSet pages, const CPageWriter& writ
 
 void CDocumentTranslator::startPage(const CPtr<CEngineTextPage>& page, TPagePlace place)
 {
-	constexpr int referredSentenceCount = 11; // more are never looked at
 	const CPtr<CEngineTextPage> previous = std::exchange(currentPage, page);
 	context.SetCurrentPageContext(&page->PageContext);
 	frame.StartPage(place == TPagePlace::Further && previous ? &previous->PageContext : nullptr);
 	page->PageContext.IsSecondPassOn = isWordChoiceLearnt;
 	page->PageContext.AreTopicsOn = areTopicsUsed;
 	if (place == TPagePlace::Further)
-		context.LeftContext().ForgetSentencesBefore(page->Offset, referredSentenceCount);
+		context.LeftContext().ForgetSentencesBefore(page->Offset, CLeftContext::ReferredSentenceCount);
 	WriteSourceText(context, *page);
 }
 

@@ -18,8 +18,8 @@ static constexpr CWordCaseTypes knownCaseTypes = {
 };
 
 template <class TArray, class T>
-static void copyObjects(TArray& objects, const CObjectList<T>& table, const ILexicalSegment& segment,
-                        int count, std::int32_t (ILexicalSegment::*getNumber)(int) const)
+static void copyObjects(TArray& objects, const CObjectList<T>& table, const ILexicalSegment& segment, int count,
+                        std::int32_t (ILexicalSegment::*getNumber)(int) const)
 {
 	objects.reserve(count);
 	for (int i = 0; i < count; ++i) {

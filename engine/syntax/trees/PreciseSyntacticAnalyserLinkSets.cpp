@@ -114,9 +114,6 @@ void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, co
 	ofTree.HasFurtherLinkSets = links.GetBestPendingQuality().IsPossible();
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
-	builder.IsWorthFinishing = [this](const CSyntacticStructure& structure) {
-		return isWorthFinishing(*structure.Root, structure) && !isOutOfReach(*structure.Root, structure);
-	};
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;
 		analyzeMeanings(builder.AcceptedStructures);

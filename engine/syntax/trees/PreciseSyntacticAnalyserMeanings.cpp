@@ -71,20 +71,20 @@ bool CPreciseSyntacticAnalyser::isWorthFinishing(const CPreciseConstituent& tree
 // The best that can become of a tree of meanings.
 static CQuality estimateFinalQuality(const CPreciseConstituent& tree, const CSyntacticStructure& source)
 {
-	const auto getLoss = [](const CPreciseConstituent& root) {
-		return root.SumLinkQualityComponent(TLinkComponent::StatisticalDiathesis) - root.BestSubtreeQuality;
+	const auto getPartOfTree = [](const CPreciseConstituent& root) {
+		return root.BestSubtreeQuality - root.SumLinkQualityComponent(TLinkComponent::StatisticalDiathesis);
 	};
-	return source.GetFinalQuality() + getLoss(*source.Root) - getLoss(tree);
+	return source.GetFinalQuality() - getPartOfTree(*source.Root) + getPartOfTree(tree);
 }
 
-// Whether a reading can't become one of the wanted results. That is sure in an emergency, where quality alone decides
-// and nothing is refused, and as long as no further set of links is measured by this one.
+// Whether a reading can't become the best one, where no other is wanted. That is sure in an emergency, where quality
+// alone decides and nothing is refused, and as long as no further set of links is measured by this one.
 bool CPreciseSyntacticAnalyser::isOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source) const
 {
-	const int wanted = std::max(getNeededCount(), BestSyntacticStructure + 1);
-	return IsEmergencyGraph && !ofTree.HasFurtherLinkSets && !AreResultsRecorded && !UseSemanticCollocationsQuality &&
-	       std::ssize(ranking.Results()) >= wanted &&
-	       estimateFinalQuality(tree, source) < ranking.Results()[wanted - 1]->GetFinalQuality();
+	const bool isOnlyBestWanted = getNeededCount() == 1 && BestSyntacticStructure == 0;
+	return IsEmergencyGraph && isOnlyBestWanted && !ofTree.HasFurtherLinkSets && !AreResultsRecorded &&
+	       !UseSemanticCollocationsQuality && !ranking.IsEmpty() &&
+	       estimateFinalQuality(tree, source) < ranking.Results().front()->GetFinalQuality();
 }
 
 // Such a reading counts like any other, but isn't finished.

@@ -21,7 +21,7 @@ void CPreciseSyntacticAnalyser::reportResults() const
 	CEngineStatistics& statistics = GetCurrentEngineContext().Statistics;
 	if (!statistics.IsOn)
 		return;
-	for (int i = 0; i < ranking.Count(); ++i) {
+	for (int i = 0; i < std::ssize(GetResults()); ++i) {
 		const PreciseAnalysisResult& result = *GetResults()[i];
 		const std::uint32_t hash = result.GetRoot().CalculateHash({Class, SurfaceSlot, SemanticSlot});
 		statistics.GetOrAddNamedCounter(u"FinalSyntacticStructureHash" + UnicodeStr(i))

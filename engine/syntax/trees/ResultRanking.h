@@ -14,6 +14,7 @@ public:
 	bool AreIncompleteOnesWanted = true;
 
 	const CPreciseAnalysisResults& Results() const { return results; }
+	// With those that were not finished.
 	int Count() const { return static_cast<int>(results.size() + unfinished.size()); }
 	bool IsEmpty() const { return results.empty(); }
 	bool HasWantedCount() const { return Count() >= WantedCount; }
@@ -21,7 +22,7 @@ public:
 
 	// Behind those that are as good, if at all.
 	void AddResult(PreciseAnalysisResult& result);
-	// The last reading of a tree, which is known to be worse than all that are wanted: it only counts.
+	// A reading that is known to be worse than the best one, where no other is wanted: it only counts.
 	void AddUnfinished(CQuality quality, const CPreciseConstituent& tree);
 	// The others keep their order. Nothing happens if there is no such result.
 	void MoveToFront(int index);

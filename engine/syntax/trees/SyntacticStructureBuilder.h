@@ -51,9 +51,6 @@ class CSyntacticStructureBuilder {
 public:
 	// For sentences that nothing else covers: most failures are passed over, and the first structure will do.
 	bool IsEmergency = false;
-	// Asked in an emergency, where nothing else can fail any more: what is still to come only makes a structure worse.
-	// One without a chance is accepted unfinished.
-	std::function<bool(const CSyntacticStructure&)> IsWorthFinishing;
 
 	// What BuildStructures has found. They belong to the heap of the sentence, and stay when the builder goes.
 	CArray<CSyntacticStructure*> AcceptedStructures;
@@ -154,7 +151,6 @@ private:
 	void searchOverFinalTree(CPreciseConstituent& finalRoot);
 	bool SelectRootVariant(CPreciseConstituents& variants) const;
 	bool CheckConjunctAgreement(CPreciseConstituent& constituent) const;
-	bool isHopeless(CSyntacticStructure& structure) const;
 	void searchEllipses(const CSyntacticStructure& initial);
 	void searchConjunctionChains(CSyntacticStructure& base);
 	// A copy that counts as rejected until it is accepted.

@@ -119,22 +119,9 @@ void CSyntacticStructureBuilder::searchOverFinalTree(CPreciseConstituent& finalR
 		if (CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).PrescribesControllers() &&
 		    !CheckControllerMarkupRecursively(finalRoot, initial))
 			initial.Quality.Add(TStructureComponent::ControllerMarkupPenalty, FailureQuality);
-		if (isHopeless(initial)) {
-			makeCandidate(initial);
-			acceptLastCandidate();
-		} else {
-			searchEllipses(initial);
-		}
+		searchEllipses(initial);
 	}
 	deleteLinksOf(initial);
-}
-
-bool CSyntacticStructureBuilder::isHopeless(CSyntacticStructure& structure) const
-{
-	if (!IsEmergency || !IsWorthFinishing)
-		return false;
-	structure.CalculateQuality();
-	return !IsWorthFinishing(structure);
 }
 
 // --- Candidates

@@ -2,6 +2,7 @@
 
 #include "dictionary/expressions/Collocation.h"
 #include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/rules/CommonChild.h"
 #include "semantics/translations/Translation.h"
 #include "syntax/coordination/ConjunctionPair.h"
 #include "synthesis/Synthesizer.h"
@@ -145,17 +146,31 @@ bool CControlSynthesizer::agreeWithOtherLinks(CControlSynthesisItem& item) const
 	                          leavesProformEmpty(item.LinkModel) ? TControlled::Yes : TControlled::Unknown);
 }
 
+// What the proform of an item leaves to its controller.
+static bool agreeWithProform(const CControlSynthesisItem& item, CGrammarValueSet& controller)
+{
+	const CGrammarValueSet& proform = item.ProformModel->GrammarValue;
+	if (!item.LinkModel->RestrictControllerGrammarValue(proform, controller))
+		return false;
+	if (!item.LinkModel->ControllerAndProformHaveTheSameGrammarValue() || item.ProformSurfaceSlot == nullptr)
+		return true;
+
+	// It is one word in two places, so it must fit the slot of the proform too: "in which", never "in that".
+	const CGrammarValueSet inOwnPlace = controller;
+	CopyCategoriesOfPlace(controller, proform);
+	if (!item.ProformSurfaceSlot->RestrictFillerGrammarValue(controller, item.ParentModel->GrammarValue))
+		return false;
+	CopyCategoriesOfPlace(controller, inOwnPlace);
+	return true;
+}
+
 bool CControlSynthesizer::agreeWithChildItems(CControlSynthesisItem& item)
 {
 	if (!item.AreChildrenCollected && !CollectChildItems(item))
 		return false;
 	CGrammarValueSet value = item.ProformModel->GrammarValue;
 	for (const CItemHolder& child : item.Children) {
-		if (!child->LinkModel->RestrictControllerGrammarValue(child->ProformModel->GrammarValue, value))
-			return false;
-		// Two places of one word: "in which", never "in that".
-		if (child->LinkModel->ControllerAndProformHaveTheSameGrammarValue() && child->ProformSurfaceSlot != nullptr &&
-		    !child->ProformSurfaceSlot->RestrictFillerGrammarValue(value, child->ParentModel->GrammarValue))
+		if (!agreeWithProform(*child, value))
 			return false;
 	}
 	return item.ProformModel->RestrictGrammarValue(value);

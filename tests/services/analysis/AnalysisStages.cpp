@@ -129,6 +129,23 @@ TEST_F(CRealStages, RefuseWhatAGraphCannotHave)
 	          "0 The cat sleeps.");
 }
 
+// A long text is analysed in fragments. Nobody must notice where they end.
+TEST_F(CRealStages, LinkSentencesOfDifferentFragments)
+{
+	std::u16string text;
+	while (text.size() <= 4000)
+		text += u"Smith reads the old book in the garden.|";
+	for (const TAnalysisResultKind kind : {BestSyntacticTree, SemanticTree}) {
+		const CAnalysisResults results = analyse(text, {.ResultKind = kind});
+		for (std::size_t i = 1; i < results.size(); ++i) {
+			const ISemanticSentence& sentence = *results[i].Sentence;
+			ASSERT_EQ(sentence.GetExternalNonTreeLinksCount(), 1) << i;
+			EXPECT_EQ(sentence.GetExternalNonTreeLink(0).GetControllerSentenceGuid(),
+			          results[i - 1].Sentence->GetGuid());
+		}
+	}
+}
+
 TEST_F(CRealStages, TakeALongSentenceInPieces)
 {
 	EXPECT_EQ(describeTrees(analyse(u"The old cat sees the old dog. The dog sleeps.",

@@ -1,6 +1,7 @@
 #include "sembra/SemanticSentenceDistance.h"
 
 #include "MappedTexts.h"
+#include "results/sentence/SemanticCoreImpl.h"
 
 #include <cmath>
 
@@ -80,6 +81,19 @@ TEST_F(SemanticSentenceDistance, TellsWhy)
 	EXPECT_EQ(books->Value("Pair distance"), "0.615");
 	EXPECT_EQ(log.Find("<bracketed> The girl reads books. <-> <bracketed> Девочка читает книгу.")->Value("Reason"),
 	          "Unmatching node types");
+}
+
+// Numbers are compared by their texts.
+TEST_F(SemanticSentenceDistance, TellsOfWordsWithoutAMeaning)
+{
+	const CPtr<const ISemanticSentence> sentence = AnalyseMeaning("x=5.")[0];
+	for (int i = 0; i < sentence->GetCoresCount(); ++i)
+		dynamic_cast<CSemanticCoreImpl&>(sentence->GetCore(i)).SemanticVariants.Clear();
+	const CLogElement log =
+		ReadShownLog([&] { EXPECT_EQ(distance->CalculateDistance(sentence, sentence, true), 0.89); });
+	const CLogElement* const pair = log.Find("x=5 <-> x=5");
+	ASSERT_NE(pair, nullptr) << log.Text();
+	EXPECT_EQ(pair->Find("x=5")->Value("Lexical Class"), "");
 }
 
 } // namespace

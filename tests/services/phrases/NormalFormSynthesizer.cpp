@@ -310,9 +310,8 @@ TEST(NormalForms, DoNotDisturbOtherEngines)
 bool hasMoreThanItsText(const IStructureForSynthesis& phrase)
 {
 	const auto& inside = dynamic_cast<const CStructureForSynthesisImpl&>(phrase);
-	return !inside.Links.empty() || std::ranges::any_of(inside.Constituents, [](const auto& word) {
-		return !word->CollocationObjects.empty();
-	});
+	return !inside.Links.empty() ||
+	       std::ranges::any_of(inside.Constituents, [](const auto& word) { return !word->CollocationObjects.empty(); });
 }
 
 // What the text form of a phrase carries is all that its normal form needs.

@@ -1,6 +1,7 @@
 #include "syntax/trees/SyntacticStructureBuilder.h"
 
 #include "dictionary/forms/RequiredFillingRule.h"
+#include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary_writer/RequiredFillingRules.h"
 #include "semantics/structure/Constituent.h"
 #include "syntax/precise/HandMadeTrees.h"
@@ -50,7 +51,12 @@ protected:
 		addMeaning(u"wait", u"Verb", grammar.Process)->PrivateParadigmLevels = {
 			grammar.SyntParadigms.AddLevel(u"Government", {{u"Intransitive"}, {u"Transitive", {{u"Owner", {}, dog}}}})};
 
-		read(u"the cat sleeps dogs walk bird walks waits.");
+		const auto shared =
+			grammar.ConjunctionRules.AddCommonSlotRule({.Name = u"Shared", .SurfaceSlots = {u"Subject"}});
+		const std::int32_t comma = grammar.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
+		grammar.ConjunctionRules.Add({.Name = u"Series", .AllowedCommonSlotRules = {shared}, .Punctuators = {{comma}}});
+
+		read(u"the cat sleeps, dogs walk bird walks waits.");
 	}
 
 	TGrammeme grammeme(std::u16string_view name) { return grammar.Grammar.Grammemes({name})[0]; }
@@ -160,11 +166,22 @@ TEST_F(StructureBuilderNodes, ATreeIsRefusedForAWordThatNeedsWhatIsNotThere)
 	EXPECT_TRUE(isAccepted(sleeps));
 	EXPECT_FALSE(isAccepted(word("sleeps"))) << "its subject is missing";
 
-	CGenericModel& emptyCat = *rough("cat").Model->GetCompanionModel();
-	CGrammarValueSet controlled = emptyCat.GrammarValue;
-	ASSERT_TRUE(controlled.SelectGrammeme(grammeme(u"#Controlled")));
-	EXPECT_FALSE(isAccepted(
-		*CConstituent::ConstructFromModel(*emptyCat.GetOrCreatePreciseModel(emptyCat.ActiveClasses, controlled))));
+	const auto emptyCat = [&](std::u16string_view form) -> CConstituent& {
+		CGenericModel& companion = *rough("cat").Model->GetCompanionModel();
+		CGrammarValueSet value = companion.GrammarValue;
+		EXPECT_TRUE(value.SelectGrammeme(grammeme(form)));
+		return *CConstituent::ConstructFromModel(*companion.GetOrCreatePreciseModel(companion.ActiveClasses, value));
+	};
+	EXPECT_FALSE(isAccepted(emptyCat(u"#Controlled")));
+	CConstituent& shared = held(emptyCat(u"#Shared"));
+	EXPECT_FALSE(isAccepted(shared)) << "nobody shares it";
+	CPreciseNonTreeLink& sharing = link(held(word("cat")), shared);
+	sharing.ControllerParent = &holder();
+	sharing.Model =
+		new CCommonChildModel(CNonTreeLinkModel::TOrigin::Analysis,
+	                          *sentence->Dictionary().ConjunctionRules()[0]->GetAllowedCommonSlotRules()[0],
+	                          shared.OriginalConstituent, holder().OriginalConstituent, subject().GetSlotNumber());
+	EXPECT_TRUE(isAccepted(shared));
 }
 
 TEST_F(StructureBuilderNodes, ARequiredFillerKeepsWhatItsRuleAllows)

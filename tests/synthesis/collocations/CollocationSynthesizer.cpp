@@ -31,6 +31,8 @@ protected:
 		                      {.Name = nextName(), .Root = {.Children = std::move(items)}, .Kind = kind});
 	}
 
+	bool isLastLinkReturned = false; // its ends stand for each other
+
 	struct CCase {
 		const char* Tree;
 		DictionaryWriter::CLabel From;
@@ -52,6 +54,11 @@ protected:
 	{
 		make(notation);
 		structure = &TranslateSemanticStructure(*tree, target(), context.LeftContext(), nullptr);
+		if (isLastLinkReturned) {
+			CSemanticStructureNonTreeLink back = structure->NonTreeLinks.back();
+			std::swap(back.Proform, back.Controller);
+			structure->NonTreeLinks.push_back(back);
+		}
 		CConstituentIdMap nodes;
 		structure->Root->AddSubtreeToIdMap(nodes);
 		const std::string before = describe();
@@ -188,7 +195,22 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 	     {"cat"},
 	     dog,
 	     "sleep(Agent:cat, Agent:cat2) | cat2->cat cat=dog cat2=dog"},
+		// New words below a proform belong to what it stands for.
+		{"sleep(Agent:cat, Agent:cat2, Agent:cat3) | cat3->cat2; cat2->cat",
+	     plainCat,
+	     {"cat3"},
+	     sadDog,
+	     "sleep(Agent:cat(Quality:sad'), Agent:cat2, Agent:cat3) | cat3->cat2; cat2->cat cat=dog cat2=dog cat3=dog"},
 	});
+}
+
+TEST_F(CollocationSynthesizer, RefusesProformsThatStandForEachOther)
+{
+	const auto plainCat = addEnglish({});
+	const auto sadDog = addRussian({{.Classes = {&inRussian(u"sad")}, .SemanticSlots = {u"Quality"}}});
+	isLastLinkReturned = true;
+	EXPECT_THROW(translate("sleep(Agent:cat, Agent:cat2) | cat->cat2", plainCat, {"cat"}, {sadDog}),
+	             CInternalException);
 }
 
 TEST_F(CollocationSynthesizer, KeepsCoordinationsInOrder)

@@ -199,7 +199,7 @@ TEST_F(ControlSynthesizer, ProformChangesPlacesWithItsController)
 
 	// Swapping them would tie the tree into a ring.
 	const std::string before = tree->Text(*wish.Constituent);
-	for (const auto& [proform, controller] : {std::pair("girl", "read"), std::pair("read", "girl")}) {
+	for (const auto& [proform, controller] : {std::pair("boy2", "want"), std::pair("want", "boy2")}) {
 		CGroup nested = groupOf(link(proform, controller), anaphora());
 		nested.front().AreEndsExchanged = true;
 		CControlSynthesizer synthesis(wish);

@@ -142,9 +142,9 @@ TEST_F(StructuralControl, RepeatedWordWaitsUntilItIsSaid)
 	CConstituentHypothesis& wish = say("want(Agent:boy, Content:read(Agent:boy2, Patient:girl)) | boy2->boy");
 	CSemanticStructure& structure = *wish.Structure;
 	setNumber("girl", u"Plural");
-	link("read", "want").Type = TNonTreeLinkType::Elliptic;
-
 	const CConstituentHypothesis below(node("read"), structure, &wish, *synthesizer);
+	EXPECT_FALSE(synthesizeControl(*below.CloneIntoNewStructure(wish.Constituent))) << "it repeats no other word";
+	link("read", "want").Type = TNonTreeLinkType::Elliptic;
 	CConstituentHypothesis& infinitive = *below.CloneIntoNewStructure(wish.Constituent);
 	ASSERT_TRUE(synthesizeControl(infinitive));
 	ASSERT_EQ(infinitive.StructuralControlRequirements.size(), 1);

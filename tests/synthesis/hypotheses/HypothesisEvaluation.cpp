@@ -8,7 +8,7 @@
 
 namespace {
 
-// Somebody sleeps, reads something, or is read.
+// Somebody sleeps, reads something or about something, or is read.
 class CReadingGrammar : public CTinyGrammar {
 public:
 	CReadingGrammar() : CTinyGrammar(TVerbs::None)
@@ -21,14 +21,20 @@ public:
 		}
 		SurfaceSlots.Add({.Name = u"Subject"});
 		SurfaceSlots.Add({.Name = u"Object"});
-		Grammar.AddCategory(
-			{u"Government", TGrammarCategoryKind::LexicalSyntactic, {u"Intransitive", u"Transitive", u"Passive"}});
+		SurfaceSlots.Add({.Name = u"Topic"});
+		Grammar.AddCategory({u"Government",
+		                     TGrammarCategoryKind::LexicalSyntactic,
+		                     {u"Intransitive", u"Transitive", u"About", u"Passive"}});
 		const auto level = SyntParadigms.AddLevel(
 			u"Government",
 			{{.Grammeme = u"Intransitive", .Slots = {{u"Subject", u"Noun"}}, .Diatheses = {{u"Agent", {u"Subject"}}}},
 		     {.Grammeme = u"Transitive",
 		      .Slots = {{u"Subject", u"Noun"}, {u"Object", u"Noun"}},
 		      .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Object"}}}},
+		     {.Grammeme = u"About",
+		      .Slots = {{u"Subject", u"Noun"}, {u"Topic", u"Noun"}},
+		      .Diatheses = {{u"Agent", {u"Subject"}}, {u"Patient", {u"Topic"}}},
+		      .Quality = -100},
 		     {.Grammeme = u"Passive",
 		      .Slots = {{u"Subject", u"Noun"}},
 		      .Diatheses = {{u"Patient", {u"Subject"}}},
@@ -37,7 +43,7 @@ public:
 		                   .Categories = {u"PartOfSpeech", u"Number"},
 		                   .Condition = u"Verb",
 		                   .LexicalLevels = {level},
-		                   .Order = {{u"Statement", u"Subject, core, Object"}}});
+		                   .Order = {{u"Statement", u"Subject, core, Object, Topic"}}});
 	}
 };
 
@@ -66,10 +72,15 @@ protected:
 		synthesizer.emplace(*tree, source, context.GetGrammarValueConvertor(English));
 	}
 
-	// The best tree with its surface slots, or nothing.
-	std::string say(const std::string& meaning)
+	// The best tree with its surface slots, or nothing. An option may prefer one for a node.
+	std::string say(const std::string& meaning, const char* boostedNode = nullptr, std::u16string_view boostedSlot = {})
 	{
 		begin(meaning);
+		if (boostedNode != nullptr) {
+			const CMemoryManagerSwitcher atHome(nullptr); // the context outlives the sentence
+			context.Options.SetValue(u"Synthesis", u"BoostConstituentID", UnicodeStr((*tree)[boostedNode].ID));
+			context.Options.SetValue(u"Synthesis", u"BoostSurfaceSlot", boostedSlot);
+		}
 		const CConstituentHypothesis root(*tree->Root, *tree, nullptr, *synthesizer);
 		CConstituentHypotheses choices, results;
 		root.GenerateHypotheses(CConstituentHypothesis::TPass::First, choices);
@@ -108,6 +119,16 @@ TEST_F(CDiathesisSearchTest, GivesEveryChildItsSlot)
 	EXPECT_EQ(say("read(Agent:cat, Patient:cat2)"), "read(Agent/Subject:cat, Patient/Object:cat2)");
 	EXPECT_EQ(say("read(Patient:cat2, Agent:cat)"), "read(Patient/Object:cat2, Agent/Subject:cat)");
 	EXPECT_EQ(say("read(Patient:cat)"), "read(Patient/Subject:cat)") << "in the passive";
+}
+
+TEST_F(CDiathesisSearchTest, PrefersTheSlotThatAnOptionNames)
+{
+	const char* const meaning = "read(Agent:cat, Patient:cat2)";
+	const std::string about = "read(Agent/Subject:cat, Patient/Topic:cat2)", usual = say(meaning);
+	EXPECT_NE(usual, about);
+	EXPECT_EQ(say(meaning, "cat2", u" Topic "), about);
+	EXPECT_EQ(say(meaning, "cat", u"Topic"), usual);
+	EXPECT_EQ(say(meaning, "cat2", u"Nowhere"), usual);
 }
 
 TEST_F(CDiathesisSearchTest, TellsWhyAChildHasNoSlot)
