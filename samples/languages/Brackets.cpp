@@ -23,6 +23,10 @@ void DescribeBrackets(CLanguage& language)
 	};
 	const auto* const sentence = name(u"#Sentence", u"WholeSentence", u"Sentence");
 	const auto* const quotation = name(u"#Quotation", u"Quotation", u"Quotation");
+	// It is a quotation to all but the rule that tells what its clause is said for.
+	DictionaryWriter::CLexemeDescription& quotedQuestion =
+		language.Words({u"Noun", u"Quotation"}).Rigid(u"#QuotedQuestion", {u"Quotation"});
+	quotedQuestion.BadVariantsForSynthesis = {quotedQuestion.LexicalVariants.front()};
 	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
@@ -65,8 +69,8 @@ void DescribeBrackets(CLanguage& language)
 	openSentence.MaxWordCount = 100;
 	openSentence.ShouldUseInSynthesis = true;
 	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
-	const std::u16string pause =
-		u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | CryInParentheses)";
+	const std::u16string pause = u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | "
+								 u"QuestionInQuotes | CryInParentheses)";
 	// A quotation of several sentences is divided like any other text, so a mark may lack its partner. And a stop
 	// before a comma belongs to an abbreviation that the dictionary lacks.
 	const std::u16string interruption = u"(" + pause +
@@ -75,6 +79,13 @@ void DescribeBrackets(CLanguage& language)
 	addSentence(u"InterruptedSentence",
 	            u"(" + phrase + u"* " + interruption + u")+ " + phrase + u"* " + wholeSentences + u"?", u"SentenceStop")
 		.Quality = CQuality::FromReal(-10);
+	// "The girl asked: 'Does the dog sleep?'": the mark belongs to the quotation, and the sentence has none of its own.
+	constructions.Add({.Name = u"SentenceWithQuestionAtEnd",
+	                   .Content = phrase + u"+ [Comma Colon] QuestionInQuotes",
+	                   .Lexeme = sentence,
+	                   .Capitalization = TC_FirstCap,
+	                   .IsMainSentence = true,
+	                   .MaxWordCount = 150});
 	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
 	addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop").LeftBracket = u"OpeningQuote";
 	addSentence(u"LastQuotedSentence", words + u" SentenceStop ClosingQuote?", u"ClosingQuote");
@@ -99,10 +110,15 @@ void DescribeBrackets(CLanguage& language)
 	                   .ShouldUseInSynthesis = true});
 	const std::u16string cry = u" [QuestionMark ExclamationMark]";
 	constructions.Add({.Name = u"QuotedCry",
-	                   .Content = words + cry,
+	                   .Content = words + u" ExclamationMark",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation});
+	constructions.Add({.Name = u"QuestionInQuotes",
+	                   .Content = words + u" QuestionMark",
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = &quotedQuestion});
 	constructions.Add({.Name = u"CryInParentheses",
 	                   .Content = excerpt + cry,
 	                   .LeftBracket = u"OpeningParenthesis",

@@ -44,7 +44,8 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		rules.Add(std::move(rule));
 	};
 
-	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma");
+	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma"),
+					   beforeBut = language.Punctuator(coordination.BeforeBut);
 	using CPunctuators = std::vector<CConjunctionRuleDescription::CPunctuator>;
 	const auto usually = [=](std::int32_t separator) {
 		return CPunctuators{{separator}, {separator == space ? comma : space, true, CQuality(-256)}};
@@ -62,29 +63,35 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		rule.Name += u" of clauses";
 		rule.CommonCondition = u"Predicate";
 		rule.Quality = CQuality::FromReal(-2);
+		add(rule);
+		const std::int32_t betweenSentences = language.Punctuator(coordination.BetweenSentences);
+		if (betweenSentences == separator)
+			return;
+		rule.Name = name + u" of sentences";
+		rule.CommonCondition = u"Predicate, Unsubordinated";
+		rule.Quality += CQuality(256);
+		rule.AllowedCommonSlotRules = {};
+		rule.Punctuators = {{betweenSentences}};
 		add(std::move(rule));
 	};
 	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation, subordinator});
 	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation, subordinator});
-	addSimple(u"But", u"Contrast", u"AfterBut", language.Punctuator(coordination.BeforeBut),
-	          {shared, mayBeRepeated, subordinator});
+	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, mayBeRepeated, subordinator});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
-	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form,
-	                           std::int32_t separator = UndefinedPunctuator, std::u16string first = {}) {
+	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
+	                           std::u16string first = {}) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
 		     .IsHomogeneous = false,
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = std::move(form),
 		     .SurfaceSlots = GetCircumstanceSlots(),
-		     .Punctuators = {{separator == UndefinedPunctuator ? space : separator}}});
+		     .Punctuators = {{separator}}});
 	};
-	addUnlike(u"Unlike circumstances", u"Addition", u"AfterAnd");
-	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr");
-
-	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead,
-	          language.Punctuator(coordination.BeforeBut), u"Negated");
+	addUnlike(u"Unlike circumstances", u"Addition", u"AfterAnd", space);
+	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr", space);
+	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead, beforeBut, u"Negated");
 
 	// "Both the boy and the girl".
 	add({.Name = u"Both … and",
@@ -108,16 +115,20 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .HeadCondition = u"Negated",
 	     .ConjunctCondition = coordination.Instead,
 	     .AllowedCommonSlotRules = {sharedBySides, subordinator},
-	     .Punctuators = usually(language.Punctuator(coordination.BeforeBut))});
+	     .Punctuators = usually(beforeBut)});
 	const std::int32_t semicolon = language.Punctuator(u"Semicolon");
-	const auto addSeries = [&](std::u16string name, std::u16string form, std::int32_t usual, std::int32_t other) {
+	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,
+	                           std::int32_t other, std::int32_t quality = -256) {
 		add({.Name = std::move(name),
 		     .Type = u"Listing",
-		     .Quality = CQuality(-256),
-		     .ConjunctCondition = u"NoConjunction, " + form,
+		     .Quality = CQuality(quality),
+		     .HeadCondition = std::move(first),
+		     .ConjunctCondition = u"NoConjunction, " + next,
 		     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
 		     .Punctuators = {{usual}, {other}}});
 	};
-	addSeries(u"Series", u"~Listed", comma, semicolon);         // "cats, dogs and boys"
-	addSeries(u"Series of items", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
+	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"
+	addSeries(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
+	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
+	addSeries(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);
 }

@@ -40,6 +40,13 @@ DictionaryWriter::CLexemeDescription& CLanguage::Word(std::u16string_view lemma)
 	return *found;
 }
 
+void CLanguage::MeansSeldom(std::u16string_view lexicalClass)
+{
+	LexicalClass(lexicalClass)
+		.PrivateParadigmLevels.push_back(
+			SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -128}}));
+}
+
 CLanguage::CClass& CLanguage::addClass(CClass description)
 {
 	CClass*& place = classes[description.Name];

@@ -29,6 +29,8 @@ public:
 	// One meaning of a word, called like both: "bank/Riverside". What the language does with a word in this meaning
 	// belongs to it.
 	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }
+	// Of a noun or a pronoun: where nothing tells what is meant, it is something else.
+	void MeansSeldom(std::u16string_view lexicalClass);
 
 	// Typical sentences tell what usually follows what. They are put together from parts in every possible way; each
 	// part has its variants. A variant names kinds of words and punctuators: u"Article# Noun.Common", a part of speech

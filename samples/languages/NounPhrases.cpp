@@ -135,6 +135,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	std::vector<std::u16string> categories = phrases.Categories;
 	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Use"});
+	const CParadigmLevel commonness = paradigms.AddLevel(u"Commonness", {{u"AnyCommonness"}});
 	const CParadigmLevel preposition = addPrepositions(language, phrases);
 	// "Not in the garden". Where the verb can be denied instead, it is.
 	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
@@ -146,6 +147,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
+	// A title has no owner, so this is told first.
 	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
@@ -156,6 +158,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        addTitles(language, phrases), owner, circumstances,
 	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
 	                        paradigms.AddOptional({{u"Item"}})},
+		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
@@ -174,5 +177,6 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	               .Categories = categories,
 	               .Condition = u"Pronoun | Numeral",
 	               .UniversalLevels = {common.Conjunction, negation, preposition, uncounted},
+	               .LexicalLevels = {commonness},
 	               .Order = {{u"Phrase", opening + u"core"}}});
 }

@@ -49,7 +49,7 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		language.ReferentialRules.Add(reflexive,
 		                              {{.Name = reflexive + u" of the subject",
 		                                .ProformClasses = {&language.LexicalClass(reflexive + u"/Mentioned")},
-		                                .ControllerCondition = u"Referable",
+		                                .ControllerCondition = u"Substantive | Personal", // «я вижу свою собаку»
 		                                .Links = {toOwnSubject},
 		                                .MayPrecede = true,
 		                                .MayFollow = true,
@@ -58,32 +58,50 @@ void describePossessives(CLanguage& language, const CReference& reference)
 	for (const auto& [lemma, owner, sense] : reference.Possessives) {
 		CReferentialVariantDescription possessive = {.Name = {},
 		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
-		                                             .ControllerCondition = u"Referable, " + owner};
+		                                             .ControllerCondition = u"Mentionable, " + owner};
 		if (!reflexive.empty())
 			possessive.Restrictions = {toOwnSubject};
 		addPronounRule(language, lemma, possessive);
 	}
 }
 
+// Words for one kind of owner, each of which tells something else of him: "my" and "our".
+struct CWordForOwner {
+	std::u16string LexicalClass;
+	std::u16string Sense;
+};
+
+CAction isUnlikely() { return SetQuality(CQuality::FromReal(-4)); }
+
 // "Her cat sleeps": where no sentence has named the owner, the pronoun alone tells of her.
-void describeUnnamedOwners(CLanguage& language, const CReference& reference)
+void describeUnnamedOwners(CLanguage& language, const std::vector<CWordForOwner>& words)
 {
-	const CAction isUnlikely = SetQuality(CQuality::FromReal(-4));
-	for (const CReference::CPossessive& possessive : reference.Possessives) {
-		const CCondition isPronoun = CheckSemanticClass(possessive.Lemma + u"/Mentioned");
-		AddAnalysisRule(language, u"Owner of " + possessive.Lemma,
-		                Production({isPronoun, CheckNot(CheckController(NoVariable))}, SetSemanteme(possessive.Sense)));
+	for (const auto& [lexicalClass, sense] : words) {
+		const CCondition isPronoun = CheckSemanticClass(lexicalClass);
+		AddAnalysisRule(language, u"Owner of " + lexicalClass,
+		                Production({isPronoun, CheckNot(CheckController(NoVariable))}, SetSemanteme(sense)));
 		std::vector<CCondition> meansAnother;
-		for (const CReference::CPossessive& other : reference.Possessives) {
-			if (other.Sense != possessive.Sense)
+		for (const CWordForOwner& other : words) {
+			if (other.Sense != sense)
 				meansAnother.push_back(CheckSemanteme(other.Sense));
 		}
-		AddWordingRule(language, u"Wording of " + possessive.Lemma,
-		               Production({isPronoun, CheckOr(meansAnother)}, isUnlikely));
+		AddWordingRule(language, u"Wording of " + lexicalClass,
+		               Production({isPronoun, CheckOr(meansAnother)}, isUnlikely()));
 	}
+}
+
+void describeOwners(CLanguage& language, const CReference& reference)
+{
+	std::vector<CWordForOwner> mentioned;
+	for (const CReference::CPossessive& possessive : reference.Possessives)
+		mentioned.push_back({possessive.Lemma + u"/Mentioned", possessive.Sense});
+	describeUnnamedOwners(language, mentioned);
+	for (const auto& [meaning, one, several] : reference.PossessivesOfParticipants)
+		describeUnnamedOwners(language, {{one + u"/" + meaning, u"Singular"}, {several + u"/" + meaning, u"Plural"}});
+
 	if (const std::u16string& reflexive = reference.ReflexivePossessive; !reflexive.empty())
 		AddWordingRule(language, u"Wording of " + reflexive,
-		               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely));
+		               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely()));
 }
 
 // Set by hand, for want of marked texts: near before far, subjects before other words, the living before things.
@@ -118,8 +136,9 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 {
 	for (CLanguage::CClass& pronoun : language.Classes.All())
 		pronoun.CanBeReferentiallyControlled |= pronoun.IsBelow(language.Meaning(u"Mentioned"));
+	language.Conditions.Define(u"Mentionable", u"Substantive | (Personal, ThirdPerson)");
 	// An empty word stands for one that is there, and may leave open how many that are.
-	language.Conditions.Define(u"Referable", u"Substantive | (Personal, ThirdPerson), #Overt | #Synthesis");
+	language.Conditions.Define(u"Referable", u"Mentionable, #Overt | #Synthesis");
 
 	// "The girl sees her" speaks of two people, and so does "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
@@ -134,6 +153,6 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
 
 	describePossessives(language, reference);
-	describeUnnamedOwners(language, reference);
+	describeOwners(language, reference);
 	describeChoiceOfReferents(language);
 }

@@ -13,6 +13,13 @@ struct CReference {
 		std::u16string Sense; // a semanteme of the owner, where nothing else tells of him
 	};
 	std::vector<CPossessive> Possessives;
+	// "My" and "our": for one owner and for several, if the language has two words.
+	struct CPossessiveOfParticipant {
+		std::u16string Meaning;
+		std::u16string One;
+		std::u16string Several;
+	};
+	std::vector<CPossessiveOfParticipant> PossessivesOfParticipants;
 	std::u16string ReflexivePossessive = {}; // for what belongs to the subject; a language may lack such a word
 };
 

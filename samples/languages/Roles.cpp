@@ -16,11 +16,14 @@ static void describeFillers(CLanguage& language)
 			{.Slot = std::move(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
 	};
 	fill(u"Process", u"Agent", {u"Being"});
+	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
+		fill(owner, u"Agent", {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
 	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
+	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
 	fill(u"Reading", u"Object", {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
 	fill(u"Saying", u"Object", {u"Text", u"Answer"});

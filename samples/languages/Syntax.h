@@ -146,8 +146,9 @@ void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
 struct CCoordination {
 	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
 	std::u16string_view BeforeBut;
-	std::u16string Comparing; // the form of a clause that is set beside another one
-	std::u16string Instead;   // that of what holds where something else is denied: "not the book but the letter"
+	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
+	std::u16string Comparing;                        // the form of a clause that is set beside another one
+	std::u16string Instead; // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

@@ -43,11 +43,23 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	                                                Production(showsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
 }
 
-void AddSexRule(CLanguage& language)
+void AddOwnerRules(CLanguage& language)
+{
+	const CCondition belongs = CheckGrammeme(u"Belonging");
+	AddAnalysisRule(
+		language, u"Several owners",
+		Production({belongs, CheckController(NoVariable, CheckSemanteme(u"Plural"))}, SetSemanteme(u"Plural")));
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddAnalysisRule(language, u"Owners who speak or listen",
+	                Production({belongs, CheckController(NoVariable, takesPart)}, DeleteNontreeLink(NoVariable, This)));
+}
+
+void AddSexRule(CLanguage& language, const CCondition& isThing)
 {
 	AddAnalysisRule(language, u"Sex",
 	                Provided({CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))},
-	                         FirstOf({Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
+	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")),
+	                                  Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
 	                                  Production(showsOnly(u"Feminine"), SetSemanteme(u"Female")),
 	                                  Production(showsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
 }
@@ -59,8 +71,10 @@ void AddIntentionRule(CLanguage& language)
 		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
 	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
+	const CCondition isQuestion =
+		CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"#QuotedQuestion/Quotation")});
 	AddAnalysisRule(language, u"Intention of a sentence",
-	                Production({CheckSemanticClass(u"Question"), CheckChild("clause", CheckGrammeme(u"Predicate"))},
+	                Production({isQuestion, CheckChild("clause", CheckGrammeme(u"Predicate"))},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

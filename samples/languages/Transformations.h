@@ -18,8 +18,11 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
-// "She sleeps" tells it where no sentence has said who she is.
-void AddSexRule(CLanguage& language);
+// Behind the number: a possessive pronoun takes that of its owners. Where these speak or listen it refers to no other
+// word: «я вижу свою собаку» is "my dog".
+void AddOwnerRules(CLanguage& language);
+// "She sleeps" tells it where no sentence has said who she is. A thing may have a pronoun with a gender, too.
+void AddSexRule(CLanguage& language, const CCondition& isThing);
 // What a clause is said for, and the degree of a quality.
 void AddIntentionRule(CLanguage& language);
 void AddDegreeRule(CLanguage& language);

@@ -14,12 +14,14 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"Relative", u"Indefinite", u"Negative"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
-	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, and adjectives
+	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
 	// without forms for their degrees, and verbs that no dictionary lists.
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
 	                      u"BeforeName", u"Ungraded", u"Unlisted"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
+	// It has no values that differ: a word only pays for a meaning that it seldom has.
+	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});
 }
 
 // With so few words in the dictionary, a short unknown one before a full stop is seldom an abbreviation: "away.". It

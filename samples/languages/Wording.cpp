@@ -18,6 +18,8 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
 }
 
+CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
+
 CCondition IsAskedFor()
 {
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
@@ -65,12 +67,13 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
-	AddWordingRule(
-		language, u"Number",
-		Provided(isShown, FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
-	                               Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
-	                               Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")}),
-	                                          SetGrammeme(u"Singular"))})));
+	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
+	AddWordingRule(language, u"Number",
+	               Provided({isShown, CheckNot(isOwner)},
+	                        FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
+	                                 Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
+	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")}),
+	                                            SetGrammeme(u"Singular"))})));
 }
 
 void AddSexWording(CLanguage& language)
@@ -92,9 +95,8 @@ void AddNegationWording(CLanguage& language)
 
 void AddVoiceWording(CLanguage& language)
 {
-	const CCondition isOnlyDone = {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))};
 	AddWordingRule(language, u"Voice",
-	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isOnlyDone, SetGrammeme(u"Passive")),
+	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(IsOnlyDone(), SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
 }
 
@@ -107,7 +109,8 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 	};
 	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
 	const CCondition areOthers = {hasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(hasSubject(takesPart))};
-	const CCondition isOneOfThem = {hasSubject(CheckGrammeme(u"AfterOr")),
+	// "Not the dog but the cat sleeps".
+	const CCondition isOneOfThem = {hasSubject(CheckOr({CheckGrammeme(u"AfterOr"), CheckGrammeme(u"Negated")})),
 	                                CheckNot(hasSubject(CheckGrammeme(u"Plural")))};
 	AddLateWordingRule(language, u"Person of joined subjects",
 	                   Provided({areOthers, CheckGrammeme(u"ThirdPerson")},

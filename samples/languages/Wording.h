@@ -22,6 +22,8 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
 // Nouns, pronouns and numerals stand in one of these cases. Otherwise a word that nobody knows would have none, and
 // agree with anything.
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
+// Of a process: nobody is said to do it.
+CCondition IsOnlyDone();
 // It asks for something, or a word beside it does: "who", "which book".
 CCondition IsAskedFor();
 // Of what is wanted or asked for: it has no tense of its own.

@@ -4,6 +4,7 @@
 #include "syntax/links/NonTreeLinksGenerator.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/SyntacticPreciseConstituentsGraph.h"
+#include "syntax/trees/NodeStore.h"
 
 static int readPreciseAnalysisOption(std::u16string_view key, int defaultValue)
 {
@@ -182,7 +183,8 @@ void CPreciseSyntacticAnalyser::BuildEmergencyTrees()
 	tryEach(EmergencyModeCandidates, QualityCalculator.Parameters().EmergencyNonTreeLinkSetPenalty,
 	        [this](CPreciseConstituent& tree) {
 				CNonTreeLinksGenerator noLinks(&LeftContextState, tree, getMode());
-				BuildStructure(noLinks, {.Links = {}, .ExternalLinks = {}, .IsEmergency = true});
+				CNodeStore nodesOfTree;
+				BuildStructure(noLinks, {.Links = {}, .ExternalLinks = {}, .IsEmergency = true}, nodesOfTree);
 			});
 }
 

@@ -5,6 +5,7 @@
 #include "syntax/trees/ResultRanking.h"
 
 class CLeftContext;
+class CNodeStore;
 class CNonTreeLinksGenerator;
 class CSemanticGraphGenerator;
 class CSemanticPreciseConstituentsGraph;
@@ -108,9 +109,9 @@ private:
 	void lowerDemandsOnLinks(CNonTreeLinksGenerator& links, int iteration) const;
 	CQuality getLeastUsefulLinkSetQuality(CQuality treeWithoutLinks) const;
 	bool isTimeToForceLinkSet(int iteration) const;
-	bool tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet);
+	bool tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet, CNodeStore& nodesOfTree);
 	bool hasTriedEnoughLinkSets(int iteration, int emptyLoops) const;
-	void BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet);
+	void BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet, CNodeStore& nodesOfTree);
 
 	// ---- Meanings: PreciseSyntacticAnalyserMeanings.cpp
 

@@ -22,6 +22,7 @@ bool CPreciseSyntacticAnalyser::AnalyzeLinkSets(CPreciseConstituent& tree)
 
 	const CQuality withoutLinks =
 		tree.BestSubtreeQuality - tree.SumProperQualityComponent(TProperComponent::NonTreeEstimate);
+	CNodeStore nodesOfTree;
 	bool isSetForced = false;
 	int emptyLoops = 0;
 	for (int i = 0; i < MaxNonTreeLinkSetIterations && ofTree.LinkSets < settings.MaxCheckedNonTreeLinkSet; ++i) {
@@ -37,7 +38,7 @@ bool CPreciseSyntacticAnalyser::AnalyzeLinkSets(CPreciseConstituent& tree)
 				continue;
 			isSetForced = true;
 		}
-		emptyLoops = tryLinkSet(links, linkSet) ? 0 : emptyLoops + 1;
+		emptyLoops = tryLinkSet(links, linkSet, nodesOfTree) ? 0 : emptyLoops + 1;
 		if (hasTriedEnoughLinkSets(i, emptyLoops))
 			break;
 	}
@@ -71,7 +72,8 @@ CQuality CPreciseSyntacticAnalyser::getLeastUsefulLinkSetQuality(CQuality treeWi
 }
 
 // Answers whether a semantic structure came of it.
-bool CPreciseSyntacticAnalyser::tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet)
+bool CPreciseSyntacticAnalyser::tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet,
+                                           CNodeStore& nodesOfTree)
 {
 	CXmlLog& log = GetCurrentDebugLog();
 	CUnicodeString title;
@@ -86,7 +88,7 @@ bool CPreciseSyntacticAnalyser::tryLinkSet(CNonTreeLinksGenerator& links, const 
 	totals.MaxLinkSetsOfTree = std::max(totals.MaxLinkSetsOfTree, ofTree.LinkSets);
 
 	const int structuresBefore = totals.SemanticStructures;
-	BuildStructure(links, linkSet);
+	BuildStructure(links, linkSet, nodesOfTree);
 	const bool isSuccessful = totals.SemanticStructures > structuresBefore;
 	ofTree.SuccessfulLinkSets += isSuccessful;
 	totals.SuccessfulLinkSets += isSuccessful;
@@ -109,11 +111,13 @@ bool CPreciseSyntacticAnalyser::hasTriedEnoughLinkSets(int iteration, int emptyL
 	       std::trunc(ofPhase.Trees * settings.AverageNonTreeLinkSetIterations) + settings.MaxCheckedNonTreeLinkSet;
 }
 
-void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet)
+void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet,
+                                               CNodeStore& nodesOfTree)
 {
 	ofTree.HasFurtherLinkSets = links.GetBestPendingQuality().IsPossible();
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
+	builder.NodesOfTree = &nodesOfTree;
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;
 		analyzeMeanings(builder.AcceptedStructures);

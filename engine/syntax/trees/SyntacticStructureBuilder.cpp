@@ -138,7 +138,7 @@ bool CSyntacticStructureBuilder::narrowControllerByProform(const CPreciseNonTree
 
 CPreciseModel& CSyntacticStructureBuilder::copyModel(const CPreciseModel& model)
 {
-	return *CreatedModels.emplace_back(new CPreciseModel(model));
+	return *getNodeStore().Models.emplace_back(new CPreciseModel(model));
 }
 
 void CSyntacticStructureBuilder::deleteLinksOf(CSyntacticStructure& structure)
@@ -154,14 +154,7 @@ void CSyntacticStructureBuilder::deleteLinksOf(CSyntacticStructure& structure)
 // Accepted structures have trees of their own, but share the models.
 void CSyntacticStructureBuilder::Clear()
 {
-	NodeVariantCache.clear();
 	SubstitutedModels.clear();
-	for (CPreciseConstituent* const node : CreatedNodes) {
-		node->ClearFillerVariants();
-		delete node;
-	}
-	CreatedNodes.clear();
-
 	for (CSyntacticStructure* const structure : RejectedStructures) {
 		deleteLinksOf(*structure);
 		structure->Root->DeleteSubtree();
@@ -169,9 +162,6 @@ void CSyntacticStructureBuilder::Clear()
 	}
 	RejectedStructures.clear();
 
-	if (AcceptedStructures.empty()) {
-		for (const CPreciseModel* const model : CreatedModels)
-			delete model;
-	}
-	CreatedModels.clear();
+	getNodeStore().AreModelsInUse |= !AcceptedStructures.empty();
+	OwnNodes.Clear();
 }

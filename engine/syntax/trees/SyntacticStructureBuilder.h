@@ -3,24 +3,9 @@
 #include "syntax/ellipsis/EllipsisChecker.h"
 #include "syntax/links/NonTreeLinkSet.h"
 #include "syntax/links/RequiredFillingRules.h"
+#include "syntax/trees/NodeStore.h"
 
 class CSyntacticStructure;
-
-// A constituent of the tree in the place where it is to be built anew.
-struct CNodeVariantKey {
-	CPreciseConstituent* Constituent = nullptr;
-	// The root has none of the others.
-	const CSurfaceSlotInstance* SurfaceSlot = nullptr;
-	CGrammarValueSet ParentGrammarValue;
-	CArray<const CSemanticSlot*> SlotRestrictions;            // what the parent lets this slot express, sorted
-	const CRequiredFillingRuleVariant* RuleVariant = nullptr; // only for a required filler
-
-	bool operator==(const CNodeVariantKey&) const = default;
-};
-struct CNodeVariantKeyHash {
-	std::size_t operator()(const CNodeVariantKey& key) const;
-};
-using CNodeVariantList = CShortArray<CPreciseConstituent*, 2>;
 
 // A required filler under one variant of its rule, which may be missing. Without a constituent the slot stays empty.
 using CSubstitutedPreciseConstituent = CRequiredFillingEntry;
@@ -51,6 +36,8 @@ class CSyntacticStructureBuilder {
 public:
 	// For sentences that nothing else covers: most failures are passed over, and the first structure will do.
 	bool IsEmergency = false;
+	// Shared by the builders for one tree, which differ in their sets of links alone. May be missing.
+	CNodeStore* NodesOfTree = nullptr;
 
 	// What BuildStructures has found. They belong to the heap of the sentence, and stay when the builder goes.
 	CArray<CSyntacticStructure*> AcceptedStructures;
@@ -80,7 +67,7 @@ public:
 	}
 
 	// The nodes of a constituent under a new parent, best first if it has required fillers; empty when it can't stand
-	// there. The root has no slot and no parent. The list stays where it is until Clear.
+	// there. The root has no slot and no parent. The list stays where it is as long as the store.
 	const CNodeVariantList& GetNodeVariants(CPreciseConstituent& constituent, const CSurfaceSlotInstance* slot,
 	                                        const CPreciseConstituent* parent,
 	                                        const CRequiredFillingRuleVariant* ruleVariant);
@@ -114,14 +101,13 @@ private:
 
 	CIdentityMap<CGrammarValueSet> RefinedGrammarValues;
 	CPreciseConstituentMap<CTextCapitalizations> Capitalizations; // that the places of the tree's constituents call for
-	COrderedMap<CNodeVariantKey, CNodeVariantList, CNodeVariantKeyHash> NodeVariantCache;
+	std::optional<CLinksOfSubtrees> SubtreeLinks;                 // only where nodes are shared
 	// By proform. Empty while it is being worked out; a null pointer where there is none.
 	CPreciseConstituentMap<std::optional<const CPreciseModel*>> SubstitutedModels;
 
 	// ---- What Clear gives back
 
-	CPreciseConstituents CreatedNodes; // each once; lists of the cache only point to them
-	CArray<CPreciseModel*> CreatedModels;
+	CNodeStore OwnNodes;                             // where none are shared
 	CArray<CSyntacticStructure*> RejectedStructures; // each with a tree of its own
 
 	// ==== Set-up and clean-up: SyntacticStructureBuilder.cpp
@@ -139,7 +125,8 @@ private:
 	{
 		return LinksByProform.contains(&constituent) || ExternalLinksByProform.contains(&constituent);
 	}
-	// A copy that is one of CreatedModels.
+	CNodeStore& getNodeStore() { return NodesOfTree != nullptr ? *NodesOfTree : OwnNodes; }
+	// A copy that belongs to the store.
 	CPreciseModel& copyModel(const CPreciseModel& model);
 	// Frees all that no accepted structure needs.
 	void Clear();
@@ -204,7 +191,7 @@ private:
 
 	// ==== The model of a node: SyntacticStructureBuilderNodeModel.cpp
 
-	// One of CreatedModels; none when the constituent can't stand there.
+	// It belongs to the store; none when the constituent can't stand there.
 	CPreciseModel* ComputeNodeModel(const CNodeRequest& request);
 	bool narrowNodeClasses(const CNodeRequest& request, CPreciseModel& model) const;
 	bool narrowNodeForms(const CNodeRequest& request, CPreciseModel& model) const;

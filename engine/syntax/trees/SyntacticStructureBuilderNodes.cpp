@@ -59,17 +59,6 @@ const CSurfaceSlotInstance& getChosenSlotVariant(const CSurfaceSlotInstance& slo
 
 } // namespace
 
-std::size_t CNodeVariantKeyHash::operator()(const CNodeVariantKey& key) const
-{
-	std::size_t hash = key.ParentGrammarValue.GetHashCode();
-	const auto add = [&](const void* address) { hash = 33 * hash + reinterpret_cast<std::uintptr_t>(address); };
-	add(key.Constituent);
-	add(key.SurfaceSlot);
-	add(key.RuleVariant);
-	std::ranges::for_each(key.SlotRestrictions, add);
-	return hash;
-}
-
 const CNodeVariantList& CSyntacticStructureBuilder::GetNodeVariants(CPreciseConstituent& constituent,
                                                                     const CSurfaceSlotInstance* slot,
                                                                     const CPreciseConstituent* parent,
@@ -85,13 +74,25 @@ const CNodeVariantList& CSyntacticStructureBuilder::GetNodeVariants(CPreciseCons
 		                                            key.SlotRestrictions);
 		std::ranges::sort(key.SlotRestrictions); // only to compare them
 	}
-	if (const CNodeVariantList* const known = NodeVariantCache.Find(key))
-		return *known;
+	if (SubtreeLinks)
+		key.Links = SubtreeLinks->Get(constituent);
 
-	CNodeVariantList nodes;
-	if (!BuildNodeVariants(key, nodes))
+	CNodeStore& store = getNodeStore();
+	if (const CNodeVariants* const known = store.Variants.Find(key)) {
+		FailedConstituents.insert(FailedConstituents.end(), known->FailedConstituents.begin(),
+		                          known->FailedConstituents.end());
+		return known->Nodes;
+	}
+
+	const std::size_t failuresBefore = FailedConstituents.size();
+	CNodeVariants variants;
+	if (!BuildNodeVariants(key, variants.Nodes))
 		FailedConstituents.push_back(&constituent);
-	return NodeVariantCache.Add(key, std::move(nodes));
+	for (CPreciseConstituent* const failed : std::span(FailedConstituents).subspan(failuresBefore)) {
+		if (std::ranges::find(variants.FailedConstituents, failed) == variants.FailedConstituents.end())
+			variants.FailedConstituents.push_back(failed);
+	}
+	return store.Variants.Add(key, std::move(variants)).Nodes;
 }
 
 bool CSyntacticStructureBuilder::BuildNodeVariants(const CNodeVariantKey& key, CNodeVariantList& nodes)
@@ -150,7 +151,7 @@ bool CSyntacticStructureBuilder::BuildOneNode(CNodeVariantList& nodes, const CNo
 		node->ClearFillerVariants();
 		return false;
 	}
-	CreatedNodes.push_back(node.get());
+	getNodeStore().Nodes.push_back(node.get());
 	nodes.push_back(node.release());
 	return true;
 }

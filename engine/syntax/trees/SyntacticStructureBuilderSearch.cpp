@@ -24,6 +24,20 @@ bool HasSingleFillers(const CPreciseConstituent& constituent)
 	});
 }
 
+// A copy of the whole family, in which parents share their children as they do in the source.
+CPreciseConstituent* copyFamily(const CPreciseConstituent& source, CPreciseConstituentMap<CPreciseConstituent*>& copies)
+{
+	if (CPreciseConstituent* const* const known = copies.Find(&source))
+		return *known;
+	CPreciseConstituent* const copy =
+		CPreciseConstituent::ConstructCopy(source, CPreciseConstituent::TFillerLists::Duplicated);
+	for (CPreciseChildSlot& slot : copy->Children) {
+		for (CPreciseFillerLink& link : slot.Fillers())
+			link.Child = copyFamily(*link.Child, copies);
+	}
+	return copies.Add(&source, copy);
+}
+
 bool hasCoordinatedChildren(const CPreciseConstituent& root)
 {
 	CArray<CAdjacentChildrenLink> links;
@@ -46,18 +60,27 @@ bool CSyntacticStructureBuilder::BuildStructures()
 void CSyntacticStructureBuilder::searchStructures()
 {
 	CalculateTreeCapitalizations({.Mode = getCheckMode(), .AdmittedConstructions = {}}, Root, Capitalizations);
+	if (NodesOfTree != nullptr)
+		SubtreeLinks.emplace(Root, RequiredFillers, LinkSet, NodesOfTree->KnownLinks);
 	const CNodeVariantList& roots = GetNodeVariants(Root, nullptr, nullptr, nullptr);
+
+	// The search changes its trees, and other sets of links need the nodes as they are.
 	if (roots.size() == 1 && HasSingleFillers(*roots[0])) {
-		searchOverFinalTree(*roots[0]);
+		CPreciseConstituent* const tree = roots[0]->CloneSubtree();
+		searchOverFinalTree(*tree);
+		tree->DeleteSubtree();
 		return;
 	}
-
-	CPreciseConstituents variants(roots.begin(), roots.end());
-	if (!SelectRootVariant(variants))
-		return;
-	CPreciseConstituent* const best = variants[0]->CloneSubtree();
-	searchOverFinalTree(*best);
-	best->DeleteSubtree();
+	CPreciseConstituentMap<CPreciseConstituent*> copies;
+	CPreciseConstituents variants;
+	for (const CPreciseConstituent* const root : roots)
+		variants.push_back(copyFamily(*root, copies));
+	if (SelectRootVariant(variants)) {
+		CPreciseConstituent* const best = variants[0]->CloneSubtree();
+		searchOverFinalTree(*best);
+		best->DeleteSubtree();
+	}
+	DeletePreciseConstituentTrees(variants);
 }
 
 // Brings the best variant to the front, now that idioms can be told from what only looks like them.

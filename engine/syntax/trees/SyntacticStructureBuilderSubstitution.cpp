@@ -95,7 +95,7 @@ const CPreciseModel* CSyntacticStructureBuilder::DeriveSubstitutedModel(const CB
 	CPreciseModel* const derived =
 		meaning != nullptr ? proform->CreateDerivedModel(*meaning, controllerValue) : nullptr;
 	if (derived != nullptr)
-		CreatedModels.push_back(derived);
+		getNodeStore().Models.push_back(derived);
 	return derived;
 }
 

@@ -35,5 +35,6 @@ void English::DescribeReference(CLanguage& english)
 	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
 	                                              {u"her", u"CalledShe", u"Female"},
 	                                              {u"its", u"CalledIt", u"Neither"},
-	                                              {u"their", u"CalledThey", u"Plural"}}});
+	                                              {u"their", u"CalledThey", u"Plural"}},
+	                              .PossessivesOfParticipants = {{u"Speaker", u"my", u"our"}}});
 }

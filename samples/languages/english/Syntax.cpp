@@ -226,13 +226,13 @@ CClauses englishClauses(CLanguage& english)
 // "'The dog sleeps,' said the girl."
 TPunctuation englishEndsOfSpeech(CLanguage& english)
 {
-	const auto endOf = [&](std::u16string_view sign, std::u16string clause) {
+	const auto endOf = [&](std::u16string_view sign, std::u16string clause, std::u16string place = u", #LeftChild") {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
-		end.ParentCondition = u"Quotation, #LeftChild, #Synthesis";
+		end.ParentCondition = u"Quotation, #Synthesis" + place;
 		end.ChildCondition = u"#NoNextConjunct" + std::move(clause);
 		return end;
 	};
-	return {endOf(u"QuestionMark", u", Question"), endOf(u"ExclamationMark", u", Command"), endOf(u"Comma", {})};
+	return {endOf(u"QuestionMark", u", Question", {}), endOf(u"ExclamationMark", u", Command"), endOf(u"Comma", {})};
 }
 
 } // namespace

@@ -9,7 +9,8 @@ void English::DescribeTransformations(CLanguage& english)
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddNumberRule(english, CheckNot({}));
-	AddSexRule(english);
+	AddOwnerRules(english);
+	AddSexRule(english, CheckNot({}));
 	AddIntentionRule(english);
 	AddDegreeRule(english);
 	AddNegationRule(english);

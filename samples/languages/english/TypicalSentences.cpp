@@ -35,6 +35,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb# Verb",
 		u"Verb# Verb# Verb",
 		u"Verb Particle# Verb# Verb",
+		u"Verb# Particle# Verb Particle# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -54,6 +55,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             end});
 	english.AddTypicalSentences(
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
+	// "Asked the boy not to sleep".
+	english.AddTypicalSentences({subject, {u"Verb Article# Noun.Common Particle# Particle# Verb"}, end});
 	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb#"},

@@ -63,10 +63,16 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
-// "Gives the girl a flower", but "says to the girl".
+// "Gives the girl a flower", but "says to the girl" and "gives it to the girl".
 static void addAddressees(CLanguage& english)
 {
-	const CCondition isOfOtherVerb = Raise(CheckNot(CheckSemanticClass(u"Saying")));
+	const std::u16string_view hasPronoun = u"PronounAsObject";
+	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
+	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
+	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	// A mere Raise would give the preposition to the verb.
+	const CCondition isOfOtherVerb =
+		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckProperty(hasPronoun)})));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
 }
@@ -98,7 +104,7 @@ void English::DescribeWording(CLanguage& english)
 	// «Не принимает участия» could be a plural.
 	const CCondition isUncounted = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
 	AddNumberWording(english, CheckNot(isUncounted));
-	AddWordingRule(english, u"Number of money", Production(isUncounted, SetGrammeme(u"Singular")));
+	AddWordingRule(english, u"Number of what is not counted", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);

@@ -25,6 +25,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	masculine(u"берег", {u"Riverside"});
 	masculine(u"банк", {u"MoneyHouse"});
 	masculine(u"ключ", {u"Key", u"Spring"});
+	russian.MeansSeldom(u"ключ/Spring");
 	masculine(u"ответ", {u"Answer"});
 
 	const CWords feminine = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Inanimate"});

@@ -8,6 +8,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	personal(u"он", {u"Mentioned"});
 	personal(u"она", {u"Mentioned"});
 	personal(u"оно", {u"Mentioned"});
+	russian.MeansSeldom(u"оно/Mentioned"); // «ему» is "to him"
 	personal(u"мы", {u"Speaker"});
 	personal(u"вы", {u"Listener"});
 	personal(u"они", {u"Mentioned"});

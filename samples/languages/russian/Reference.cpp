@@ -7,11 +7,13 @@ void Russian::DescribeReference(CLanguage& russian)
 {
 	// «Две книги» are «они».
 	russian.Conditions.Define(u"CalledThey", u"Plural | Governed | (#Coordinated, #NoPreviousConjunct)");
-	::DescribeReference(russian, {.Agreement = {{{u"Gender"}, u"Singular, Ungoverned", u"Singular"},
-	                                            {{}, u"CalledThey", u"Plural"},
-	                                            {{}, u"Uninflected"}},
-	                              .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected", u"Male"},
-	                                              {u"её", u"(Singular, Feminine) | Uninflected", u"Female"},
-	                                              {u"их", u"CalledThey", u"Plural"}},
-	                              .ReflexivePossessive = u"свой"});
+	::DescribeReference(russian,
+	                    {.Agreement = {{{u"Gender"}, u"Singular, Ungoverned", u"Singular"},
+	                                   {{}, u"CalledThey", u"Plural"},
+	                                   {{}, u"Uninflected"}},
+	                     .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected", u"Male"},
+	                                     {u"её", u"(Singular, Feminine) | Uninflected", u"Female"},
+	                                     {u"их", u"CalledThey", u"Plural"}},
+	                     .PossessivesOfParticipants = {{u"Speaker", u"мой", u"наш"}, {u"Listener", u"твой", u"ваш"}},
+	                     .ReflexivePossessive = u"свой"});
 }

@@ -196,8 +196,8 @@ CClauses russianClauses(CLanguage& russian)
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
 				 u", Circumstances", u", ContentClause, Remark",
-				 u", IndirectObject, (Object | IdiomaticObject | Predicative), Performer, Infinitive, Circumstances, "
-				 u"Speech, ContentClause, Remark")},
+				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -283,9 +283,11 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	DescribeClauses(russian, common, russianClauses(russian));
 	DescribeSentences(russian, {russianEndsOfSpeech(russian), true});
-	DescribeCoordination(
-		russian,
-		{.InsidePair = u"Comma", .BeforeBut = u"Comma", .Comparing = u"AfterWhereas", .Instead = u"AfterWhereas"});
+	DescribeCoordination(russian, {.InsidePair = u"Comma",
+	                               .BeforeBut = u"Comma",
+	                               .BetweenSentences = u"Comma",
+	                               .Comparing = u"AfterWhereas",
+	                               .Instead = u"AfterWhereas"});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
 	describeOmittedCopula(russian);
 }

@@ -20,7 +20,12 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
-	AddSexRule(russian);
+	AddOwnerRules(russian);
+	// A thing may be «он», too: nobody gives or reads people.
+	const CCondition isDoneToOthers =
+		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
+	AddSexRule(russian, {CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))});
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);

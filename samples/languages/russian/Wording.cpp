@@ -3,14 +3,15 @@
 #include "languages/russian/Russian.h"
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу», but «хочет читать». A state has no end.
+// книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 static void addAspect(CLanguage& russian)
 {
-	const CCondition isOnlyDone = {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))};
-	const CCondition isGoingOn = {CheckSemanteme(u"Present"), CheckNot(isOnlyDone)};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), isOnlyDone, {IsInfinitive(), HasRole(u"Object")}}),
-		CheckNot(CheckSemanticClass(u"State"))};
+	const CCondition isGoingOn = {CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())};
+	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), Raise(CheckSemanteme(u"Negative"))});
+	const CCondition hasObject = CheckOr({HasRole(u"Object"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isAim = {IsInfinitive(), hasObject, CheckNot(isDenied)};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim}),
+	                           CheckNot(CheckSemanticClass(u"State"))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto avoid = [&](std::u16string_view aspect, const CCondition& meaning, double quality) {
@@ -153,8 +154,10 @@ static void addExistence(CLanguage& russian)
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
-	AddWordingRule(russian, u"Items of a list",
-	               Production({CheckSlot(u"Example"), CheckGrammeme(u"Nominative")}, SetGrammeme(u"Nominative")));
+	const CCondition isHeading = {CheckSlot(u"Content"), CheckGrammeme(u"Noun"), CheckNot(HasRole(u"Quantity"))};
+	AddWordingRule(russian, u"Headings and items of a list",
+	               Production({CheckOr({CheckSlot(u"Example"), isHeading}), CheckGrammeme(u"Nominative")},
+	                          SetGrammeme(u"Nominative")));
 }
 
 // «Новый», «центральный банк»: as a dictionary lists them.

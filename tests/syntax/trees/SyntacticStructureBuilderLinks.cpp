@@ -72,6 +72,28 @@ TEST_F(StructureBuilderLinks, ValuesTravelFromProformsToControllersAlsoRoundACyc
 	EXPECT_TRUE(nouns[2]->GrammarValue.AllowsGrammeme(grammeme(u"Singular"))) << "other trees share it";
 }
 
+TEST_F(StructureBuilderLinks, LinksBearOnTheSubtreesOfTheirEndsAndOfThoseThatTheyMeet)
+{
+	CArray<const CBaseNonTreeLink*> knownLinks;
+	const auto countLinks = [&] {
+		const CLinksOfSubtrees links(*verb, noFillers, linkSet, knownLinks);
+		std::string counts;
+		for (const CConstituent* const constituent : {nouns[0], nouns[1], nouns[2], verb})
+			counts += std::to_string(links.Get(*constituent).size());
+		return counts;
+	};
+	EXPECT_EQ(countLinks(), "0000");
+	link(0, 1);
+	EXPECT_EQ(countLinks(), "1101");
+	link(1, 2);
+	EXPECT_EQ(countLinks(), "2222");
+
+	for (CPreciseNonTreeLink*& link : linkSet.Links)
+		link = link->Clone();
+	EXPECT_EQ(countLinks(), "2222");
+	EXPECT_EQ(knownLinks.size(), 2) << "the copies of another set are the same links";
+}
+
 TEST_F(StructureBuilderLinks, AnEmergencyPassesOverALinkThatCannotHold)
 {
 	nouns[0]->GrammarValue.SelectGrammeme(grammeme(u"Plural"));
