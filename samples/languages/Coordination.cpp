@@ -64,6 +64,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		rule.CommonCondition = u"Predicate";
 		rule.Quality = CQuality::FromReal(-2);
 		add(rule);
+		// «Кошка спит, и собака читает», but «кошка спит и читает».
 		const std::int32_t betweenSentences = language.Punctuator(coordination.BetweenSentences);
 		if (betweenSentences == separator)
 			return;

@@ -2,6 +2,16 @@
 
 using namespace DictionaryWriter;
 
+TPunctuation EndsOfSource(const CLanguage& language)
+{
+	TPunctuation ends = {Between(language, u"Space", u"Space")};
+	for (const std::u16string_view sign : {u"QuestionMark", u"ExclamationMark"}) {
+		ends.push_back(Between(language, u"Space", sign, -256));
+		ends.back().ParentCondition = u"Quotation, #Synthesis";
+	}
+	return ends;
+}
+
 void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
 {
 	CSurfaceSlots& slots = language.SurfaceSlots;
@@ -20,7 +30,9 @@ void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
 	          .KeepsSourcePunctuation = quoted.KeepsSourcePunctuation});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed"});
+	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
+	          .RightPunctuators = EndsOfSource(language),
+	          .KeepsSourcePunctuation = true});
 	// Sentences in quotation marks, and the sentence around them.
 	addInner({.Name = u"Enclosed",
 	          .SemanticSlots = {u"Content"},

@@ -139,6 +139,8 @@ struct CQuotedClauses {
 	TPunctuation End;
 	bool KeepsSourcePunctuation = false;
 };
+// The marks that the source has there: «Где собака?»
+TPunctuation EndsOfSource(const CLanguage& language);
 // What stands in sentences, quotations and parentheses, and the words that have no dependents.
 void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
 

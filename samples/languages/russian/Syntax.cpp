@@ -223,17 +223,6 @@ CClauses russianClauses(CLanguage& russian)
 		.Listeners = {u"ты/Listener", u"вы/Listener"}};
 }
 
-// «Где собака?»
-TPunctuation russianEndsOfSpeech(CLanguage& russian)
-{
-	TPunctuation ends = {Between(russian, u"Space", u"Space")};
-	for (const std::u16string_view sign : {u"QuestionMark", u"ExclamationMark"}) {
-		ends.push_back(Between(russian, u"Space", sign, -256));
-		ends.back().ParentCondition = u"Quotation, #Synthesis";
-	}
-	return ends;
-}
-
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void describeOmittedCopula(CLanguage& russian)
 {
@@ -282,7 +271,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian, {russianEndsOfSpeech(russian), true});
+	DescribeSentences(russian, {EndsOfSource(russian), true});
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
