@@ -139,7 +139,7 @@ static bool narrowByTranslations(const CConstituent& node, CGrammarValueSet& val
 // For a word that an expression has brought: the first paradigm that suits the expression and the place of the word.
 std::unique_ptr<CSynthesisModel> CTransformer::createModelOfTranslations(CConstituent& node) const
 {
-	const std::uint16_t number = node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlot : UndefinedSurfaceSlot;
+	const std::uint16_t number = node.GetSurfaceSlotInParent();
 	const CSurfaceSlot* const slot = number != UndefinedSurfaceSlot ? Dictionary.SurfaceSlots()[number] : nullptr;
 	const CSyntParadigm* firstPossible = nullptr;
 	for (const CSyntParadigm* const paradigm : Dictionary.SyntParadigms()) {

@@ -16,11 +16,6 @@ using CTransformer = CNormalFormSynthesizerStructureTransformer;
 
 // ==== Conjunctions
 
-static const CSurfaceSlotInstance* findSlotInParent(const CConstituent& node)
-{
-	return node.Parent != nullptr ? node.GetEntryInParent().SurfaceSlotRef : nullptr;
-}
-
 // None where the two ends can't be coordinated.
 const CConjunctionRule* CTransformer::FindBestConjunctionRule(const CSemanticStructureConjunctionLink& link) const
 {
@@ -32,7 +27,7 @@ const CConjunctionRule* CTransformer::FindBestConjunctionRule(const CSemanticStr
 	for (const CConjunctionRule* const rule : Dictionary.ConjunctionRules()) {
 		if (rule->RequiresCommonChild() || rule->IsDouble() != isDouble ||
 		    !rule->CheckHeadConjunctAgreement(link.Head->GrammarValue, link.Conjunct->GrammarValue) ||
-		    !rule->AllowsSlotPair(findSlotInParent(*link.Head), findSlotInParent(*link.Conjunct)))
+		    !rule->AllowsSlotPair(link.Head->GetSurfaceSlotRefInParent(), link.Conjunct->GetSurfaceSlotRefInParent()))
 			continue;
 		CQuality quality = CQuality(rule->GetQuality()) + statistics.GetRuleQuality(*rule);
 		if (!rule->IsHomogeneous())
@@ -236,7 +231,7 @@ bool CTransformer::ApplyDefaultFillers(CConstituent& node)
 	bool areApplied = true;
 	if (node.Parent != nullptr && !node.Model->CanBeProform) {
 		auto model = std::make_unique<CSynthesisModel>(*node.Model);
-		if (model->ApplyRequiredFillingRule(*findSlotInParent(node), node.Parent->GrammarValue)) {
+		if (model->ApplyRequiredFillingRule(*node.GetSurfaceSlotRefInParent(), node.Parent->GrammarValue)) {
 			node.SetModel(model.release());
 		} else {
 			areApplied = false;
