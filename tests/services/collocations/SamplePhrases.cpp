@@ -1,4 +1,3 @@
-#include "base/HeapManager.h"
 #include "base/Module.h"
 #include "base/Path.h"
 #include "dictionary/expressions/CollocationItemTemplate.h"
@@ -9,6 +8,7 @@
 #include "services/collocations/FragmentFilters.h"
 #include "support/InstalledDictionary.h"
 #include "support/Languages.h"
+#include "support/SentenceHeap.h"
 #include "support/TinyGrammar.h"
 
 namespace {
@@ -39,8 +39,7 @@ public:
 	// Expressions, then templates with their words, or else trees.
 	std::string Describe(std::u16string_view phrase, TTextMarkup markup = TTextMarkup::None)
 	{
-		CHeapManager heap;
-		const CMemoryManagerSwitcher heapSwitcher(&heap);
+		const CSentenceHeap heap;
 		const CallDepthScope call(Context);
 		const std::unique_ptr<CTextAnalysis> analysis = Analyze(phrase, markup);
 		const CTextExpressions found = FindExpressions(*analysis, Context);
@@ -161,8 +160,7 @@ TEST(SamplePhrases, EarlierPhrasesHaveNoInfluence)
 TEST(SamplePhrases, ReadingsWithoutACounterpartInTheTranslationAreDropped)
 {
 	CPhrases english(English, Russian), russian(Russian, English);
-	CHeapManager heap;
-	const CMemoryManagerSwitcher heapSwitcher(&heap);
+	const CSentenceHeap heap;
 	const CallDepthScope call(english.Context), otherCall(russian.Context);
 	const auto countReadings = [](const CTextAnalysis& analysis) {
 		int count = 0;
@@ -191,8 +189,7 @@ TEST(SamplePhrases, SpecialWordsAreToldOnce)
 	grammar.AddWord(u"dog", u"Noun", grammar.Being).LexicalVariants[0]->IsSpecial = true;
 	const CInstalledDictionary installed(grammar);
 	CPhrases phrases(English, English);
-	CHeapManager heap;
-	const CMemoryManagerSwitcher heapSwitcher(&heap);
+	const CSentenceHeap heap;
 	const CallDepthScope call(phrases.Context);
 	const auto specialWordsOf = [&](std::u16string_view phrase) {
 		const std::unique_ptr<CTextAnalysis> analysis = phrases.Analyze(phrase);
@@ -228,8 +225,7 @@ TEST(SamplePhrases, PlacesAreDescribedAsTheDictionaryWants)
 	grammar.CollocationTemplates.Add(phrase);
 	const CInstalledDictionary installed(grammar);
 	CPhrases phrases(English, English);
-	CHeapManager heap;
-	const CMemoryManagerSwitcher heapSwitcher(&heap);
+	const CSentenceHeap heap;
 	const CallDepthScope call(phrases.Context);
 	const std::unique_ptr<CTextAnalysis> analysis = phrases.Analyze(u"the old cat sleeps.");
 
@@ -272,8 +268,7 @@ TEST(SamplePhrases, ResultsOutliveTheCall)
 	CPhrases english(English, Russian), russian(Russian, English);
 	CPtr<SembraEngine::ICollocationAnalysisResult> result;
 	{
-		CHeapManager heap;
-		const CMemoryManagerSwitcher heapSwitcher(&heap);
+		const CSentenceHeap heap;
 		const CallDepthScope call(english.Context), otherCall(russian.Context);
 		const std::unique_ptr<CTextAnalysis> translations[] = {russian.Analyze(u"?!?!?!?!?!?!?!?!?!?!?!?!")};
 		const std::unique_ptr<CTextAnalysis> text = english.Analyze(u"!?!?!?!?!?!?!?!?!?!?!?!?");
