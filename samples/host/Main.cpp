@@ -74,21 +74,27 @@ bool isPartOfWord(char16_t character)
 	       character == u'’';
 }
 
+// What becomes of the text.
+enum class TTask {
+	ShowSentences, // or its only word, or its pairs with another text
+	TranslateDocument,
+	DescribeText, // as a whole
+	ShowNormalForms,
+	LookUpPhrase
+};
+
 struct CCommand {
 	std::string_view Text;
-	bool IsDocument = false;  // to be translated, and nothing else
-	bool IsDescribed = false; // as a whole, in the place of its sentences
-	bool ShowsNormalForms = false;
-	bool IsPhrase = false;   // to be looked up
+	TTask Task = TTask::ShowSentences;
 	std::string_view Beside; // a text whose translation it is, or the translation of a phrase
 	CSentenceDisplay Display;
 };
 
 void run(const CCommand& command)
 {
-	const auto& [text, isDocument, isDescribed, showsNormalForms, isPhrase, beside, display] = command;
+	const auto& [text, task, beside, display] = command;
 	const CLoadedEngine engine;
-	if (isDocument) {
+	if (task == TTask::TranslateDocument) {
 		PrintTranslatedDocument(readText(text), display);
 		return;
 	}
@@ -99,11 +105,11 @@ void run(const CCommand& command)
 		return;
 	}
 	const CUnicodeString content = readText(text);
-	if (isDescribed)
+	if (task == TTask::DescribeText)
 		PrintTextDescription(content);
-	else if (showsNormalForms)
+	else if (task == TTask::ShowNormalForms)
 		PrintNormalForms(content, display.SettingsFile);
-	else if (isPhrase)
+	else if (task == TTask::LookUpPhrase)
 		PrintPhrase(content, readText(beside), display.SettingsFile);
 	else if (!beside.empty())
 		PrintWordPairs(readText(beside), content);
@@ -140,13 +146,13 @@ std::optional<CCommand> readCommand(std::span<const std::string_view> options)
 		if ((!options[i].starts_with("--") || options[i] == "--classes") && command.Text.empty())
 			command.Text = options[i];
 		else if (options[i] == "--document")
-			command.IsDocument = true;
+			command.Task = TTask::TranslateDocument;
 		else if (options[i] == "--about")
-			command.IsDescribed = true;
+			command.Task = TTask::DescribeText;
 		else if (options[i] == "--normal-forms")
-			command.ShowsNormalForms = true;
+			command.Task = TTask::ShowNormalForms;
 		else if (options[i] == "--phrase")
-			command.IsPhrase = true;
+			command.Task = TTask::LookUpPhrase;
 		else if (options[i] == "--words")
 			display.ShowsWords = true;
 		else if (options[i] == "--markup")
@@ -164,8 +170,8 @@ std::optional<CCommand> readCommand(std::span<const std::string_view> options)
 		else
 			return {};
 	}
-	const bool isPossible =
-		!command.Text.empty() && display.TreeCount > 0 && (!command.IsDocument || display.TargetLanguage != 0);
+	const bool isPossible = !command.Text.empty() && display.TreeCount > 0 &&
+	                        (command.Task != TTask::TranslateDocument || display.TargetLanguage != 0);
 	return isPossible ? std::optional(command) : std::nullopt;
 }
 
