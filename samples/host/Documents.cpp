@@ -10,10 +10,8 @@
 
 using namespace SembraEngine;
 
-static CPtr<Text::ITextDocument> makeDocument(std::u16string_view lines)
+CPtr<Text::ITextDocument> MakeDocument(std::u16string_view text)
 {
-	CUnicodeString text(lines);
-	std::ranges::replace(text, u'\n', Text::ParagraphSeparator);
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
 	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
 	return document;
@@ -24,8 +22,10 @@ CPtr<Text::IParallelDocument> TranslateDocument(std::u16string_view text, const 
 	const auto engine = CreateObject<ITranslationEngine>(u"TranslationEngine");
 	engine->Initialize(GuessLanguage(text), display.TargetLanguage);
 
+	CUnicodeString paragraphs(text);
+	std::ranges::replace(paragraphs, u'\n', Text::ParagraphSeparator);
 	const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
-	pair->SetDocument(Text::DS_Source, makeDocument(text));
+	pair->SetDocument(Text::DS_Source, MakeDocument(paragraphs));
 	const auto translation = CreateObject<ITranslation>(u"Translation");
 	translation->SetDocument(pair);
 	translation->SetOptions(display.SettingsFile);

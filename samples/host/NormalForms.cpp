@@ -1,6 +1,7 @@
 #include "NormalForms.h"
 
 #include "Dictionaries.h"
+#include "Documents.h"
 #include "NounPhrases.h"
 #include "Trees.h"
 #include "base/ObjectRegistry.h"
@@ -14,8 +15,7 @@ void PrintNormalForms(std::u16string_view text, std::u16string_view settingsFile
 {
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	engine->Initialize(GuessLanguage(text), {}, settingsFile);
-	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	const CPtr<Text::ITextDocument> document = MakeDocument(text);
 	const AnalysisParameters parameters = {
 		.ResultKind = TAnalysisResultKind::BestSyntacticTree, .ExportGrammaticalInfo = true, .MatchCollocations = true};
 	const CNounPhrases phrases(GuessLanguage(text), settingsFile);

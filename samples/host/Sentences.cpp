@@ -152,8 +152,7 @@ void PrintSentences(std::u16string_view text, const CSentenceDisplay& display)
 	engine->Initialize(GuessLanguage(text), {}, display.SettingsFile);
 	engine->SetOpenLogInViewer(display.ShowsDebugLog);
 
-	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	const CPtr<Text::ITextDocument> document = MakeDocument(text);
 	CErrorPrinter errors;
 	const auto analyse = [&](AnalysisParameters parameters) {
 		parameters.IsDebugMarkupText = display.FollowsMarkup;

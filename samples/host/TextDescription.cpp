@@ -1,6 +1,7 @@
 #include "TextDescription.h"
 
 #include "Dictionaries.h"
+#include "Documents.h"
 #include "Trees.h"
 #include "base/ObjectRegistry.h"
 #include "modules/letters/Letters.h"
@@ -83,8 +84,7 @@ void PrintTextDescription(std::u16string_view text)
 {
 	CUnicodeString lines(text);
 	std::ranges::replace(lines, u'\n', u'\u2028'); // each may be an item of a list
-	const auto document = CreateObject<ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), lines);
+	const CPtr<ITextDocument> document = MakeDocument(lines);
 	const std::uint16_t language = printLanguages(*document, GuessLanguage(text));
 	printTopics(*document, language);
 	printLists(*document, language);

@@ -1,6 +1,7 @@
 #include "WordPairs.h"
 
 #include "Dictionaries.h"
+#include "Documents.h"
 #include "Trees.h"
 #include "base/ObjectRegistry.h"
 #include "sembra/AnalysisEngine.h"
@@ -20,8 +21,7 @@ CSentences analyse(std::u16string_view text)
 {
 	const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 	engine->Initialize(GuessLanguage(text));
-	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");
-	document->ReplaceText(*document->GetBegin(), *document->GetEnd(), text);
+	const CPtr<Text::ITextDocument> document = MakeDocument(text);
 	const AnalysisParameters parameters = {
 		.ResultKind = TAnalysisResultKind::BestSyntacticTree, .ExportSemantemes = true, .MatchCollocations = true};
 	CSentences sentences;
