@@ -119,13 +119,7 @@ private:
 
 CParallelAnalysisInput getInput(CTextAnalysis& analysis, const CEngineContext& context)
 {
-	const CGenericLexicalStructure& words = *analysis.Words.GenericStructure;
-	return {.Dictionary = context.Source().Dictionary.Get(),
-	        .LexicalStructure = analysis.Words.LexicalStructure.get(),
-	        .GenericLexicalStructure = words,
-	        .Begin = words.GetBegin(),
-	        .End = words.GetEnd(),
-	        .TextMarkup = &analysis.Words.Markup};
+	return MakeParallelAnalysisInput(context.Source().Dictionary.Get(), analysis.Words);
 }
 
 // Here the readings have their meanings already.

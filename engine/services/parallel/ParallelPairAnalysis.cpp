@@ -41,16 +41,7 @@ public:
 	CFragmentLexicalResults Words;
 	CPreciseAnalysisResults Meanings; // one for each syntactic result, or none at all
 
-	CParallelAnalysisInput GetInput()
-	{
-		const CGenericLexicalStructure& structure = *Words.GenericStructure;
-		return {.Dictionary = Dictionary,
-		        .LexicalStructure = Words.LexicalStructure.get(),
-		        .GenericLexicalStructure = structure,
-		        .Begin = structure.GetBegin(),
-		        .End = structure.GetEnd(),
-		        .TextMarkup = &Words.Markup};
-	}
+	CParallelAnalysisInput GetInput() { return MakeParallelAnalysisInput(Dictionary, Words); }
 };
 
 class CPairAnalysis {

@@ -1,5 +1,6 @@
 #include "services/parallel/ParallelSyntacticAnalyser.h"
 
+#include "services/analysis/FragmentLexicalAnalysis.h"
 #include "services/parallel/ParallelHints.h"
 #include "services/parallel/ParallelPreciseAnalysis.h"
 #include "services/parallel/SemanticGraphMatching.h"
@@ -9,6 +10,17 @@
 #include "syntax/rough/GenericGraphBuilder.h"
 #include "syntax/trees/PreciseSyntacticAnalyser.h"
 #include "syntax/trees/SyntacticAnalysisSteps.h"
+
+CParallelAnalysisInput MakeParallelAnalysisInput(const CSemanticDictionary& dictionary, CFragmentLexicalResults& words)
+{
+	const CGenericLexicalStructure& structure = *words.GenericStructure;
+	return {.Dictionary = dictionary,
+	        .LexicalStructure = words.LexicalStructure.get(),
+	        .GenericLexicalStructure = structure,
+	        .Begin = structure.GetBegin(),
+	        .End = structure.GetEnd(),
+	        .TextMarkup = &words.Markup};
+}
 
 CParallelSyntacticAnalyser::CParallelSyntacticAnalyser(const CParallelAnalysisInput& source,
                                                        const CParallelAnalysisInput& target)

@@ -2,6 +2,11 @@
 
 #include "services/parallel/ParallelAnalysisSide.h"
 
+class CFragmentLexicalResults;
+
+// All of a text whose words are known.
+CParallelAnalysisInput MakeParallelAnalysisInput(const CSemanticDictionary& dictionary, CFragmentLexicalResults& words);
+
 // Leads a text and its translation through syntax, step by step and side by side:
 //     CParallelSyntacticAnalyser analyser(source, target);
 //     analyser.Analyze();

@@ -37,16 +37,7 @@ public:
 		builder.BuildFromText(words, CEngineTextWithFormatting(begin, end));
 	}
 
-	CParallelAnalysisInput GetInput()
-	{
-		const CGenericLexicalStructure& structure = *words.GenericStructure;
-		return {.Dictionary = dictionary,
-		        .LexicalStructure = words.LexicalStructure.get(),
-		        .GenericLexicalStructure = structure,
-		        .Begin = structure.GetBegin(),
-		        .End = structure.GetEnd(),
-		        .TextMarkup = &words.Markup};
-	}
+	CParallelAnalysisInput GetInput() { return MakeParallelAnalysisInput(dictionary, words); }
 
 private:
 	const CSemanticDictionary& dictionary;
