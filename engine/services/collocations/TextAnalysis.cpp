@@ -105,18 +105,6 @@ const CAnalysisTranslations* AnalyzeTextForTranslation(std::u16string_view text,
 
 namespace {
 
-// What a translation says about a text is forgotten with it.
-class CPairHintsScope {
-public:
-	explicit CPairHintsScope(CEngineContext& context) : context(context) {}
-	~CPairHintsScope() { context.ClearCaches(); }
-	CPairHintsScope(const CPairHintsScope&) = delete;
-	CPairHintsScope& operator=(const CPairHintsScope&) = delete;
-
-private:
-	CEngineContext& context;
-};
-
 CParallelAnalysisInput getInput(CTextAnalysis& analysis, const CEngineContext& context)
 {
 	return MakeParallelAnalysisInput(context.Source().Dictionary.Get(), analysis.Words);
@@ -139,7 +127,6 @@ void AnalyzeParallelPair(CTextAnalysis& text, CEngineContext& context, CTextAnal
 	verifyIsReady(text);
 	verifyIsReady(translation);
 	const CEngineContextScope contextScope(context);
-	const CPairHintsScope hints(context);
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 	CParallelSyntacticAnalyser analyser(getInput(text, context), getInput(translation, translationContext));

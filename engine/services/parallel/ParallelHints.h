@@ -4,7 +4,7 @@
 
 // What the two sides of a parallel analysis tell each other through the hints of the engine context, where the quality
 // calculator reads them: classes that both contain, and what the fixed expressions of one side are called on the other.
-// Hints stay until the next ones come.
+// Hints stay until the next ones come, or the pair's analyser goes.
 
 // After the rough graphs are built: the classes that both sides may contain.
 void CollectCommonGenericClasses(const CParallelAnalysisSide& source, const CParallelAnalysisSide& target);

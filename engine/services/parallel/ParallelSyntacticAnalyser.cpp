@@ -27,15 +27,16 @@ CParallelSyntacticAnalyser::CParallelSyntacticAnalyser(const CParallelAnalysisIn
 	: AllowPreciseEmergency(IsEmergencyEnabledFor(u"PreciseAnalysis")),
 	  AllowRoughEmergency(AllowPreciseEmergency && IsEmergencyEnabledFor(u"RoughAnalysis")),
 	  Source(source),
-	  Target(target)
+	  Target(target),
+	  context(GetCurrentEngineContext())
 {
 }
 
+CParallelSyntacticAnalyser::~CParallelSyntacticAnalyser() { context.ClearCaches(); }
+
 void CParallelSyntacticAnalyser::Analyze()
 {
-	CEngineContext& context = GetCurrentEngineContext();
 	const CXmlLogNodeScope node(&context.DebugLog, context.DebugLog.IsEnabled(), u"ParallelSyntacticAnalyser");
-	context.ClearCaches(); // the last pair has left its hints
 	const auto forBothSides = [this](auto step) {
 		(this->*step)(Source);
 		(this->*step)(Target);

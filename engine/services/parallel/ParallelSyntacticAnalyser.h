@@ -2,6 +2,7 @@
 
 #include "services/parallel/ParallelAnalysisSide.h"
 
+class CEngineContext;
 class CFragmentLexicalResults;
 
 // All of a text whose words are known.
@@ -16,7 +17,8 @@ CParallelAnalysisInput MakeParallelAnalysisInput(const CSemanticDictionary& dict
 // fixed expressions that has, and at last, when both have readings to compare, which words belong together and how they
 // are linked. That is kept where the quality calculator looks, so that a side prefers readings that agree with the other.
 //
-// Graphs and results belong to the current heap. The analyser itself must be destroyed before that is dropped.
+// Graphs and results belong to the current heap. The analyser itself must be destroyed before that is dropped; with it
+// go the hints, which would mislead whatever is analysed next.
 class CParallelSyntacticAnalyser {
 public:
 	// ---- What the caller wants
@@ -40,6 +42,7 @@ public:
 
 	// With the options of the current engine context, whose languages are those of the two sides.
 	CParallelSyntacticAnalyser(const CParallelAnalysisInput& source, const CParallelAnalysisInput& target);
+	~CParallelSyntacticAnalyser();
 	CParallelSyntacticAnalyser(const CParallelSyntacticAnalyser&) = delete;
 	CParallelSyntacticAnalyser& operator=(const CParallelSyntacticAnalyser&) = delete;
 
@@ -47,6 +50,8 @@ public:
 	void Analyze();
 
 private:
+	CEngineContext& context;
+
 	void BuildGenericGraphs(CParallelAnalysisSide& side) const;
 	CGenericConstituentsGraph& buildGenericGraph(const CParallelAnalysisSide& side, int begin, int end) const;
 	void BuildIntermediateGraphs(CParallelAnalysisSide& side) const;

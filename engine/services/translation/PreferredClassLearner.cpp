@@ -44,18 +44,12 @@ private:
 	CFragmentLexicalResults words;
 };
 
-// The pair's hints would mislead whoever comes next.
-struct CHintsOfPairScope {
-	~CHintsOfPairScope() { GetCurrentEngineContext().ClearCaches(); }
-};
-
 } // namespace
 
 // The two texts are analysed side by side, so that each word of the source gets the sense that its new translation has.
 void CPreferredClassLearner::LearnClassesFromEditedPair(const CParallelPosition& begin, const CParallelPosition& end)
 {
 	const CEngineContext& context = GetCurrentEngineContext();
-	const CHintsOfPairScope hints;
 	CAnalysisProgressCallbackWrapper nobody;
 	const CAnalysisHeapScope heap(nobody);
 	CEditedText sourceText(*begin.Source, *end.Source, context.Source());
