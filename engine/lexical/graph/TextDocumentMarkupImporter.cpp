@@ -45,17 +45,22 @@ CArray<std::int32_t> FindClasses(const ITextRuleWithClassId& rule, const CSemant
 	return classes;
 }
 
+CArray<std::int32_t> FindPreferredClasses(const ITextDocument& document, const CSemanticDictionary& dictionary)
+{
+	const CPtr<IObject> attribute = document.GetAttribute(PreferredClassList);
+	if (!attribute)
+		return {};
+	const auto& list = As<IPreferredClassesList>(attribute);
+	return list.GetLanguage() == dictionary.GetLanguage() ? FindClasses(list, dictionary) : CArray<std::int32_t>();
+}
+
 void CTextDocumentMarkupImporter::Import(CTextMarkup& markup, CUnicodeString& text,
                                          const CSemanticDictionary* dictionary) const
 {
 	CArray<std::int32_t> preferredClasses;
 	CItemCollector items(base);
 	if (dictionary != nullptr) {
-		if (const CPtr<IObject> attribute = document.GetAttribute(PreferredClassList)) {
-			const auto& list = As<IPreferredClassesList>(attribute);
-			if (list.GetLanguage() == dictionary->GetLanguage())
-				preferredClasses = FindClasses(list, *dictionary);
-		}
+		preferredClasses = FindPreferredClasses(document, *dictionary);
 		addRules(items, *dictionary);
 	}
 	addLabels(items);

@@ -36,3 +36,5 @@ private:
 // The classes that a rule names, as numbers of the dictionary, which may not know all of them.
 CArray<std::int32_t> FindClasses(const TextAttributes::ITextRuleWithClassId& rule,
                                  const CSemanticDictionary& dictionary);
+// The same for the classes that the document prefers. A list for another language says nothing.
+CArray<std::int32_t> FindPreferredClasses(const Text::ITextDocument& document, const CSemanticDictionary& dictionary);

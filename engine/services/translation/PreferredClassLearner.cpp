@@ -97,23 +97,11 @@ void CPreferredClassLearner::LearnExactClasses(const ITextPosition& begin, const
 	}
 }
 
-// Those that the source dictionary knows, ascending. A list for another language says nothing.
-static CArray<std::int32_t> getPreferredClasses(const ITextDocument& document, const CSemanticDictionary& dictionary)
-{
-	CArray<std::int32_t> preferred;
-	if (const CPtr<IObject> attribute = document.GetAttribute(PreferredClassList)) {
-		const auto& list = As<IPreferredClassesList>(attribute);
-		if (list.GetLanguage() == dictionary.GetLanguage())
-			preferred = FindClasses(list, dictionary);
-	}
-	std::ranges::sort(preferred);
-	return preferred;
-}
-
 CArray<std::int32_t> CPreferredClassLearner::UpdatePreferredClasses()
 {
 	const CSemanticDictionary& dictionary = getSourceDictionary();
-	CArray<std::int32_t> preferred = getPreferredClasses(*source, dictionary);
+	CArray<std::int32_t> preferred = FindPreferredClasses(*source, dictionary);
+	std::ranges::sort(preferred);
 	CArray<std::int32_t> newClasses;
 	std::ranges::set_difference(classes, preferred, std::back_inserter(newClasses));
 	classes.clear();
