@@ -140,7 +140,7 @@ void CCollocationItemTemplateMatch::AddLexicalVariant(const CPreciseConstituent&
 	variant.ClassTarvikId = id;
 	variant.ClassName = GetDebugInfoOf(&meaning).Name();
 	variant.IsSpecial = meaning.IsSpecial();
-	if (const CLexeme* const lexeme = FindFirstLexeme(word)) {
+	if (const CLexeme* const lexeme = word.PreciseModel->GetFirstLexeme()) {
 		variant.LexemeTarvikId = dictionary->GetLexemeTarvikId(lexeme->GetNumber());
 		variant.LexemeName = GetDebugInfoOf(lexeme).Name();
 	}

@@ -144,7 +144,7 @@ CTextExpressions FindExpressions(const CTextAnalysis& analysis, CEngineContext& 
 		for (const CPhraseReading& reading : readings | std::views::take(MaxReadingsWithTree))
 			addTree(reading, found);
 	}
-	if (const CLexeme* const head = readings.empty() ? nullptr : FindFirstLexeme(*readings.front().Word))
+	if (const CLexeme* const head = readings.empty() ? nullptr : readings.front().Word->PreciseModel->GetFirstLexeme())
 		found.HeadLexeme = head->GetLemma();
 	return found;
 }

@@ -38,13 +38,6 @@ CPreciseConstituentSet GetDistinctFillers(const CPreciseChildSlot& slot)
 	return fillers;
 }
 
-const CLexeme* FindFirstLexeme(const CPreciseConstituent& constituent)
-{
-	const CArray<const CLexeme*>& lexemes = constituent.GetGenericModel().Lexemes;
-	const CDynamicBitSet& possible = constituent.PreciseModel->Lexemes;
-	return lexemes.empty() || possible.IsEmpty() ? nullptr : lexemes[*possible.begin()];
-}
-
 CStructureTreeNode::CStructureTreeNode(const CPreciseConstituent& constituent, const CSurfaceSlotInstance& slot,
                                        bool isRoot)
 	: LogCoords(&constituent.GetLogCoords()),

@@ -51,5 +51,3 @@ private:
 
 // The constituents that may fill a slot, each once.
 CPreciseConstituentSet GetDistinctFillers(const CPreciseChildSlot& slot);
-// The first word of the dictionary that a constituent may be; none if it is no such word.
-const CLexeme* FindFirstLexeme(const CPreciseConstituent& constituent);
