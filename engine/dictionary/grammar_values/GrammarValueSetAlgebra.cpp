@@ -242,12 +242,7 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 			continue;
 		}
 		if (theirs.IsPresent()) {
-			for (int piece = 0; piece < PieceCount(run); ++piece) {
-				const std::uint32_t old = GetPiece(words, run, piece);
-				const std::uint32_t added = GetPiece(other.words, theirs, piece) & PieceMask(run, piece) & ~old;
-				if (added != 0)
-					SetPiece(words, run, piece, old | added);
-			}
+			UniteCategory(category, other);
 			continue;
 		}
 		Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
