@@ -8,7 +8,7 @@ struct CCollocationMatchOptions {
 	bool TextsHaveMarkup = false; // debug markup; here the "#" at the beginning may be left out
 	// Readings stay only if they may mean the same as something on the other side; translations without any go.
 	bool FilterByRelatedClasses = false;
-	// The following need exactly one translation.
+	// The following need exactly one translation. It is an exception if the filter removes that before the alignment.
 	bool AnalyzeAsPair = false;    // each text helps to understand the other one; the filter is not needed then
 	bool PairAnalyserFlag = false; // has no effect
 	bool AlignVariables = false;   // what belongs together gets variable names: GetVariableName
