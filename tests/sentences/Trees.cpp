@@ -367,7 +367,7 @@ TEST(Trees, ALongSentenceEndsAndAHostMayStopItSooner)
 
 	CWatchingHost impatient;
 	impatient.PatientSteps = patient.Steps / 2;
-	CTreeEngine().Analyze(getSentenceOfManyPlaces(), &impatient);
+	EXPECT_LT(CTreeEngine().Analyze(getSentenceOfManyPlaces(), &impatient).size(), results.size());
 	EXPECT_EQ(impatient.Steps, impatient.PatientSteps + 1);
 }
 

@@ -130,9 +130,9 @@ void WriteObjectNodes(CXmlLog& log, std::u16string_view name, const TElements& e
 }
 
 // Values.
-inline void AddFlagAttribute(CXmlLog& log, std::u16string_view name, bool value)
+inline void AddFlagAttribute(CXmlLog& log, std::u16string_view name, bool value, int previewFlags = XPF_None)
 {
-	log.AddStringAttribute(name, value ? u"yes" : u"no");
+	log.AddStringAttribute(name, value ? u"yes" : u"no", previewFlags);
 }
 // The members of a set of bits in ascending order, "0, 5, 63".
 void WriteBitSetAttribute(CXmlLog& log, std::span<const std::uint32_t> words, std::u16string_view name = u"Elements");

@@ -150,9 +150,8 @@ private:
 		const CXmlLogNodeScope node(&log, true, u"NonTreeLink", titleOfLink(index));
 		WriteSemanticNonTreeLink(log, link, dictionary);
 		if (list == TLinkList::OfStructure) {
-			log.AddStringAttribute(u"IsCommonChildLink",
-			                       link.Type == SembraEngine::TNonTreeLinkType::CommonChild ? u"yes" : u"no",
-			                       XPF_UseAttributeInTreePreview);
+			AddFlagAttribute(log, u"IsCommonChildLink",
+			                 link.Type == SembraEngine::TNonTreeLinkType::CommonChild, XPF_UseAttributeInTreePreview);
 			log.AddIntAttribute(u"ID", index, XPF_UseAttributeInTreePreview);
 		}
 	}

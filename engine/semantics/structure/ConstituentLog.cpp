@@ -74,8 +74,8 @@ public:
 		                    u"SurfaceSlotInvariant", XPF_UseAttributeInTreePreview);
 		if (parent.Model != nullptr && entry.SurfaceSlotRef != nullptr)
 			WriteParadigmLevelLink(log, *parent.Model, entry.SurfaceSlotRef->GetSlot().GetCategory());
-		log.AddStringAttribute(u"IsLeft", entry.IsLeft ? u"yes" : u"no", XPF_UseAttributeInTreePreview);
-		log.AddStringAttribute(u"IsRight", entry.IsRight ? u"yes" : u"no", XPF_UseAttributeInTreePreview);
+		AddFlagAttribute(log, u"IsLeft", entry.IsLeft, XPF_UseAttributeInTreePreview);
+		AddFlagAttribute(log, u"IsRight", entry.IsRight, XPF_UseAttributeInTreePreview);
 		WriteConstituent(log, *entry.Child, {}, structure);
 		log.CloseNode();
 		log.AddNodeLink(u"Child", u"Child", entry.Child, XPF_IsInvisible | XPF_AddChildToTreePreviewNode);

@@ -44,8 +44,7 @@ void writeStructureLink(CXmlLog& log, const CSemanticStructureNonTreeLink& link)
 	const CXmlLogNodeScope scope(&log, true, u"NonTreeLink", {}, &link);
 	writeEndOfLink(log, u"Proform", link.Proform);
 	writeEndOfLink(log, u"Controller", link.Controller);
-	log.AddStringAttribute(u"IsCommonChildLink", link.Type == TNonTreeLinkType::CommonChild ? u"yes" : u"no",
-	                       XPF_IsInvisible);
+	AddFlagAttribute(log, u"IsCommonChildLink", link.Type == TNonTreeLinkType::CommonChild, XPF_IsInvisible);
 	log.AddStringAttribute(u"Type", GetNonTreeLinkTypeName(link.Type));
 	AddFlagAttribute(log, u"IsClassReplicating", link.IsClassReplicating);
 	AddFlagAttribute(log, u"IsImproperLink", link.IsImproperLink);

@@ -1,5 +1,6 @@
 // The later stages: conjunctions, grammar values that fit each other, order.
 
+#include "dictionary/file/ObjectLog.h"
 #include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/statistics/ConjunctionStatistics.h"
 #include "services/phrases/NormalFormSynthesizerStructureTransformer.h"
@@ -67,7 +68,7 @@ bool CTransformer::SelectConjunctionModels()
 	}
 	dump(u"After");
 	if (DebugEnabled)
-		Log.AddStringAttribute(u"Result", areFound ? u"yes" : u"no");
+		AddFlagAttribute(Log, u"Result", areFound);
 	return areFound;
 }
 

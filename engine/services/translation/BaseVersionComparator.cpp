@@ -6,6 +6,7 @@
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
+#include "dictionary/words/TranslationEquivalents.h"
 
 using namespace SembraEngine;
 
@@ -112,8 +113,8 @@ bool CBaseVersionComparator::CheckTargetClasses()
 		const CSemanticClass* meaning = source.GetClass(number);
 		while (meaning->IsLexical() && meaning->GetParent() != nullptr)
 			meaning = meaning->GetParent();
-		if (!meaning->IsLexical())
-			addTargetClass(*target.GetClass(meaning->GetNumber())); // these are the same in all languages
+		if (const auto* shared = meaning->IsLexical() ? nullptr : FindClassInOtherLanguage(meaning, target))
+			addTargetClass(*shared);
 	}
 	if (log.IsEnabled())
 		writeTargetClasses();

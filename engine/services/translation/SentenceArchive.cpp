@@ -1,6 +1,6 @@
 #include "base/SerializeArray.h"
 #include "context/AnalysisStatistics.h"
-#include "foundation/XmlLog.h"
+#include "dictionary/file/ObjectLog.h"
 #include "services/translation/ListWithGaps.h"
 #include "services/translation/SentenceInParallelText.h"
 
@@ -86,8 +86,6 @@ void CSentenceInParallelText::Serialize(CArchive& archive)
 
 // --- The debug log
 
-static std::u16string_view yesOrNo(bool value) { return value ? u"yes" : u"no"; }
-
 static void writeVariants(CXmlLog& log, const CWordTranslationVariants& variants)
 {
 	log.OpenNode(u"TranslationVariants");
@@ -118,9 +116,8 @@ void CSentenceInParallelText::WriteToXmlLog(CXmlLog& log) const
 			log.OpenNode(u"TargetTextSegment", segment.Text);
 			log.AddIntAttribute(u"SourceFrom", segment.SourceFrom);
 			log.AddIntAttribute(u"SourceTo", segment.SourceTo);
-			log.AddStringAttribute(u"ShouldCopyText", yesOrNo(segment.ShouldCopyText));
-			log.AddStringAttribute(u"IsUserTranslation",
-			                       yesOrNo(UserTranslationSegments.Contains(static_cast<int>(i))));
+			AddFlagAttribute(log, u"ShouldCopyText", segment.ShouldCopyText);
+			AddFlagAttribute(log, u"IsUserTranslation", UserTranslationSegments.Contains(static_cast<int>(i)));
 			if (WordVariants[i] != nullptr)
 				writeVariants(log, *WordVariants[i]);
 			log.CloseNode();

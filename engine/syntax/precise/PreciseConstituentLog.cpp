@@ -360,8 +360,8 @@ private:
 		const CPreciseFillerLink& link = slot.Head();
 		const CConstituent& child = *link.Child;
 		log.OpenNode(u"Child", getSlotTitle(slot), &link, PreviewedByChild);
-		log.AddStringAttribute(u"IsLeft", child.End <= parent.CoreBegin ? u"yes" : u"no", InPreview);
-		log.AddStringAttribute(u"IsRight", child.Begin >= parent.CoreEnd ? u"yes" : u"no", InPreview);
+		AddFlagAttribute(log, u"IsLeft", child.End <= parent.CoreBegin, InPreview);
+		AddFlagAttribute(log, u"IsRight", child.Begin >= parent.CoreEnd, InPreview);
 		writeSurfaceSlot(slot);
 		WriteAgreementRuleMatch(log, slot.GetSlot().GetAgreementRule(), parent.GrammarValue, child.GrammarValue);
 		if (link.SemanticSlot != nullptr)
