@@ -37,11 +37,11 @@ CLinksOfSubtrees::CLinksOfSubtrees(const CPreciseConstituent& root, const CRequi
 	for (const CPreciseExternalNonTreeLink* const link : linkSet.ExternalLinks)
 		add(*link, knownLinks);
 
-	visit(root);
 	for (const CLinkWithEnds& entry : links) {
 		if (entry.Link->AttachesProform())
 			visit(*entry.Link->Proform);
 	}
+	visit(root);
 }
 
 const CLinksOfSubtrees::CLinks& CLinksOfSubtrees::Get(const CPreciseConstituent& constituent) const
@@ -106,6 +106,13 @@ CDynamicBitSet CLinksOfSubtrees::visit(const CPreciseConstituent& constituent)
 	for (const CLinkWithEnds& entry : links) {
 		if (groups.Contains(entry.Group))
 			found.push_back(entry.Link);
+	}
+	// Under their parent conjuncts are narrowed to each other, so a node of one needs all the others to be the same.
+	for (int pair = 0; pair + 1 < constituent.ChildCount(); ++pair) {
+		if (constituent.Children[pair].HasConjunctionWithNext()) {
+			for (const int conjunct : {pair, pair + 1})
+				linksByConstituent[&constituent.GetChild(conjunct)] = found;
+		}
 	}
 	return groups;
 }

@@ -4,7 +4,8 @@
 #include "syntax/links/RequiredFillingRules.h"
 
 // Tells which links of a set bear on a constituent with all below it: those that have an end there, and those that are
-// joined to them by common ends. Where two sets name the same links, the nodes that are built of it are the same.
+// joined to them by common ends. For a conjunct they are those of its parent. Where two sets name the same links, the
+// nodes that are built of it are the same.
 class CLinksOfSubtrees {
 public:
 	using CLinks = CShortArray<const CBaseNonTreeLink*, 4>; // in the order of the set

@@ -85,6 +85,10 @@ TEST_F(StructureBuilderLinks, LinksBearOnTheSubtreesOfTheirEndsAndOfThoseThatThe
 	EXPECT_EQ(countLinks(), "0000");
 	link(0, 1);
 	EXPECT_EQ(countLinks(), "1101");
+	CConjunctionLinkModels& conjunction = verb->Children[1].ConjunctionWithNext;
+	conjunction.push_back(new CConjunctionLinkModel());
+	EXPECT_EQ(countLinks(), "1111") << "conjuncts are narrowed to each other";
+	conjunction.clear();
 	link(1, 2);
 	EXPECT_EQ(countLinks(), "2222");
 
