@@ -18,6 +18,11 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
 }
 
+CCondition HasSubject(const CCondition& filler)
+{
+	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
+}
+
 CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
 
 CCondition IsAskedFor()
@@ -104,14 +109,11 @@ void AddVoiceWording(CLanguage& language)
 // of, though nobody here speaks or listens.
 static void addAgreementWithJoinedSubjects(CLanguage& language)
 {
-	const auto hasSubject = [](const CCondition& filler) {
-		return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
-	};
 	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	const CCondition areOthers = {hasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(hasSubject(takesPart))};
+	const CCondition areOthers = {HasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(HasSubject(takesPart))};
 	// "Not the dog but the cat sleeps".
-	const CCondition isOneOfThem = {hasSubject(CheckOr({CheckGrammeme(u"AfterOr"), CheckGrammeme(u"Negated")})),
-	                                CheckNot(hasSubject(CheckGrammeme(u"Plural")))};
+	const CCondition isOneOfThem = {HasSubject(CheckOr({CheckGrammeme(u"AfterOr"), CheckGrammeme(u"Negated")})),
+	                                CheckNot(HasSubject(CheckGrammeme(u"Plural")))};
 	AddLateWordingRule(language, u"Person of joined subjects",
 	                   Provided({areOthers, CheckGrammeme(u"ThirdPerson")},
 	                            FirstOf({Production({isOneOfThem, CheckGrammeme(u"Singular")},

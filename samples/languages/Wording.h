@@ -18,6 +18,8 @@ void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& r
 
 // Of a node in the tree of meanings: something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
+// Of a head, in a late rule: its subject is such a word.
+CCondition HasSubject(const CCondition& filler);
 
 // Nouns, pronouns and numerals stand in one of these cases. Otherwise a word that nobody knows would have none, and
 // agree with anything.

@@ -97,10 +97,9 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
-	AddLateWordingRule(russian, u"Predicates of counted nouns",
-	                   Production({CheckGrammeme(u"Predicate"),
-	                               CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), CheckNot(isUngoverned)})},
-	                              SetGrammeme(u"Plural")));
+	AddLateWordingRule(
+		russian, u"Predicates of counted nouns",
+		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
 	// «Пять старых книг».
 	AddLateWordingRule(russian, u"Attributes of counted nouns",
 	                   Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
@@ -187,8 +186,7 @@ static void addIntroductions(CLanguage& russian)
 	const CCondition isShown = CheckSemanticClass(u"Shown");
 	AddWordingRule(russian, u"Gender of what is shown",
 	               Production(isShown, {SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
-	const CCondition introduces = {CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), isShown}),
-	                               CheckChild("identity", CheckSlot(u"Identity"))};
+	const CCondition introduces = {HasSubject(isShown), CheckChild("identity", CheckSlot(u"Identity"))};
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
 	                                           CopyGrammarCategory("identity", u"Gender")}));
