@@ -4,7 +4,7 @@ using namespace DictionaryWriter;
 
 TPunctuation EndsOfSource(const CLanguage& language)
 {
-	TPunctuation ends = {Between(language, u"Space", u"Space")};
+	TPunctuation ends;
 	for (const std::u16string_view sign : {u"QuestionMark", u"ExclamationMark"}) {
 		ends.push_back(Between(language, u"Space", sign, -256));
 		ends.back().ParentCondition = u"Quotation, #Synthesis";
