@@ -4,6 +4,7 @@
 #include "dictionary/expressions/CollocationSource.h"
 #include "dictionary/words/SemanticClass.h"
 #include "dictionary/words/TranslationEquivalents.h"
+#include "lexical/graph/SegmentKinds.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
 #include "syntax/collocations/PreciseCollocationMatcher.h"
 #include "syntax/links/NonTreeLink.h"
@@ -38,10 +39,8 @@ void addCommonHints(const CClassNumbers& source, const CClassNumbers& target)
 
 bool isWordOfDictionary(const CGenericConstituent& constituent)
 {
-	if (!constituent.IsAlive() || !constituent.HasCore())
-		return false;
-	const SembraEngine::TLexicalWordType type = constituent.GetFirstArc().Type;
-	return type == SembraEngine::LWT_Normal || type == SembraEngine::LWT_Grammar;
+	return constituent.IsAlive() && constituent.HasCore() &&
+	       DictionaryWordTypes.Contains(constituent.GetFirstArc().Type);
 }
 
 // Where a function word may begin and another one end, nobody knows whether there is a meaning at all.
