@@ -148,9 +148,10 @@ void CLeftContext::RemoveRange(int begin, int end)
 	SetCurrentPosition(begin);
 }
 
-void CLeftContext::ForgetSentencesBefore(int position, int keptCount)
+void CLeftContext::ForgetSentencesBefore(int position)
 {
-	removeEntries(std::max(findFirstBefore(position), keptCount), GetEntryCount());
+	constexpr int referredSentenceCount = 11; // nobody looks farther back
+	removeEntries(std::max(findFirstBefore(position), referredSentenceCount), GetEntryCount());
 	SetCurrentPosition(position);
 }
 

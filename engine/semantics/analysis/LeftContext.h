@@ -31,7 +31,6 @@ public:
 	};
 
 	static constexpr int NoSentence = -1;
-	static constexpr int ReferredSentenceCount = 11; // nobody looks farther back
 
 	CLeftContext() = default;
 	CLeftContext(const CLeftContext&) = default;
@@ -49,8 +48,8 @@ public:
 	void InsertEntry(CPtr<CTranslatedSentenceData> entry);
 	// For a range that is to be analysed again.
 	void RemoveRange(int begin, int end);
-	// All that begin before the position but the last few sentences of the text.
-	void ForgetSentencesBefore(int position, int keptCount);
+	// All that begin before the position but the last few sentences of the text, to which later ones may refer.
+	void ForgetSentencesBefore(int position);
 	void RemoveReferencesTo(const CTranslatedSentenceData& entry);
 	// The last sentence that begins before the position becomes the current one.
 	void SetCurrentPosition(int position) { current = findFirstBefore(position); }

@@ -174,7 +174,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 			results.push_back(std::move(result));
 		}
 		// The next fragment may refer to the last sentences of this one.
-		context.LeftContext().ForgetSentencesBefore(fragmentEnd.GetOffset(), CLeftContext::ReferredSentenceCount);
+		context.LeftContext().ForgetSentencesBefore(fragmentEnd.GetOffset());
 		stages.ForgetExportedSentences();
 		if (progress.IsCancelled() || !progress.ReportProgressFraction(share.End))
 			break;

@@ -139,7 +139,7 @@ void CDocumentTranslator::startPage(const CPtr<CEngineTextPage>& page, TPagePlac
 	page->PageContext.IsSecondPassOn = isWordChoiceLearnt;
 	page->PageContext.AreTopicsOn = areTopicsUsed;
 	if (place == TPagePlace::Further)
-		context.LeftContext().ForgetSentencesBefore(page->Offset, CLeftContext::ReferredSentenceCount);
+		context.LeftContext().ForgetSentencesBefore(page->Offset);
 	WriteSourceText(context, *page);
 }
 
