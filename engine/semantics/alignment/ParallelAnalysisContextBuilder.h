@@ -21,7 +21,6 @@ public:
 private:
 	using CWord = LinearizedSemanticStructure::CWord;
 	using CWordLink = LinearizedSemanticStructure::CWordLink;
-	using CWordLinkKey = LinearizedSemanticStructure::CWordLinkKey;
 
 	struct CClassOfWord {
 		const CWord* Word;

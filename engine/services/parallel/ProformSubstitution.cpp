@@ -19,7 +19,8 @@ static const ISemanticCore& getController(const ISemanticNonTreeLink& link)
 // Of such a link both ends are one word.
 static bool isChainLink(const ISemanticNonTreeLink& link)
 {
-	return link.GetType() == SembraEngine::TNonTreeLinkType::Movement || link.GetType() == SembraEngine::TNonTreeLinkType::CommonChild;
+	return link.GetType() == SembraEngine::TNonTreeLinkType::Movement ||
+	       link.GetType() == SembraEngine::TNonTreeLinkType::CommonChild;
 }
 
 static bool areCoresEquivalent(const ISemanticCore& core, const ISemanticCore& other)
@@ -34,8 +35,8 @@ CProformSubstitution::CProformSubstitution(const ISemanticSentence& sentence) : 
 {
 	for (int i = 0; i < sentence.GetNonTreeLinksCount(); ++i) {
 		const ISemanticNonTreeLink& link = sentence.GetNonTreeLink(i);
-		if (link.GetType() == SembraEngine::TNonTreeLinkType::AnaphoricEntity || link.GetControllerVariantCount() == 0 ||
-		    link.GetProformVariantCount() == 0)
+		if (link.GetType() == SembraEngine::TNonTreeLinkType::AnaphoricEntity ||
+		    link.GetControllerVariantCount() == 0 || link.GetProformVariantCount() == 0)
 			continue;
 		links.push_back(&link);
 		const ISemanticCore& controller = getController(link);
