@@ -1,5 +1,6 @@
 #include "languages/Reference.h"
 
+#include "languages/Syntax.h"
 #include "languages/Transformations.h"
 #include "languages/Wording.h"
 
@@ -140,16 +141,20 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	// An empty word stands for one that is there, and may leave open how many that are.
 	language.Conditions.Define(u"Referable", u"Mentionable, #Overt | #Synthesis");
 
-	// "The girl sees her" speaks of two people, and so does "she sees the girl's cat".
+	// "The girl sees her" speaks of two people, and so do "she came to her" and "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
+	std::u16string participantOrPlace = participant;
+	for (const std::u16string& slot : GetCircumstanceSlots())
+		participantOrPlace += u" | " + slot;
 	addPronounRule(language, u"Personal pronoun",
 	               {.Name = {},
 	                .ProformClasses = {&language.Meaning(u"Mentioned")},
-	                .ProformSemanticCategories = {u"Number"}, // "the boy and the girl": "he" or "they"
+	                // "The boy and the girl": "he" or "they". «К нему», but «в него»: what it means decides.
+	                .ProformSemanticCategories = {u"Number", u"Preposition"},
 	                .ProformCondition = u"Personal",
 	                .ControllerCondition = u"Referable",
 	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	                .Restrictions = {{.FromProform = participant, .FromController = participant},
+	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
 	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
 
 	describePossessives(language, reference);

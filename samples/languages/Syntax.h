@@ -64,6 +64,7 @@ struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
+	std::u16string WithoutPreposition = {}; // the forms that stand alone
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Counting;
 	std::u16string RelativeOwner; // the form of "whose"

@@ -56,8 +56,9 @@ void AddOwnerRules(CLanguage& language)
 
 void AddSexRule(CLanguage& language, const CCondition& isThing)
 {
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(showsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
-	                Provided({CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))},
+	                Provided({isOne, CheckNot(CheckController(NoVariable))},
 	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")),
 	                                  Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
 	                                  Production(showsOnly(u"Feminine"), SetSemanteme(u"Female")),

@@ -100,10 +100,13 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг».
+	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
+	const CCondition pointsAtThem =
+		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
 	AddLateWordingRule(russian, u"Attributes of counted nouns",
-	                   Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
-	                              {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
+	                   Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                                                   Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -124,7 +127,10 @@ static void addPrepositions(CLanguage& russian)
 			Provided({CheckSlot(role), CheckGrammeme(usual)},
 		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
 	};
-	const CCondition isBeing = CheckSemanticClass(u"Being");
+	// Whom only a pronoun tells of is somebody unless it says otherwise.
+	const CCondition isSomebody = {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable)),
+	                               CheckNot(CheckSemanteme(u"Neither"))};
+	const CCondition isBeing = CheckOr({CheckSemanteme(u"Animate"), isSomebody});
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
