@@ -26,7 +26,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
-	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}));
+	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);

@@ -104,9 +104,10 @@ static void addNumbers(CLanguage& russian)
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
 	const CCondition pointsAtThem =
 		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
-	AddLateWordingRule(russian, u"Attributes of counted nouns",
-	                   Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
-	                                                   Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
+	AddLateWordingRule(
+		russian, u"Attributes of counted nouns",
+		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -114,7 +115,8 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 {
 	AddWordingRule(
 		russian, u"Gender of unknown words",
-		FirstOf({Production(CheckSemanticClass(u"Name"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
+		FirstOf({Production({CheckSemanticClass(u"Name"), CheckNot(CheckSemanteme(u"Female"))},
+	                        {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
 	             Production(CheckSemanticClass(u"Unknown"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")})}));
 }
 
