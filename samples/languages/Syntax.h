@@ -65,6 +65,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::vector<CMarkedForm> Articles = {};
+	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
 	std::u16string RelativeOwner; // the form of "whose"
 	bool RelativeOwnerIsBehind = false;

@@ -13,7 +13,7 @@ void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than"});
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -52,7 +52,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsNearness", u"Nominal, At");
 	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
-	terms.Define(u"AsTime", u"Numeral, Into");
+	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
 CLabel addRussianNumeralAgreement(CLanguage& russian)
@@ -80,6 +80,7 @@ CLabel addRussianNumeralAgreement(CLanguage& russian)
 
 CNounPhrases russianNounPhrases(CLanguage& russian)
 {
+	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Noun and attribute",
@@ -96,6 +97,10 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"From", u"из/Origin", u"InGenitive"},
 	                         {u"To", u"к/Aim", u"InDative"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .Dates = {{.Grammeme = u"InYear",
+	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
+	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Auxiliary")}},
+	                   .Condition = u"Numeral"}},
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
