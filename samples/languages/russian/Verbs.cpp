@@ -26,6 +26,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	const CWords perfective = russian.Words({u"Verb", u"Perfective"}).Unusual();
 	perfective(u"прийти", {u"Coming"});
 	perfective(u"увидеть", {u"Seeing"});
+	perfective(u"посмотреть", {u"Seeing"});
 	perfective(u"прочитать", {u"Reading"});
 	perfective(u"написать", {u"Writing"});
 	perfective(u"сказать", {u"Saying"});
@@ -38,8 +39,8 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"спросить", {u"Inquiring"});
 	perfective(u"сделать", {u"Doing"});
 
-	// They are «брать» and «взять» before they are these.
-	for (const std::u16string_view lemma : {u"принимать", u"принять"}) {
+	// They are «брать» and «взять» before they are these, and «посмотреть» only tells to see: nobody says «видь».
+	for (const std::u16string_view lemma : {u"принимать", u"принять", u"посмотреть"}) {
 		DictionaryWriter::CLexemeDescription& verb = russian.Word(lemma);
 		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
 	}
