@@ -40,7 +40,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	// A mere Raise would give the article to the verb.
 	const CCondition actsNow = {CheckSlot(u"Agent"), CheckNot(Raise(CheckNot(CheckProperty(isParticular))))};
 	const CCondition isAsked = {CheckSlot(u"Object"), CheckNot(Raise(CheckNot(CheckSemanticClass(u"Asking"))))};
-	return {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
+	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 	        CheckOr({actsNow,
 	                 isAsked,
 	                 CheckSlot(u"Bearer"),
@@ -111,6 +111,16 @@ static void addPrepositions(CLanguage& english)
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
 }
 
+// "There is a cat in the garden", but "the cat is in the garden".
+static void addThereIs(CLanguage& english)
+{
+	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(english, u"There is",
+	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
+	                                                              Production({}, SetGrammeme(u"NoThere"))})));
+}
+
 // "This is a book", "these are books".
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
@@ -145,4 +155,5 @@ void English::DescribeWording(CLanguage& english)
 	addPrepositions(english);
 	addTitles(english);
 	addNumberOfWhatIsShown(english);
+	addThereIs(english);
 }
