@@ -173,15 +173,18 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	std::u16string participantOrPlace = participant;
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		participantOrPlace += u" | " + slot;
-	addPronounRule(language, u"Personal pronoun",
-	               {.Name = {},
-	                .ProformClasses = {&language.Meaning(u"Mentioned")},
-	                .ProformSemanticCategories = reference.ToldByMeaning,
-	                .ProformCondition = u"Personal",
-	                .ControllerCondition = u"Referable",
-	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
-	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+	addPronounRule(
+		language, u"Personal pronoun",
+		{.Name = {},
+	     .ProformClasses = {&language.Meaning(u"Mentioned")},
+	     .ProformSemanticCategories = reference.ToldByMeaning,
+	     .ProformCondition = u"Personal",
+	     .ControllerCondition = u"Referable",
+	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
+	     .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
+	                      {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+	                      // "Her cat", not "the cat of her".
+	                      {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
 
 	// "She" is seldom the doctor; but who else, if only he was named?
 	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
