@@ -44,7 +44,7 @@ void DescribeMeanings(CLanguage& language)
 	                                   u"Ten", u"AnyNumber"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Where", u"Whither", u"Whence", u"Why", u"How"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"Choice"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

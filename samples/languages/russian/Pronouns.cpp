@@ -26,7 +26,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
-	demonstrative.Unusual()(u"тот", {u"Pointing"});
+	demonstrative(u"тот", {u"PointingAway"});
 
 	// «Это книга».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});

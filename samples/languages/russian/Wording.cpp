@@ -25,9 +25,9 @@ static void addAspect(CLanguage& russian)
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
 		return DictionaryWriter::AddClassRules(
-			russian, {.GrammemeSyntheses = {{.Name = std::move(name),
-		                                     .Body = russian.TransformationRules.Body(rule),
-		                                     .IsUsedForProform = true}}});
+			russian,
+			{.GrammemeSyntheses = {
+				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
 	};
 	const auto avoidFor = [](const CCondition& meaning, double quality) {
 		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
@@ -209,6 +209,17 @@ static void addNegationWithoutVerb(CLanguage& russian)
 	               {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 }
 
+// «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
+static void addGenderOfParticipants(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(
+		russian, u"Gender of who speaks or listens",
+		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+	                HasSubject({takesPart, CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	               SetGrammeme(u"Masculine")));
+}
+
 // «Это книга», «это была книга».
 static void addIntroductions(CLanguage& russian)
 {
@@ -244,4 +255,5 @@ void Russian::DescribeWording(CLanguage& russian)
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
+	addGenderOfParticipants(russian);
 }
