@@ -64,6 +64,7 @@ struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
+	std::u16string WithoutPreposition = {}; // the forms that stand alone
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;

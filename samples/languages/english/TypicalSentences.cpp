@@ -57,6 +57,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
 	// "Asked the boy not to sleep".
 	english.AddTypicalSentences({subject, {u"Verb Article# Noun.Common Particle# Particle# Verb"}, end});
+	// "Brown's dog sleeps."
+	english.AddTypicalSentences({{u"Noun.Possessive^ Noun.Common"}, predicate, circumstance, {u"FullStop"}});
 	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb#"},

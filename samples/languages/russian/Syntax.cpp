@@ -87,16 +87,17 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Digits"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
-	                         {u"Into", u"в/Inside", u"InAccusative"},
+	                         {u"Into", u"в/Inside", u"InAccusative, ~Free"}, // «в него»
 	                         {u"On", u"на/Surface", u"InPrepositional"},
-	                         {u"Onto", u"на/Surface", u"InAccusative"},
-	                         {u"At", u"у/Nearness", u"InGenitive"},
-	                         {u"From", u"из/Origin", u"InGenitive"},
-	                         {u"To", u"к/Aim", u"InDative"},
+	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
+	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
+	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",
 	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
 	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Auxiliary")}},
