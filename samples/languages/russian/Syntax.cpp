@@ -138,6 +138,24 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
+// «Собака спит», — сказала девочка.
+TOrderRules andBehindSpeech(TOrderRules order)
+{
+	order.push_back({u"Behind speech",
+	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
+	                 u"Statement, #Synthesis"});
+	return order;
+}
+
+// «Собака спит?» — спросила девочка: a mark in the quotation marks takes the place of the comma.
+TPunctuation signsBehindSpeech(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Space", u"CommaAndDash"), Between(russian, u"Space", u"Dash")};
+	signs[0].ChildCondition = u"Independent";
+	signs[1].ChildCondition = u"EndingInQuestion | EndingInCry";
+	return signs;
+}
+
 // The past, participles and adjectives show gender and number.
 TAgreement russianAgreementInGender()
 {
@@ -192,12 +210,12 @@ CClauses russianClauses(CLanguage& russian)
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
-	         .Order = russianOrder(
+	         .Order = andBehindSpeech(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
-				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")},
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark"))},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -213,6 +231,7 @@ CClauses russianClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
@@ -271,7 +290,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian, {EndsOfSource(russian), true});
+	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
