@@ -93,7 +93,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 }
 
 // What verbs want beside them depends on their meaning.
-void describeGovernment(CLanguage& language)
+void describeGovernment(CLanguage& language, const std::vector<CForm>& otherExistence)
 {
 	const auto govern = [&](CLanguage::TNames meanings, const std::vector<CForm>& forms) {
 		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", forms);
@@ -131,7 +131,9 @@ void describeGovernment(CLanguage& language)
 	// "The cat is in the garden", "the man is a teacher".
 	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
 	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
-	govern({u"Existence"}, {existential, copular});
+	std::vector<CForm> existence = {existential, copular};
+	existence.insert(existence.end(), otherExistence.begin(), otherExistence.end());
+	govern({u"Existence"}, existence);
 	// "The boy wants to read".
 	govern({u"Wanting"}, {intending, transitive});
 	// What is left out may be any of these.
@@ -166,23 +168,24 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 }
 
 void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
-                   const CPredicates& verbs, const std::u16string& commandForms,
-                   const std::vector<CStranding>& stranding)
+                   const CClauses& clauses)
 {
-	describeGovernment(language);
+	const CPredicates& verbs = clauses.Verbs;
+	describeGovernment(language, clauses.Existence);
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
-		return CForm{.Grammeme = std::move(grammeme),
-		             .Slots = {{u"Subject", std::move(subject)}},
-		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
-		             .Condition = std::move(condition)};
+		return CForm{
+			.Grammeme = std::move(grammeme),
+			.Slots = {{u"Subject", std::move(subject)}},
+			.Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning"}, {u"Object", {u"Subject"}, u"Passive | Owning"}},
+			.Condition = std::move(condition)};
 	};
-	CForm command = withSubject(u"Command", u"#DefaultFiller", commandForms + u", Statement");
+	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;
-	const CParadigmLevel predication =
-		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
-	                                        withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
+	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
+	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
@@ -193,9 +196,9 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		.Name = u"Verbs",
 		.Categories = categories,
 		.Condition = u"Verb, Independent",
-		.UniversalLevels = {common.Conjunction, subordination, predication,
+		.UniversalLevels = {common.Conjunction, subordination, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, stranding)},
+	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	paradigms.Add(listed);
@@ -238,6 +241,6 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 {
 	describeSlotsOfClauses(language, clauses);
 	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
-	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command, clauses.Stranding);
+	describeVerbs(language, common, subordination, clauses);
 	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
 }

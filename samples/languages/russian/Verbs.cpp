@@ -3,7 +3,7 @@
 void Russian::DescribeVerbs(CLanguage& russian)
 {
 	const CWords imperfective = russian.Words({u"Verb", u"Imperfective"});
-	imperfective(u"быть", {u"Existence"});
+	imperfective(u"быть", {u"Existence", u"Having"});
 	imperfective.Unusual()(u"находиться", {u"Existence"});
 	imperfective(u"спать", {u"Sleeping"});
 	imperfective(u"лежать", {u"Lying"});
@@ -44,6 +44,11 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		DictionaryWriter::CLexemeDescription& verb = russian.Word(lemma);
 		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
 	}
+
+	// «На столе нет книг», «у девочки нет собаки»: "is not", in one word.
+	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Unusual().Rigid(u"нет", {u"Existence", u"Having"});
+	for (const std::u16string_view meaning : {u"нет/Existence", u"нет/Having"})
+		russian.LexicalClass(meaning).Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Nominalize(u"сон", u"спать/Sleeping");
 }

@@ -150,6 +150,7 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
 	choose(u"Origin", isBeing, u"At", u"From");
+	choose(u"Time", CheckSemanticClass(u"Year"), u"InYear", u"Into");
 	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
 }
 
