@@ -81,10 +81,9 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
-	TPunctuation behindSpeech;
+	TPunctuation behindSpeech = clauses.BehindSpeech;
 	for (const std::u16string_view sign : {u"Comma", u"Dash", u"SentenceStop", u"Space"})
-		behindSpeech.push_back(sign == clauses.BehindSpeech ? between(u"Space", sign)
-		                                                    : OnlyRead(between(u"Space", sign)));
+		behindSpeech.push_back(OnlyRead(between(u"Space", sign)));
 	slots.Add({.Name = u"Speech",
 	           .SemanticSlots = {u"Content"},
 	           .FillerCondition = u"Quotation",

@@ -114,8 +114,8 @@ struct CClauses {
 	CDegrees Degrees;
 	CMarkedForm ContentClause; // "that the dog sleeps"
 	TPunctuation AroundContentClause;
-	std::u16string_view BehindSpeech = u"Comma"; // outside of the quotation marks
-	DictionaryWriter::CLabel Subject;            // how these agree with the head
+	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
+	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
 	std::u16string Command;                        // the forms that tell somebody what to do
@@ -139,15 +139,9 @@ DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::ve
 // meaning, and an empty word keeps its own place.
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
 
-// What a translation writes behind a clause before it closes the quotation marks.
-struct CQuotedClauses {
-	TPunctuation End;
-	bool KeepsSourcePunctuation = false;
-};
-// The marks that the source has there: «Где собака?»
-TPunctuation EndsOfSource(const CLanguage& language);
-// What stands in sentences, quotations and parentheses, and the words that have no dependents.
-void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
+// What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
+// a quoted statement with a sign that its quotation marks enclose.
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

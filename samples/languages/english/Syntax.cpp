@@ -214,7 +214,7 @@ CClauses englishClauses(CLanguage& english)
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree"},
 		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
-		.BehindSpeech = u"Space",
+		.BehindSpeech = {Between(english, u"Space", u"Space")},
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
@@ -224,15 +224,15 @@ CClauses englishClauses(CLanguage& english)
 }
 
 // "'The dog sleeps,' said the girl."
-TPunctuation englishEndsOfSpeech(CLanguage& english)
+TPunctuation englishEndOfSpeech(CLanguage& english)
 {
-	const auto endOf = [&](std::u16string_view sign, std::u16string clause, std::u16string place = u", #LeftChild") {
+	const auto endOf = [&](std::u16string_view sign, const std::u16string& place) {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
-		end.ParentCondition = u"Quotation, #Synthesis" + place;
-		end.ChildCondition = u"#NoNextConjunct" + std::move(clause);
+		end.ParentCondition = u"Quotation, Independent, #Synthesis, " + place;
+		end.ChildCondition = u"#NoNextConjunct";
 		return end;
 	};
-	return {endOf(u"QuestionMark", u", Question", {}), endOf(u"ExclamationMark", u", Command"), endOf(u"Comma", {})};
+	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild")};
 }
 
 } // namespace
@@ -250,7 +250,7 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
 	describeStranding(english);
-	DescribeSentences(english, {englishEndsOfSpeech(english)});
+	DescribeSentences(english, englishEndOfSpeech(english));
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",
 	                               .Comparing = u"AfterAnd",

@@ -12,8 +12,9 @@ constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Futu
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
+	russian.AddCategory(
+		UniversalSyntactic, u"Preposition",
+		{u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -147,6 +148,24 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
+// «Собака спит», — сказала девочка.
+TOrderRules andBehindSpeech(TOrderRules order)
+{
+	order.push_back({u"Behind speech",
+	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
+	                 u"Statement, #Synthesis"});
+	return order;
+}
+
+// «Собака спит?» — спросила девочка: a mark in the quotation marks takes the place of the comma.
+TPunctuation signsBehindSpeech(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Space", u"CommaAndDash"), Between(russian, u"Space", u"Dash")};
+	signs[0].ChildCondition = u"Independent";
+	signs[1].ChildCondition = u"EndingInQuestion | EndingInCry";
+	return signs;
+}
+
 // The past, participles and adjectives show gender and number.
 TAgreement russianAgreementInGender()
 {
@@ -225,13 +244,13 @@ CClauses russianClauses(CLanguage& russian)
 	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
 	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
 	                         .Condition = u"Missing | Lacking"}},
-	         .Order = russianOrder(
+	         .Order = andBehindSpeech(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
 				 u"Holder, Absentee",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
-				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")},
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark"))},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -247,6 +266,7 @@ CClauses russianClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
@@ -310,7 +330,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	describePossession(russian);
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian, {EndsOfSource(russian), true});
+	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",

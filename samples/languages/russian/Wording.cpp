@@ -25,9 +25,9 @@ static void addAspect(CLanguage& russian)
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
 		return DictionaryWriter::AddClassRules(
-			russian, {.GrammemeSyntheses = {{.Name = std::move(name),
-		                                     .Body = russian.TransformationRules.Body(rule),
-		                                     .IsUsedForProform = true}}});
+			russian,
+			{.GrammemeSyntheses = {
+				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
 	};
 	const auto avoidFor = [](const CCondition& meaning, double quality) {
 		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
