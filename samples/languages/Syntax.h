@@ -101,6 +101,7 @@ struct CPredicates {
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
+	std::vector<DictionaryWriter::CParadigmLevel> Others = {}; // what else this language has beside them
 };
 // "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
 struct CStranding {
