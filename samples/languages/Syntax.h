@@ -155,6 +155,7 @@ struct CCoordination {
 	std::u16string_view BeforeBut;
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
+	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
 	std::u16string Instead; // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
@@ -166,5 +167,6 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 struct CGapping {
 	std::u16string_view Conjunction; // its lemma
 	CLanguage::TNames InPlaceOfVerb; // punctuators
+	bool HasFreeOrder = false;       // «а письмо девочка», «а учителю письмо»
 };
 void DescribeEllipsis(CLanguage& language, const CGapping& gapping);

@@ -334,8 +334,9 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
+	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
 	                               .Instead = u"AfterWhereas",
 	                               .Shared = {u"Holder"}});
-	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
+	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	describeOmittedCopula(russian);
 }
