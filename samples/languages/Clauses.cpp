@@ -201,6 +201,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
+	std::ranges::copy(verbs.Others, std::back_inserter(listed.UniversalLevels));
 	paradigms.Add(listed);
 	// A word that may be a verb or a noun needs its case to be rated by what mostly stands there: «Смит спит».
 	listed.Name = u"Verbs that nobody knows";
@@ -228,6 +229,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation)};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
+	std::ranges::copy(adjectives.Others, std::back_inserter(levels));
 	paradigms.Add({.Name = u"Adjectives",
 	               .Categories = categoriesOf(adjectives),
 	               .Condition = u"Adjective",

@@ -29,6 +29,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	const CLabel sharedBySides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
 	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
 	                                                      .Quality = CQuality(2048)});
+	// «Которую мальчик читает, а девочка покупает».
+	const CLabel opening = rules.AddCommonSlotRule(
+		{.Name = u"Shared opening", .SurfaceSlots = {u"Fronted"}, .Quality = CQuality(2048)});
 	// "Does not buy and read", but "was not written but read".
 	const CLabel negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
 	                                                 .SurfaceSlots = {u"ClauseNegation"},
@@ -113,8 +116,17 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .Type = u"Comparison",
 	     .ConjunctCondition = coordination.Comparing,
 	     .CommonCondition = u"Predicate",
-	     .AllowedCommonSlotRules = {subordinator},
+	     .AllowedCommonSlotRules = {subordinator, opening},
 	     .Punctuators = {{comma}}});
+	// «Он даёт девочке книгу, а учителю письмо».
+	if (!coordination.Gapped.empty()) {
+		add({.Name = u"Side by side without a verb",
+		     .Type = u"Comparison",
+		     .ConjunctCondition = coordination.Gapped,
+		     .CommonCondition = u"Predicate",
+		     .AllowedCommonSlotRules = {sharedBySides, subordinator},
+		     .Punctuators = {{comma}}});
+	}
 	// "He does not sleep but reads", "not the book but the letter".
 	add({.Name = u"Instead",
 	     .Type = u"Comparison",

@@ -75,12 +75,12 @@ void DescribeSyntacticTerms(CLanguage& language)
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays.
 static constexpr std::pair<std::u16string_view, std::u16string_view> circumstances[] = {
-	{u"Inside", u"AsInside | (Adverb, Interrogative)"},
+	{u"Inside", u"AsInside | (Adverb, Interrogative | Demonstrative)"},
 	{u"Surface", u"AsSurface"},
 	{u"Nearness", u"AsNearness"},
 	{u"Origin", u"AsOrigin | (Adverb, Interrogative)"},
 	{u"Aim", u"AsAim | (Adverb, Interrogative)"},
-	{u"Time", u"AsTime | (Adverb, Interrogative)"},
+	{u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"},
 	{u"Cause", u"Adverb, Interrogative"},
 	{u"Manner", u"Adverb"}};
 
