@@ -109,7 +109,9 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause; // "that the dog sleeps"
+	CMarkedForm ContentClause;         // "that the dog sleeps"
+	bool CanOmitSubordinator = false;  // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
 	std::u16string_view BehindSpeech = u"Comma"; // outside of the quotation marks
 	DictionaryWriter::CLabel Subject;            // how these agree with the head

@@ -36,6 +36,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb# Verb# Verb",
 		u"Verb Particle# Verb# Verb",
 		u"Verb# Particle# Verb Particle# Verb",
+		u"Verb Pronoun.Objective Particle# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -62,6 +63,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             {u"Verb#"},
 	                             subject,
 	                             {u"Verb", u"Verb Particle# Verb", u"Verb Article# Noun.Common", u"Particle# Verb"},
+	                             circumstance,
 	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"", u"Adverb", u"Pronoun.Nominative"},
 	                             {u"Verb"},
@@ -86,4 +88,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	// "Says that …".
 	english.AddTypicalSentences(
 		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
+	english.AddTypicalSentences(
+		{subject, {u"Verb Conjunction# Particle# Verb Article# Noun.Common"}, circumstance, {u"FullStop"}});
+	const CLanguage::TVariants shortSubject = {u"Pronoun.Nominative", u"Article# Noun.Common"};
+	english.AddTypicalSentences({shortSubject, {u"Verb"}, shortSubject, {u"Verb", u"Verb# Adjective"}, {u"FullStop"}});
 }
