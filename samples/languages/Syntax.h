@@ -113,7 +113,9 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause; // "that the dog sleeps"
+	CMarkedForm ContentClause;         // "that the dog sleeps"
+	bool CanOmitSubordinator = false;  // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
 	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
 	DictionaryWriter::CLabel Subject; // how these agree with the head

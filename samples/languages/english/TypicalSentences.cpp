@@ -11,6 +11,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Adjective Noun.Common",
 		u"Numeral.Common Noun.Common",
 		u"Pronoun.Nominative",
+		u"Pronoun.Nominative^", // "I"
 		u"Noun.Common^",
 		u"Noun.Common^ Noun.Common^",
 		u"Article# Noun.Common Conjunction# Article# Noun.Common",
@@ -36,6 +37,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb# Verb# Verb",
 		u"Verb Particle# Verb# Verb",
 		u"Verb# Particle# Verb Particle# Verb",
+		u"Verb Pronoun.Objective Particle# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -64,6 +66,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             {u"Verb#"},
 	                             subject,
 	                             {u"Verb", u"Verb Particle# Verb", u"Verb Article# Noun.Common", u"Particle# Verb"},
+	                             circumstance,
 	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"", u"Adverb", u"Pronoun.Nominative"},
 	                             {u"Verb"},
@@ -88,4 +91,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	// "Says that …".
 	english.AddTypicalSentences(
 		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
+	english.AddTypicalSentences(
+		{subject, {u"Verb Conjunction# Particle# Verb Article# Noun.Common"}, circumstance, {u"FullStop"}});
+	const CLanguage::TVariants shortSubject = {u"Pronoun.Nominative", u"Article# Noun.Common"};
+	english.AddTypicalSentences({shortSubject, {u"Verb"}, shortSubject, {u"Verb", u"Verb# Adjective"}, {u"FullStop"}});
 }
