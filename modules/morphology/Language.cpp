@@ -417,8 +417,7 @@ void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int 
 			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
 			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
 				continue;
-			if (rule.JoiningCharacter == 0 && !rule.IsRightPartOnly && !lexicon.IsUnspaced &&
-			    word.size() - position < ShortestPart)
+			if (rule.JoiningCharacter == 0 && !lexicon.IsUnspaced && word.size() - position < ShortestPart)
 				continue;
 			if (leftParts == nullptr)
 				leftParts = &parts.Read(word.substr(0, position), depth);
@@ -430,7 +429,7 @@ void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int 
 				if (!narrowLeft)
 					continue;
 				for (const CWordAnalysisPtr& right : rightParts) {
-					const CWordAnalysisPtr narrowRight = narrowPart(lexicon, right, rule.Right, rule.IsRightPartOnly);
+					const CWordAnalysisPtr narrowRight = narrowPart(lexicon, right, rule.Right);
 					if (!narrowRight)
 						continue;
 					if (CWordAnalysisPtr whole = JoinWords(lexicon, rule, narrowLeft, narrowRight, 0))
@@ -459,7 +458,7 @@ void CLanguage::Compose(const CWordAnalysisPtr& first, const CWordAnalysisPtr& s
 	compounds.clear();
 	for (const CCompoundRule& rule : lexicon.CompoundRules) {
 		if ((rule.Head & heads) == 0 || narrowPart(lexicon, first, rule.Left, rule.IsLeftPartOnly) != first ||
-		    narrowPart(lexicon, second, rule.Right, rule.IsRightPartOnly) != second)
+		    narrowPart(lexicon, second, rule.Right) != second)
 			continue;
 		if (CWordAnalysisPtr compound = JoinWords(lexicon, rule, first, second, 0))
 			compounds.push_back(std::move(compound));

@@ -68,9 +68,8 @@ struct CLemmaTable {
 // How two words may be joined.
 struct CCompoundRule {
 	CGrammarValue Left;
-	bool IsLeftPartOnly; // it must be a form that stands in compounds only
+	bool IsLeftPartOnly; // the left part must be a form that stands in compounds only
 	CGrammarValue Right;
-	bool IsRightPartOnly;
 	char16_t JoiningCharacter; // 0: none
 	TCompoundHead Head;
 	std::vector<int> AgreeingCategories;

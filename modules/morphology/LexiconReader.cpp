@@ -586,11 +586,10 @@ void CLexiconReader::readNumbers(CTokens tokens)
 void CLexiconReader::readCompoundRule(CTokens tokens)
 {
 	require(tokens.size() >= 3 && tokens[1].size() == 1, u"expected two parts and what joins them");
-	const bool isLeftPartOnly = tokens[0].starts_with(u'+'), isRightPartOnly = tokens[2].starts_with(u'+');
+	const bool isLeftPartOnly = tokens[0].starts_with(u'+');
 	const char16_t joiningCharacter = tokens[1] == u"+" ? u'\0' : tokens[1].front();
-	CCompoundRule rule{newValue(), isLeftPartOnly, newValue(), isRightPartOnly, joiningCharacter, CH_Second, {}};
-	require(addValues(rule.Left, tokens[0].substr(isLeftPartOnly ? 1 : 0)) &&
-	            addValues(rule.Right, tokens[2].substr(isRightPartOnly ? 1 : 0)),
+	CCompoundRule rule{newValue(), isLeftPartOnly, newValue(), joiningCharacter, CH_Second, {}};
+	require(addValues(rule.Left, tokens[0].substr(isLeftPartOnly ? 1 : 0)) && addValues(rule.Right, tokens[2]),
 	        u"unknown grammar values");
 	for (const std::u16string_view token : tokens.subspan(3)) {
 		if (token == u"head-first") {

@@ -56,12 +56,6 @@ const CWordCase knownWords[] = {
 	{en, u"tea-cup", 0, "tea-cup (compound): Noun Common Singular ThirdPerson CommonNoun"},
 	{en, u"tea-cup", AF_NoCompounds, ""},
 	{en, u"unhappier", 0, "unhappy (compound): Adjective Comparative"},
-	{en, u"she's", 0,
-     "shebe (compound): Verb Singular ThirdPerson Finite Indicative Present; "
-     "shehave (compound): Verb Singular ThirdPerson Finite Indicative Present"},
-	{en, u"'s", 0, ""},
-	{en, u"mustn't", 0, "mustn't (compound): Verb Finite Indicative Present"},
-	{en, u"greenn't", 0, ""},
 	{ru, u"чёрно-белую", 0,
      "чёрно-белый (compound): Adjective Accusative Singular Feminine Inanimate Positive Full | "
      "Adjective Accusative Singular Feminine Animate Positive Full"},

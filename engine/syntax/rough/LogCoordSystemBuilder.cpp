@@ -161,19 +161,11 @@ private:
 
 	enum class TJoin { None, Possible, Certain };
 
-	// In "I'm" the second part is a word of its own, which just never stands alone.
-	static bool isLeaningWord(const CGenericLexicalArc* arc)
-	{
-		return arc->RightCompositePart && !arc->LeftCompositePart && arc->IsCompositePartOnly;
-	}
-
 	// Certain where one side has nothing but parts of words.
 	TJoin findJoin(const CLogCoordPosition& position) const
 	{
 		TJoin join = TJoin::None;
 		for (int node = position.Begin; node <= position.End; ++node) {
-			if (std::ranges::any_of(structure.GetOutgoing(node), isLeaningWord))
-				return TJoin::Possible;
 			join = std::max({join, judgeParts(structure.GetIncoming(node), &CGenericLexicalArc::LeftCompositePart),
 			                 judgeParts(structure.GetOutgoing(node), &CGenericLexicalArc::RightCompositePart)});
 		}

@@ -11,7 +11,6 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Adjective Noun.Common",
 		u"Numeral.Common Noun.Common",
 		u"Pronoun.Nominative",
-		u"Pronoun.Nominative^", // "I"
 		u"Noun.Common^",
 		u"Noun.Common^ Noun.Common^",
 		u"Article# Noun.Common Conjunction# Article# Noun.Common",
