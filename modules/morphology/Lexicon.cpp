@@ -135,6 +135,7 @@ void CLexicon::Finish()
 	}
 	LongestWord = longestStem + std::ranges::max(Forms, {}, &CForm::EndingLength).EndingLength;
 	countTails();
+	findRulesForCompounds();
 	// Where a character is a syllable or a whole word, another one in its place makes another word, not a mistake.
 	if (IsUnspaced)
 		return;
@@ -145,6 +146,24 @@ void CLexicon::Finish()
 	}
 	collectSequences();
 	Properties.HasTrigramTest = true;
+}
+
+void CLexicon::findRulesForCompounds()
+{
+	const auto hasCompound = [&](const CGrammarValue& value) {
+		return std::ranges::any_of(CompoundRules, [&](const CCompoundRule& rule) {
+			return value.IsWithin(rule.Head == CH_First ? rule.Left : rule.Right);
+		});
+	};
+	std::vector<const CGrammarValue*> values;
+	for (const CGrammarValue& value : GrammarValues) {
+		if (hasCompound(value))
+			values.push_back(&value);
+	}
+	for (CCompoundRule& rule : CompoundRules) {
+		rule.MayBeginWithCompound =
+			std::ranges::any_of(values, [&](const CGrammarValue* value) { return value->IsWithin(rule.Left); });
+	}
 }
 
 std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view letters)

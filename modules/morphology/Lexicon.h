@@ -73,6 +73,7 @@ struct CCompoundRule {
 	char16_t JoiningCharacter; // 0: none
 	TCompoundHead Head;
 	std::vector<int> AgreeingCategories;
+	bool MayBeginWithCompound = true; // else no compound has the values of the left part
 };
 
 struct CLetterConfusion {
@@ -236,6 +237,21 @@ public:
 		return (followers[followersIndex(letters)] >> (letter & 63) & 1) != 0;
 	}
 
+	// Quickly tells most texts that are no words: in these, letters follow each other as in no word.
+	bool MayBeWord(std::u16string_view text) const
+	{
+		if (IsUnspaced)
+			return true;
+		CLastLetters letters;
+		for (const char16_t character : text) {
+			const char16_t letter = Folding.Fold(character);
+			if (!MayFollow(letters, letter))
+				return false;
+			letters.Add(letter);
+		}
+		return MayFollow(letters, WordBorder);
+	}
+
 private:
 	std::u16string texts;
 	std::map<std::array<std::uint64_t, 2>, std::uint16_t> valueNumbers;
@@ -281,6 +297,7 @@ private:
 	}
 
 	std::uint32_t addEnding(std::u16string_view folded);
+	void findRulesForCompounds();
 	void countTails();
 	void collectSequences();
 };

@@ -165,7 +165,7 @@ public:
 		if (!found.empty() || length < ShortestWordWithTwoMistakes)
 			return;
 		// A second mistake is believed only beside one that is easily made.
-		changeEasily(text, [this](const CChange& change) {
+		changeEasily(text, 0, length - 1, [this](const CChange& change) {
 			changeAnywhere(CAttempt(lexicon, apply(change, text), change.Weight));
 		});
 	}
@@ -246,7 +246,8 @@ private:
 		const int last = word.LastPlace();
 		if (word.FirstPlace(longestChange) > last)
 			return; // its faults lie too far apart
-		changeEasily(word.Text, [&](const CChange& change) { tryChange(word, change); });
+		changeEasily(word.Text, word.FirstPlace(longestChange), std::min(last, static_cast<int>(word.Text.size()) - 1),
+		             [&](const CChange& change) { tryChange(word, change); });
 		for (int position = word.FirstPlace(1); position <= last; ++position) {
 			const CLexicon::CLastLetters before = word.LettersBefore(position);
 			const bool isInside = position < std::ssize(word.Text);
@@ -262,12 +263,12 @@ private:
 		}
 	}
 
-	// The letters of a change last until the next one.
+	// From the first position to the last. The letters of a change last until the next one.
 	template <class F>
-	void changeEasily(const std::u16string& word, F use) const
+	void changeEasily(const std::u16string& word, int first, int last, F use) const
 	{
 		const int size = static_cast<int>(word.size());
-		for (int position = 0; position < size; ++position) {
+		for (int position = first; position <= last; ++position) {
 			const char16_t pair[] = {position + 1 < size ? word[position + 1] : u'\0', word[position]};
 			if (pair[0] == pair[1]) {
 				use({position, 1, {}, EasyMistake});
@@ -287,7 +288,7 @@ private:
 	                      F use)
 	{
 		for (const auto& [written, meant] : confusions) {
-			if (word.compare(position, written.size(), written) == 0)
+			if (word[position] == written[0] && word.compare(position, written.size(), written) == 0)
 				use({position, static_cast<int>(written.size()), meant, LikelyMistake});
 		}
 	}
