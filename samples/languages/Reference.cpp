@@ -23,7 +23,7 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun)
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
-	pronoun.Quality = 2 * QualityUnit;
+	pronoun.Quality = QualityUnit;
 	const std::u16string anyWay = anyWayUp(language);
 	CReferentialVariantDescription inside = pronoun, before = pronoun;
 	inside.Name = name + u" in the sentence";
@@ -159,6 +159,9 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
 	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
 	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+
+	// "She" is seldom the doctor; but who else, if only he was named?
+	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
 
 	describePossessives(language, reference);
 	describeOwners(language, reference);
