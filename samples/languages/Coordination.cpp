@@ -48,8 +48,12 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
+		const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
+			(condition += condition.empty() ? u"" : u", ") += grammeme;
+		};
 		if (rule.IsHomogeneous)
-			rule.CommonCondition += rule.CommonCondition.empty() ? u"#Coordinated" : u", #Coordinated";
+			demand(rule.CommonCondition, u"#Coordinated");
+		demand(rule.HeadCondition, u"#HasNextConjunct");
 		rules.Add(std::move(rule));
 	};
 

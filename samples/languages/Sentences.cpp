@@ -14,8 +14,8 @@ static TPunctuation marksInQuotations(const CLanguage& language)
 
 void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement)
 {
-	TPunctuation endsOfClause = marksInQuotations(language);
-	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsOfClause));
+	TPunctuation endsInQuotations = marksInQuotations(language);
+	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsInQuotations));
 	CSurfaceSlots& slots = language.SurfaceSlots;
 	slots.AddClass({.Name = u"Contents", .IsInternal = true});
 	const auto addInner = [&](CSurfaceSlotDescription slot) {
@@ -28,13 +28,13 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
-	          .RightPunctuators = endsOfClause,
+	          .RightPunctuators = endsInQuotations,
 	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
-	          .RightPunctuators = marksInQuotations(language),
-	          .KeepsSourcePunctuation = true});
+	          .RightPunctuators = endsInQuotations,
+	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	// Sentences in quotation marks, and the sentence around them.
 	addInner({.Name = u"Enclosed",
 	          .SemanticSlots = {u"Content"},

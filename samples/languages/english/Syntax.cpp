@@ -139,8 +139,10 @@ TOrderRules englishOrderOfVerbs()
 		{u"Statement",
 	     u"Conjunction, Subordinator, Speech, Circumstances[Plain] -512, Subject[Plain], Auxiliary, " + predicate,
 	     u"Statement"},
-		// "'The dog sleeps,' said the girl".
-		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
+		// "'The dog sleeps,' said the girl", but "he said".
+		{u"Behind speech",
+	     u"Conjunction, Speech!, core, (Subject[~Personal] | (Subject -512))[Plain]!, "
+	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "

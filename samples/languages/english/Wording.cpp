@@ -88,7 +88,7 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
-// "Gives the girl a flower", but "says to the girl" and "gives it to the girl".
+// "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
 	const std::u16string_view hasPronoun = u"PronounAsObject";
@@ -97,7 +97,7 @@ static void addAddressees(CLanguage& english)
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	// A mere Raise would give the preposition to the verb.
 	const CCondition isOfOtherVerb =
-		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckProperty(hasPronoun)})));
+		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)})));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
 }

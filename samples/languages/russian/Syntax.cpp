@@ -149,12 +149,26 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
-// «Собака спит», — сказала девочка.
-TOrderRules andBehindSpeech(TOrderRules order)
+// Where a translation has the subject behind its verb.
+TOrderRules withInversions(TOrderRules order)
 {
+	// «Собака спит», — сказала девочка.
 	order.push_back({u"Behind speech",
 	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
 	                 u"Statement, #Synthesis"});
+	// «У девочки есть собака», «у девочки не было собаки».
+	order.push_back({u"Behind the holder",
+	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
+	                 u"Circumstances[Plain], Remark",
+	                 u"Statement, #Synthesis"});
+	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
+	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
+								u"Circumstances[Plain]";
+	const std::u16string alone = u"#Synthesis, #Uncoordinated";
+	order.push_back(
+		{u"Behind what is asked", u"Conjunction, (Subject | Fronted)[Asking]" + rest, u"Question, " + alone, 256});
+	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
+	                 u"RelativeClause, " + alone, 256});
 	return order;
 }
 
@@ -258,7 +272,7 @@ CClauses russianClauses(CLanguage& russian)
 	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
 	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
 	                         .Condition = u"Missing | Lacking"}},
-	         .Order = andBehindSpeech(russianOrder(
+	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
 				 u"Holder, Absentee",
