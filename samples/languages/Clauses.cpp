@@ -135,7 +135,9 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	// "The cat is in the garden", "the man is a teacher".
 	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
 	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
-	govern({u"Existence"}, {existential, copular});
+	std::vector<CForm> existence = {existential, copular};
+	existence.insert(existence.end(), clauses.Existence.begin(), clauses.Existence.end());
+	govern({u"Existence"}, existence);
 	// "The boy wants to read".
 	std::vector<CForm> wanting = {intending, transitive};
 	if (clauses.CanWantSomebodyToAct) {
@@ -190,16 +192,17 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
-		return CForm{.Grammeme = std::move(grammeme),
-		             .Slots = {{u"Subject", std::move(subject)}},
-		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
-		             .Condition = std::move(condition)};
+		return CForm{
+			.Grammeme = std::move(grammeme),
+			.Slots = {{u"Subject", std::move(subject)}},
+			.Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning"}, {u"Object", {u"Subject"}, u"Passive | Owning"}},
+			.Condition = std::move(condition)};
 	};
 	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;
-	const CParadigmLevel predication =
-		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
-	                                        withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
+	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
+	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
@@ -210,10 +213,9 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		.Name = u"Verbs",
 		.Categories = categories,
 		.Condition = u"Verb, Independent",
-		.UniversalLevels = {common.Conjunction, subordination, predication,
+		.UniversalLevels = {common.Conjunction, subordination, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark,
-	                        AddFronting(language, clauses.Stranding)},
+	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	paradigms.Add(listed);

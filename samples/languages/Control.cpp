@@ -36,10 +36,15 @@ CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 	                                   .IsOwnerController = true}});
 }
 
-CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding)
+CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 {
-	const std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer)";
+	std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer";
 	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer"};
+	for (const std::u16string& slot : clauses.Participants) {
+		sources.push_back(slot);
+		participant += u" | " + slot;
+	}
+	participant += u")";
 	std::u16string circumstance;
 	for (const std::u16string& slot : GetCircumstanceSlots()) {
 		sources.push_back(slot);
@@ -57,7 +62,7 @@ CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& s
 		                                  .IsMovement = true};
 	};
 	std::vector<CControlVariantDescription> places;
-	for (const auto& [form, slot] : stranding) {
+	for (const auto& [form, slot] : clauses.Stranding) {
 		places.push_back(movedFrom(slot + u"{NoPreposition}", true));
 		places.back().OwnerCondition = form;
 	}

@@ -77,10 +77,11 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 }
 
 // The mark of an item stands where a preposition would: "(1) cats" is no subject and no object.
-CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases)
+CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases, const std::vector<CForm>& others = {})
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Preposition", phrases.Prepositions);
 	forms.insert(forms.begin(), {{u"NoPreposition"}, {u"Listed", {{u"ItemMark"}}}});
+	forms.insert(forms.end(), others.begin(), others.end());
 	return language.SyntParadigms.AddLevel(u"Preposition", forms);
 }
 
@@ -176,7 +177,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add({.Name = u"Pronouns and numerals",
 	               .Categories = categories,
 	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, preposition, uncounted},
+	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
+	                                   uncounted},
 	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"core"}}});
+	               .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord")}}});
 }

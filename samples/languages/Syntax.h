@@ -65,6 +65,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::vector<CMarkedForm> Articles = {};
+	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
 	std::u16string RelativeOwner; // the form of "whose"
 	bool RelativeOwnerIsBehind = false;
@@ -96,8 +97,9 @@ struct CPredicates {
 	std::vector<std::u16string> Categories;
 	std::vector<CForm> Auxiliaries;
 	CNegation Negation;
-	std::u16string WithSubject; // the forms that are said of a subject
-	std::u16string Dependent;   // those that stand without one: infinitives and attributes
+	std::u16string WithSubject;         // the forms that are said of a subject
+	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 };
 // "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
@@ -117,8 +119,10 @@ struct CClauses {
 	DictionaryWriter::CLabel Subject;            // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
-	std::u16string Command;                     // the forms that tell somebody what to do
-	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
+	std::u16string Command;                        // the forms that tell somebody what to do
+	std::vector<std::u16string_view> Listeners;    // the pronouns that a command is understood to be said of
+	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
+	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
@@ -134,7 +138,7 @@ DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, Dicti
 DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
-DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding);
+DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
 
 // What a translation writes behind a clause before it closes the quotation marks.
 struct CQuotedClauses {

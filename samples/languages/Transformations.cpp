@@ -27,6 +27,13 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 	                Provided({hasNone, CheckNot(ofRepeatedVerb(hasAuxiliary))}, withoutAuxiliary));
 }
 
+void AddViewRule(CLanguage& language)
+{
+	AddAnalysisRule(language, u"View",
+	                Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))},
+	                           SetSemanteme(u"Undergone")));
+}
+
 // What is only understood has the grammemes of its controller, and none of its own.
 static CCondition showsOnly(std::u16string_view grammeme)
 {

@@ -15,6 +15,9 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 // The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 
+// "The letter was written by the teacher" says what "the teacher wrote the letter" does, but tells it of the letter.
+void AddViewRule(CLanguage& language);
+
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);

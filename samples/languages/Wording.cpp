@@ -98,10 +98,11 @@ void AddNegationWording(CLanguage& language)
 	             Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
 }
 
-void AddVoiceWording(CLanguage& language)
+void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 {
+	const CCondition isPassive = CheckOr({IsOnlyDone(), {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
-	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(IsOnlyDone(), SetGrammeme(u"Passive")),
+	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
 }
 
@@ -142,8 +143,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	// "What does he want to read?"
 	const CCondition asksInInfinitive = CheckChild(NoVariable, {IsInfinitive(), AsksForSomething()});
 	// "Which book does she read?", but not "who reads?". The second verb in "buy and read" needs to be told.
-	const CCondition asksForOther = {HasRole(u"Agent"),
-	                                 CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})};
+	const auto asksBeside = [](std::u16string_view subject) {
+		return CCondition{HasRole(subject), CheckChild(NoVariable, {CheckNot(CheckSlot(subject)), IsAskedFor()})};
+	};
+	const CCondition isPassive = CheckGrammeme(u"Passive");
+	const CCondition asksForOther =
+		CheckOr({{isPassive, asksBeside(u"Object")}, {CheckNot(isPassive), asksBeside(u"Agent")}});
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),

@@ -37,8 +37,8 @@ CCondition AsksForSomething();
 void AddNumberWording(CLanguage& language, const CCondition& isShown = {});
 // "She", if nobody was named: then the pronoun has no noun to agree with.
 void AddSexWording(CLanguage& language);
-// The active voice, unless nobody is said to do it.
-void AddVoiceWording(CLanguage& language);
+// The active voice, unless nobody is said to do it, or it is told of whom it is done to and the language can say so.
+void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone = {});
 // What is denied has its "not", and nothing else has one.
 void AddNegationWording(CLanguage& language);
 // Statements, commands, and what shows that it is a question.

@@ -8,6 +8,12 @@ void English::DescribeTransformations(CLanguage& english)
 	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
+	AddViewRule(english);
+	// "Was reading", but not "was written".
+	AddAnalysisRule(english, u"Course",
+	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
+	                           SetSemanteme(u"Ongoing")));
+
 	AddNumberRule(english, CheckNot({}));
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}));

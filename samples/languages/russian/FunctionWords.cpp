@@ -29,6 +29,11 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
 
+	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
+	const CWords particle = russian.Words({u"Particle"});
+	particle.Rigid(u"году", {u"Auxiliary"});
+	particle.Another(u"г.", u"году/Auxiliary").IsFlective = false;
+
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});
 	conjunction(u"а", {u"Comparison"});

@@ -6,11 +6,14 @@ using namespace DictionaryWriter;
 
 namespace {
 
+// «Не было», «не будет».
+constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
+
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than"});
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -49,7 +52,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsNearness", u"Nominal, At");
 	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
-	terms.Define(u"AsTime", u"Numeral, Into");
+	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
 CLabel addRussianNumeralAgreement(CLanguage& russian)
@@ -77,6 +80,7 @@ CLabel addRussianNumeralAgreement(CLanguage& russian)
 
 CNounPhrases russianNounPhrases(CLanguage& russian)
 {
+	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Noun and attribute",
@@ -93,6 +97,10 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"From", u"из/Origin", u"InGenitive"},
 	                         {u"To", u"к/Aim", u"InDative"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .Dates = {{.Grammeme = u"InYear",
+	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
+	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Auxiliary")}},
+	                   .Condition = u"Numeral"}},
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
@@ -156,6 +164,25 @@ TAgreement russianAgreementInGender()
 	        {{}, {}, u"Uninflected"}};
 }
 
+// «У девочки есть собака»: the thing is the subject, and its owner stands beside the verb. What is not there is in the
+// genitive, and then the verb has no subject: «у девочки нет собаки», «на столе не было книг».
+void describePossession(CLanguage& russian)
+{
+	AddSlotOfPhrase(
+		russian,
+		{.Name = u"Holder", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, At", .CanStayEmpty = true});
+	AddSlotOfPhrase(russian, {.Name = u"Absentee", .FillerCondition = u"Bare, InGenitive", .CanStayEmpty = true});
+
+	const auto govern = [&](std::u16string_view lexicalClass, const std::vector<CForm>& forms) {
+		russian.LexicalClass(lexicalClass)
+			.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(u"Government", forms));
+	};
+	govern(u"быть/Having", {{.Grammeme = u"Owning", .Slots = {{u"Holder"}}, .Condition = u"Active"},
+	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = isAbsent}});
+	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
+	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+}
+
 CClauses russianClauses(CLanguage& russian)
 {
 	// «Пять книг лежат» or «лежит».
@@ -190,11 +217,17 @@ CClauses russianClauses(CLanguage& russian)
 	                        u"AdjectiveForm"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	         .WithSubject = u"Indicative | WithWill | (" + passive + u")",
+	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
+	         .Impersonal = {{.Grammeme = u"Predicate",
+	                         .Slots = {{u"Absentee"}},
+	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
+	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
+	                         .Condition = u"Missing | Lacking"}},
 	         .Order = russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
-				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
+				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
+				 u"Holder, Absentee",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
 				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")},
@@ -220,7 +253,9 @@ CClauses russianClauses(CLanguage& russian)
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
-		.Listeners = {u"ты/Listener", u"вы/Listener"}};
+		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		.Existence = {{.Grammeme = u"Missing", .Condition = isAbsent}},
+		.Participants = {u"Holder", u"Absentee"}};
 }
 
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
@@ -246,6 +281,8 @@ void describeOmittedCopula(CLanguage& russian)
 	add(u"Being somewhere", u"Existential",
 	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness", u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
+	    u"Space", false);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
@@ -270,13 +307,15 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterBoth", u"и/Addition"}},
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
+	describePossession(russian);
 	DescribeClauses(russian, common, russianClauses(russian));
 	DescribeSentences(russian, {EndsOfSource(russian), true});
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
-	                               .Instead = u"AfterWhereas"});
+	                               .Instead = u"AfterWhereas",
+	                               .Shared = {u"Holder"}});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
 	describeOmittedCopula(russian);
 }

@@ -6,10 +6,15 @@
 void Russian::DescribeTransformations(CLanguage& russian)
 {
 	// «Книга старая», «письмо написано»: the present needs no auxiliary.
+	// «Письмо написано учителем»: he has done it.
+	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))};
+	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
 	AddTenseRule(russian,
-	             FirstOf({Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, SetSemanteme(u"Past")),
+	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production({}, SetSemanteme(u"Present"))}));
+
+	AddViewRule(russian);
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),

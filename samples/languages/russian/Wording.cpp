@@ -3,23 +3,37 @@
 #include "languages/russian/Russian.h"
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
+// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 static void addAspect(CLanguage& russian)
 {
-	const CCondition isGoingOn = {CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())};
-	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), Raise(CheckSemanteme(u"Negative"))});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), CheckSemanticClass(u"Speaking")}); // «взять слово»
-	const CCondition isAim = {IsInfinitive(), hasObject, CheckNot(isDenied)};
-	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim}),
-	                           CheckNot(CheckSemanticClass(u"State"))};
+	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition isOngoing =
+		CheckOr({{CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())}, CheckSemanteme(u"Ongoing")});
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	// Who just reads need not come to an end, and who doesn't see a cat looks all the time.
+	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
+	                              CheckNot(hasObject)};
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), isDenied};
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({CheckSemanticClass(u"Wanting"), isDenied})});
+	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
+	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim, isTask}),
+		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
-	const auto avoid = [&](std::u16string_view aspect, const CCondition& meaning, double quality) {
-		const CRule body = Production(meaning, SetQuality(CQuality::FromReal(quality)));
-		const DictionaryWriter::CLabel rules = DictionaryWriter::AddClassRules(
-			russian, {.GrammemeSyntheses = {{.Name = u"Not " + std::u16string(aspect),
-		                                     .Body = russian.TransformationRules.Body(body),
+	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
+		return DictionaryWriter::AddClassRules(
+			russian, {.GrammemeSyntheses = {{.Name = std::move(name),
+		                                     .Body = russian.TransformationRules.Body(rule),
 		                                     .IsUsedForProform = true}}});
+	};
+	const auto avoidFor = [](const CCondition& meaning, double quality) {
+		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
+	};
+	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
+		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);
 		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
 			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
 				continue;
@@ -27,8 +41,14 @@ static void addAspect(CLanguage& russian)
 				meaning->Rules = rules;
 		}
 	};
-	avoid(u"Perfective", isGoingOn, -20);
-	avoid(u"Imperfective", hasEnd, -4);
+	const CRule notImperfective = avoidFor(hasEnd, -4);
+	avoid(u"Perfective", avoidFor(isOngoing, -20));
+	avoid(u"Imperfective", notImperfective);
+	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
+	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
+	russian.LexicalClass(u"принимать/Taking").Rules = addVerbRule(
+		u"Perfective of an expression",
+		FirstOf({Production({isExpression, hasEnd}, SetSemanticClass(u"принять/Taking")), notImperfective}));
 }
 
 // «Читает», «читал», «прочитает» or «будет читать»; «написано» and «было написано»; «старая» and «была старой».
@@ -130,6 +150,7 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
 	choose(u"Origin", isBeing, u"At", u"From");
+	choose(u"Time", CheckSemanticClass(u"Year"), u"InYear", u"Into");
 	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
 }
 
@@ -202,7 +223,8 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
 	                                            CheckGrammeme(u"Ungraded")})));
 	AddRelativeWording(russian);
-	AddVoiceWording(russian);
+	// «Книга прочитана мальчиками» is what they have done, not what they do.
+	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
 	addNegationWithoutVerb(russian);
 	AddNegationWording(russian);
 	// Without a word that asks, a question has the order of a statement.
