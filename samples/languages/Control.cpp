@@ -80,10 +80,15 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 	return language.SyntParadigms.AddOptional({{u"Fronted"}});
 }
 
-CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners)
+CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses)
 {
 	std::vector<CRequiredFillingDescription> variants;
-	for (const std::u16string_view pronoun : listeners)
+	for (const std::u16string_view pronoun : clauses.Listeners)
 		variants.push_back({.ParentCondition = u"Command", .FillerClass = &language.LexicalClass(pronoun)});
-	return AddRequiredFillingRule(language, u"Subject of a command", variants);
+	for (const auto& [form, pronoun] : clauses.ShownByVerb) {
+		variants.push_back({.ParentCondition = u"Predicate, " + form,
+		                    .FillerClass = &language.LexicalClass(pronoun),
+		                    .ShouldUseInSynthesis = false});
+	}
+	return AddRequiredFillingRule(language, u"Understood subject", variants);
 }

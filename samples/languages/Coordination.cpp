@@ -24,8 +24,8 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
 	                                                      .Quality = CQuality(2048)});
 	// «Которую мальчик читает, а девочка покупает».
-	const CLabel opening = rules.AddCommonSlotRule(
-		{.Name = u"Shared opening", .SurfaceSlots = {u"Fronted"}, .Quality = CQuality(2048)});
+	const CLabel opening =
+		rules.AddCommonSlotRule({.Name = u"Shared opening", .SurfaceSlots = {u"Fronted"}, .Quality = CQuality(2048)});
 	// "Does not buy and read", but "was not written but read".
 	const CLabel negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
 	                                                 .SurfaceSlots = {u"ClauseNegation"},

@@ -271,6 +271,13 @@ CClauses russianClauses(CLanguage& russian)
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
 		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
+		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
+	                     u"я/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
+	                     u"мы/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
+	                     u"ты/Listener"}},
 		.Existence = {{.Grammeme = u"Missing", .Condition = isAbsent}},
 		.Participants = {u"Holder", u"Absentee"}};
 }
