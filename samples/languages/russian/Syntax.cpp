@@ -331,7 +331,10 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterOr", u"или/Alternative"},
 	                                                       {u"AfterBut", u"но/Contrast"},
 	                                                       {u"AfterWhereas", u"а/Comparison"},
-	                                                       {u"AfterBoth", u"и/Addition"}},
+	                                                       {u"AfterBoth", u"и/Addition"},
+	                                                       {u"AfterEither", u"или/Alternative"},
+	                                                       {u"AfterNeither", u"ни/Addition"},
+	                                                       {u"AfterNor", u"ни/Addition"}},
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	describePossession(russian);
