@@ -76,7 +76,8 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	           .CanBeLeft = false,
 	           .RightPunctuators = clauses.AroundContentClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
-	           .KeepsSourcePunctuation = true});
+	           .KeepsSourcePunctuation = true,
+	           .ControlRule = clauses.SubjectGoesOn ? AddControlOfContentClauses(language) : CLabel()});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);

@@ -126,6 +126,7 @@ struct CClauses {
 	std::u16string Command;                     // the forms that tell somebody what to do
 	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
 	std::vector<CShownSubject> ShownByVerb = {};
+	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
@@ -139,6 +140,7 @@ TAgreement AgreementInTense();
 
 // Rules for the slots Infinitive, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no

@@ -278,6 +278,7 @@ CClauses russianClauses(CLanguage& russian)
 	                     u"мы/Speaker"},
 	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
 	                     u"ты/Listener"}},
+		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = isAbsent}},
 		.Participants = {u"Holder", u"Absentee"}};
 }
