@@ -39,8 +39,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
-	for (const std::u16string role : {u"Bearer", u"Standard"})
-		fill(u"Quality", role, {u"Entity", u"Process"});
+	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
 
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) {
 		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"});

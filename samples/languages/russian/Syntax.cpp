@@ -45,7 +45,8 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
-	terms.Define(u"AsStandard", u"Nominal, (NoPreposition, InGenitive) | Than");
+	// «Чем та», «старше твоей»: their noun was named before.
+	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
