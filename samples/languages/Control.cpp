@@ -27,9 +27,9 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 {
 	const CLabel alike = agreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
-	return language.ControlRules.Add(
-		u"Subject of an infinitive",
-		{subjectControlledBy(alike, u"Subject", u"Intending"), subjectControlledBy(alike, u"Object", u"Requesting | Wishing")});
+	return language.ControlRules.Add(u"Subject of an infinitive",
+	                                 {subjectControlledBy(alike, u"Subject", u"Intending"),
+	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing")});
 }
 
 CLabel AddControlOfContentClauses(CLanguage& language)
