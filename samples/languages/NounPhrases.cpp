@@ -93,8 +93,8 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	// "He reads her book" is no reading to her: one thing has an article, or another word in its place.
 	CForm bare = {.Grammeme = u"Undetermined"}, oneBareThing = bare;
 	if (!phrases.Articles.empty()) {
-		bare.Condition = u"~Singular | ~CommonNoun";
-		oneBareThing.Condition = u"Singular, CommonNoun";
+		bare.Condition = u"#Synthesis | ~Singular | ~CommonNoun";
+		oneBareThing.Condition = u"#Analysis, Singular, CommonNoun";
 		oneBareThing.Quality = -1536;
 		forms.insert(forms.begin(), oneBareThing);
 	}

@@ -29,9 +29,10 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 
 void AddViewRule(CLanguage& language)
 {
-	AddAnalysisRule(language, u"View",
-	                Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))},
-	                           SetSemanteme(u"Undergone")));
+	AddAnalysisRule(
+		language, u"View",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))},
+	               SetSemanteme(u"Undergone")));
 }
 
 // What is only understood has the grammemes of its controller, and none of its own.
@@ -82,8 +83,7 @@ void AddIntentionRule(CLanguage& language)
 		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
 	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
-	const CCondition isQuestion =
-		CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"#QuotedQuestion/Quotation")});
+	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	AddAnalysisRule(language, u"Intention of a sentence",
 	                Production({isQuestion, CheckChild("clause", CheckGrammeme(u"Predicate"))},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));

@@ -92,12 +92,12 @@ void AddSexWording(CLanguage& language)
 	                                 Production(CheckSemanteme(u"Neither"), SetGrammeme(u"Neuter"))})));
 }
 
-void AddNegationWording(CLanguage& language)
+void AddNegationWording(CLanguage& language, const CCondition& deniesItself)
 {
-	AddWordingRule(
-		language, u"Negation",
-		FirstOf({Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")),
-	             Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
+	const CCondition needsNot = {CheckSemanteme(u"Negative"), CheckNot(deniesItself), CheckGrammeme(u"Negated")};
+	AddWordingRule(language, u"Negation",
+	               FirstOf({Production(needsNot, SetGrammeme(u"Negated")),
+	                        Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
 }
 
 void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
@@ -148,9 +148,10 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	const auto asksBeside = [](std::u16string_view subject) {
 		return CCondition{HasRole(subject), CheckChild(NoVariable, {CheckNot(CheckSlot(subject)), IsAskedFor()})};
 	};
-	const CCondition isPassive = CheckGrammeme(u"Passive");
+	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
+	const CCondition hasObjectAsSubject = CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning")});
 	const CCondition asksForOther =
-		CheckOr({{isPassive, asksBeside(u"Object")}, {CheckNot(isPassive), asksBeside(u"Agent")}});
+		CheckOr({{hasObjectAsSubject, asksBeside(u"Object")}, {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")}});
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),

@@ -87,14 +87,15 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
-// "Gives the girl a flower", but "says to the girl" and "gives it to the girl".
+// "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
-	const CCondition needsPreposition = IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckProperty(hasPronoun)}));
+	const CCondition needsPreposition =
+		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

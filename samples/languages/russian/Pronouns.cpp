@@ -18,8 +18,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"твой", {u"Listener"});
 	belonging(u"наш", {u"Speaker"});
 	belonging(u"ваш", {u"Listener"});
-	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
+	for (const std::u16string_view lemma : {u"его", u"её", u"их"}) {
 		belonging(lemma, {u"Mentioned"});
+		russian.MeansSeldom(std::u16string(lemma) + u"/Mentioned"); // alone they are «он», «она» and «они»
+	}
 	belonging(u"свой", {u"Mentioned", u"Speaker", u"Listener"}); // «я вижу свою собаку»
 	russian.MeansSeldom(u"свой/Speaker");
 	russian.MeansSeldom(u"свой/Listener");
@@ -46,4 +48,13 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
 	adverb(u"как", {u"How"});
+
+	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
+	pointing.Rigid(u"сегодня", {u"Today"});
+	pointing.Rigid(u"вчера", {u"Yesterday"});
+	pointing.Rigid(u"завтра", {u"Tomorrow"});
+	pointing.Rigid(u"сейчас", {u"Now"});
+	pointing.Unusual().Rigid(u"теперь", {u"Now"});
+	pointing.Rigid(u"здесь", {u"Here"});
+	pointing.Rigid(u"там", {u"There"});
 }

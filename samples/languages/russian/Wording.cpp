@@ -62,10 +62,12 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
-	AddWordingRule(russian, u"Future of the imperfective",
-	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
-	                           CheckGrammeme(u"Active"), CheckNot(CheckSemanticClass(u"Existence"))},
-	                          with(u"WithWill", u"FutureAuxiliary")));
+	AddWordingRule(
+		russian, u"Future of the imperfective",
+		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                CheckGrammeme(u"Active"),
+	                CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having")}))},
+	               with(u"WithWill", u"FutureAuxiliary")));
 	const auto finite = [&](std::u16string_view tense) {
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
@@ -105,7 +107,7 @@ static void addNumbers(CLanguage& russian)
 	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
 	const CCondition canBeGoverned =
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")});
-	const CCondition isSeenAlive = {CheckSlot(u"Object"), CheckGrammeme(u"Animate")};
+	const CCondition isSeenAlive = {CheckSurfaceSlot(u"Object"), CheckGrammeme(u"Animate")};
 	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
 	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
 	AddLateWordingRule(russian, u"Counted nouns",
@@ -179,6 +181,15 @@ static void addExistence(CLanguage& russian)
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
 }
 
+// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
+static void addPossession(CLanguage& russian)
+{
+	AddWordingRule(russian, u"What somebody has",
+	               Provided(CheckSemanticClass(u"быть/Having"),
+	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
+	                                 Production({}, SetGrammeme(u"Owning"))})));
+}
+
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -245,7 +256,8 @@ void Russian::DescribeWording(CLanguage& russian)
 	// «Книга прочитана мальчиками» is what they have done, not what they do.
 	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
 	addNegationWithoutVerb(russian);
-	AddNegationWording(russian);
+	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
+	addPossession(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething());
 	addAspect(russian);
