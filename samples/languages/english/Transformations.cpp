@@ -39,6 +39,13 @@ void English::DescribeTransformations(CLanguage& english)
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
 
+	// "It is a cat" shows one, like "this is a cat".
+	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
+	AddAnalysisRule(english, u"It is",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSlot(u"Identity")),
+	                            CheckChild("it", isIt)},
+	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
+
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"At"), CheckSemanticClass(u"Event")}, u"Nearness", u"Inside"));

@@ -37,9 +37,8 @@ static CCondition addKnownGroups(CLanguage& english)
 		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
 	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
 	               AddProperty(isParticular)));
-	// A mere Raise would give the article to the verb.
-	const CCondition actsNow = {CheckSlot(u"Agent"), CheckNot(Raise(CheckNot(CheckProperty(isParticular))))};
-	const CCondition isAsked = {CheckSlot(u"Object"), CheckNot(Raise(CheckNot(CheckSemanticClass(u"Asking"))))};
+	const CCondition actsNow = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
+	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"Asking"))};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 	        CheckOr({actsNow,
 	                 isAsked,
@@ -95,11 +94,10 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
-	// A mere Raise would give the preposition to the verb.
-	const CCondition isOfOtherVerb =
-		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)})));
+	const CCondition needsPreposition =
+		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
-	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
+	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
 
 // "At 9:30", but "in 1988".
