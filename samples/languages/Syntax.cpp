@@ -47,7 +47,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing", u"Lacking"});
+	                      u"Requesting", u"Wishing", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing",
+	                      u"Lacking"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -75,12 +76,12 @@ void DescribeSyntacticTerms(CLanguage& language)
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays.
 static constexpr std::pair<std::u16string_view, std::u16string_view> circumstances[] = {
-	{u"Inside", u"AsInside | (Adverb, Interrogative)"},
+	{u"Inside", u"AsInside | (Adverb, Interrogative | Demonstrative)"},
 	{u"Surface", u"AsSurface"},
 	{u"Nearness", u"AsNearness"},
 	{u"Origin", u"AsOrigin | (Adverb, Interrogative)"},
 	{u"Aim", u"AsAim | (Adverb, Interrogative)"},
-	{u"Time", u"AsTime | (Adverb, Interrogative)"},
+	{u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"},
 	{u"Cause", u"Adverb, Interrogative"},
 	{u"Manner", u"Adverb"}};
 

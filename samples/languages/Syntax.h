@@ -64,6 +64,7 @@ struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
+	std::u16string WithoutPreposition = {}; // the forms that stand alone
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -101,6 +102,7 @@ struct CPredicates {
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
+	std::vector<DictionaryWriter::CParadigmLevel> Others = {}; // what else this language has beside them
 };
 // "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
 struct CStranding {
@@ -111,7 +113,9 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause; // "that the dog sleeps"
+	CMarkedForm ContentClause;         // "that the dog sleeps"
+	bool CanOmitSubordinator = false;  // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
 	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
 	DictionaryWriter::CLabel Subject; // how these agree with the head
@@ -148,6 +152,7 @@ struct CCoordination {
 	std::u16string_view BeforeBut;
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
+	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
 	std::u16string Instead; // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
@@ -159,5 +164,6 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 struct CGapping {
 	std::u16string_view Conjunction; // its lemma
 	CLanguage::TNames InPlaceOfVerb; // punctuators
+	bool HasFreeOrder = false;       // «а письмо девочка», «а учителю письмо»
 };
 void DescribeEllipsis(CLanguage& language, const CGapping& gapping);

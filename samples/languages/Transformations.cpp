@@ -62,14 +62,18 @@ void AddOwnerRules(CLanguage& language)
 	                Production({belongs, CheckController(NoVariable, takesPart)}, DeleteNontreeLink(NoVariable, This)));
 }
 
-void AddSexRule(CLanguage& language, const CCondition& isThing)
+void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition& isOfEitherSex)
 {
+	const CRule male = Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
+				female = Production(showsOnly(u"Feminine"), SetSemanteme(u"Female"));
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(showsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
-	                Provided({CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))},
-	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")),
-	                                  Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
-	                                  Production(showsOnly(u"Feminine"), SetSemanteme(u"Female")),
+	                Provided({isOne, CheckNot(CheckController(NoVariable))},
+	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")), male, female,
 	                                  Production(showsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
+	// "The doctor came. She saw the boy."
+	AddAnalysisRule(language, u"Sex that the noun leaves open",
+	                Provided({isOne, CheckController(NoVariable, isOfEitherSex)}, FirstOf({male, female})));
 }
 
 void AddIntentionRule(CLanguage& language)

@@ -43,4 +43,13 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
 	adverb(u"как", {u"How"});
+
+	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
+	pointing.Rigid(u"сегодня", {u"Today"});
+	pointing.Rigid(u"вчера", {u"Yesterday"});
+	pointing.Rigid(u"завтра", {u"Tomorrow"});
+	pointing.Rigid(u"сейчас", {u"Now"});
+	pointing.Unusual().Rigid(u"теперь", {u"Now"});
+	pointing.Rigid(u"здесь", {u"Here"});
+	pointing.Rigid(u"там", {u"There"});
 }

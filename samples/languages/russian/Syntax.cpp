@@ -88,19 +88,20 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Digits"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
-	                         {u"Into", u"в/Inside", u"InAccusative"},
+	                         {u"Into", u"в/Inside", u"InAccusative, ~Free"}, // «в него»
 	                         {u"On", u"на/Surface", u"InPrepositional"},
-	                         {u"Onto", u"на/Surface", u"InAccusative"},
-	                         {u"At", u"у/Nearness", u"InGenitive"},
-	                         {u"From", u"из/Origin", u"InGenitive"},
-	                         {u"To", u"к/Aim", u"InDative"},
+	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
+	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
+	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",
 	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
-	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Auxiliary")}},
+	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
 	                   .Condition = u"Numeral"}},
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
@@ -144,6 +145,7 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
 	     u"Statement, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
@@ -216,8 +218,21 @@ void describePossession(CLanguage& russian)
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
 }
 
+// «Спит ли девочка?», «стара ли собака?»
+CParadigmLevel addQuestionParticle(CLanguage& russian)
+{
+	russian.SurfaceSlots.Add({.Name = u"QuestionParticle", .CanBeLeft = false});
+	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Doubt", {u"NoDoubt", u"WithDoubt"});
+	return russian.SyntParadigms.AddLevel(
+		u"Doubt", {{u"NoDoubt"},
+	               {.Grammeme = u"WithDoubt",
+	                .Slots = {{u"QuestionParticle", {}, &russian.LexicalClass(u"ли/Connection")}},
+	                .Condition = u"Question"}});
+}
+
 CClauses russianClauses(CLanguage& russian)
 {
+	const CParadigmLevel doubt = addQuestionParticle(russian);
 	// «Пять книг лежат» or «лежит».
 	TAgreement withSubject = AgreementWithSubject();
 	withSubject.push_back(
@@ -263,7 +278,8 @@ CClauses russianClauses(CLanguage& russian)
 				 u"Holder, Absentee",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
-				 u"Infinitive, Circumstances, Speech, ContentClause, Remark"))},
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")),
+	         .Others = {doubt}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -271,7 +287,8 @@ CClauses russianClauses(CLanguage& russian)
 	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
 	                   // «Старая книга» is a heading rather than a statement.
-	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, u", Standard", u", Standard")},
+	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, u", Standard", u", Standard"),
+	                   .Others = {doubt}},
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Agreement = inForm,
@@ -296,6 +313,7 @@ CClauses russianClauses(CLanguage& russian)
 void describeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
+	const CItem when = {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false};
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
@@ -305,16 +323,18 @@ void describeOmittedCopula(CLanguage& russian)
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
-		                .Members = {conjunction, before, behind},
-		                .Centre = 2,
+		                .Members = {conjunction, before, when, behind},
+		                .Centre = 3,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),
 		     .ShouldUseInSynthesis = isPlainest});
 	};
-	add(u"Being somewhere", u"Existential",
-	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness", u"Fronted"}},
-	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	// Two templates that each know their subject cost prose far less than one that leaves it open.
+	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", false);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
@@ -348,8 +368,9 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
+	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
 	                               .Instead = u"AfterWhereas",
 	                               .Shared = {u"Holder"}});
-	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
+	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	describeOmittedCopula(russian);
 }
