@@ -72,7 +72,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
 	           .SemanticSlots = {u"Content"},
-	           .FillerCondition = u"Predicate, Statement, AfterThat",
+	           .FillerCondition = u"Predicate, Statement",
 	           .CanBeLeft = false,
 	           .RightPunctuators = clauses.AroundContentClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
@@ -82,10 +82,9 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
-	TPunctuation behindSpeech;
+	TPunctuation behindSpeech = clauses.BehindSpeech;
 	for (const std::u16string_view sign : {u"Comma", u"Dash", u"SentenceStop", u"Space"})
-		behindSpeech.push_back(sign == clauses.BehindSpeech ? between(u"Space", sign)
-		                                                    : OnlyRead(between(u"Space", sign)));
+		behindSpeech.push_back(OnlyRead(between(u"Space", sign)));
 	slots.Add({.Name = u"Speech",
 	           .SemanticSlots = {u"Content"},
 	           .FillerCondition = u"Quotation",
@@ -95,7 +94,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 }
 
 // What verbs want beside them depends on their meaning.
-void describeGovernment(CLanguage& language, const std::vector<CForm>& otherExistence)
+void describeGovernment(CLanguage& language, const CClauses& clauses)
 {
 	const auto govern = [&](CLanguage::TNames meanings, const std::vector<CForm>& forms) {
 		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", forms);
@@ -105,11 +104,14 @@ void describeGovernment(CLanguage& language, const std::vector<CForm>& otherExis
 	const CForm transitive = {.Grammeme = u"Transitive", .Slots = {{u"Object"}}, .Condition = u"Active"};
 	const CForm absolute = {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024};
 	const CForm passive = {.Grammeme = u"Passivized", .Condition = u"Passive"};
+	// "Says that the dog sleeps".
 	const CForm reporting = {
-		.Grammeme = u"Reporting", .Slots = {{u"ContentClause"}}, .Condition = u"Active"}; // "says that the dog sleeps"
+		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"};
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
+	const CForm requesting = {
+		.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"};
 	// "The boy gives the girl a flower", "reads to the girl", "says to the girl that the dog sleeps".
 	const auto toSomebody = [](const std::vector<CForm>& forms) {
 		std::vector<CForm> all = forms;
@@ -134,16 +136,22 @@ void describeGovernment(CLanguage& language, const std::vector<CForm>& otherExis
 	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
 	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
 	std::vector<CForm> existence = {existential, copular};
-	existence.insert(existence.end(), otherExistence.begin(), otherExistence.end());
+	std::ranges::copy(clauses.Existence, std::back_inserter(existence));
 	govern({u"Existence"}, existence);
 	// "The boy wants to read".
-	govern({u"Wanting"}, {intending, transitive});
+	std::vector<CForm> wanting = {intending, transitive};
+	if (clauses.CanWantSomebodyToAct) {
+		wanting.push_back(requesting);
+		wanting.back().Grammeme = u"Wishing";
+		wanting.back().Quality = -1024;
+	}
+	govern({u"Wanting"}, wanting);
 	// What is left out may be any of these.
 	std::vector<CForm> repeated = toSomebody({transitive, absolute, passive});
 	repeated.insert(repeated.end(), {intending, existential, copular});
 	govern({u"Repeating"}, repeated);
 	// "The teacher asks the girl to write", "the girl was asked to write".
-	govern({u"Asking"}, {{.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"},
+	govern({u"Asking"}, {requesting,
 	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
 	                     transitive,
 	                     passive});
@@ -152,7 +160,14 @@ void describeGovernment(CLanguage& language, const std::vector<CForm>& otherExis
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
 	govern({u"Inquiring"}, {quoting, quotingToSomebody, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
-	govern({u"Saying"}, toSomebody({quoting, reporting, transitive, absolute, passive}));
+	std::vector<CForm> saying = toSomebody({quoting, reporting, transitive, absolute, passive});
+	if (clauses.CanOmitSubordinator) {
+		saying.push_back({.Grammeme = u"Reporting",
+		                  .Slots = {{u"ContentClause", u"Unsubordinated, #Analysis"}},
+		                  .Condition = u"Active",
+		                  .Quality = -512});
+	}
+	govern({u"Saying"}, saying);
 }
 
 CParadigmLevel addSubordination(CLanguage& language, const CMarkedForm& contentClause)
@@ -172,8 +187,8 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
                    const CClauses& clauses)
 {
+	describeGovernment(language, clauses);
 	const CPredicates& verbs = clauses.Verbs;
-	describeGovernment(language, clauses.Existence);
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {

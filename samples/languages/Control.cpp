@@ -27,9 +27,9 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 {
 	const CLabel alike = agreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
-	return language.ControlRules.Add(
-		u"Subject of an infinitive",
-		{subjectControlledBy(alike, u"Subject", u"Intending"), subjectControlledBy(alike, u"Object", u"Requesting")});
+	return language.ControlRules.Add(u"Subject of an infinitive",
+	                                 {subjectControlledBy(alike, u"Subject", u"Intending"),
+	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing")});
 }
 
 CLabel AddControlOfContentClauses(CLanguage& language)
@@ -83,9 +83,10 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 		places.back().OwnerCondition = form;
 	}
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep
-	// they lie: "what does he want to read?"
+	// they lie: "what does he want to read?" He may also want somebody to do something, but rather reads himself.
 	places.push_back(movedFrom(participant, true));
-	places.push_back(movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false));
+	places.back().OwnerCondition = u"~Wishing";
+	places.push_back(movedFrom(u"Infinitive* " + participant + u" | Infinitive* " + circumstance, false));
 	const CLabel movement = language.ControlRules.Add(u"Fronting", places);
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,

@@ -8,14 +8,20 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
-	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject",
-	                                       u"Performer", u"Preposition", u"Pointer", u"QuestionWord", u"Possessor",
-	                                       u"RelativeOwner", u"Quantity", u"Attribute"});
+	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"Performer",
+	                                       u"Preposition", u"Pointer", u"QuestionWord", u"Possessor", u"RelativeOwner",
+	                                       u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
 	     .Quality = CQuality(2048), // more than the link costs: what conjuncts can share, they mostly do
 	     .MergesRepeatedDependents = true});
+	// "Buys and gives the boy a book", but not "buys a book and gives it to the boy".
+	const CLabel withObject = rules.AddCommonSlotRule({.Name = u"Shared together with the object",
+	                                                   .SurfaceSlots = {u"IndirectObject"},
+	                                                   .Quality = CQuality(2048),
+	                                                   .MergesRepeatedDependents = true,
+	                                                   .NeedsPartnerLink = true});
 	// "The boy and the girl" rather than "the boy and girl".
 	const CLabel mayBeRepeated = rules.AddCommonSlotRule(
 		{.Name = u"Shared or repeated", .SurfaceSlots = coordination.Repeated, .Quality = CQuality(2048)});
@@ -78,9 +84,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		rule.Punctuators = {{betweenSentences}};
 		add(std::move(rule));
 	};
-	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation, subordinator});
-	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation, subordinator});
-	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, mayBeRepeated, subordinator});
+	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, withObject, mayBeRepeated, negation, subordinator});
+	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, withObject, mayBeRepeated, negation, subordinator});
+	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
@@ -142,7 +148,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		     .Quality = CQuality(quality),
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = u"NoConjunction, " + next,
-		     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
+		     .AllowedCommonSlotRules = {shared, withObject, mayBeRepeated, negation},
 		     .Punctuators = {{usual}, {other}}});
 	};
 	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"

@@ -16,6 +16,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Sentence", {u"Question"});
+	language.AddMeanings(u"Quotation", {u"QuotedQuestion", u"QuotedCry"}); // with a mark of its own
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
 	language.AddMeanings(u"Plant", {u"Flower"});

@@ -80,7 +80,8 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases, const std::vector<CForm>& others = {})
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Preposition", phrases.Prepositions);
-	forms.insert(forms.begin(), {{u"NoPreposition"}, {u"Listed", {{u"ItemMark"}}}});
+	forms.insert(forms.begin(), {{.Grammeme = u"NoPreposition", .Condition = phrases.WithoutPreposition},
+	                             {u"Listed", {{u"ItemMark"}}}});
 	forms.insert(forms.end(), others.begin(), others.end());
 	return language.SyntParadigms.AddLevel(u"Preposition", forms);
 }

@@ -48,7 +48,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing", u"Lacking"});
+	                      u"Requesting", u"Wishing", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing",
+	                      u"Lacking"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

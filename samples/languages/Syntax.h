@@ -64,6 +64,7 @@ struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
+	std::u16string WithoutPreposition = {}; // the forms that stand alone
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -117,10 +118,12 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause; // "that the dog sleeps"
+	CMarkedForm ContentClause;         // "that the dog sleeps"
+	bool CanOmitSubordinator = false;  // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
-	std::u16string_view BehindSpeech = u"Comma"; // outside of the quotation marks
-	DictionaryWriter::CLabel Subject;            // how these agree with the head
+	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
+	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
 	std::u16string Command;                     // the forms that tell somebody what to do
@@ -147,15 +150,9 @@ DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClaus
 // meaning, and an empty word keeps its own place.
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
 
-// What a translation writes behind a clause before it closes the quotation marks.
-struct CQuotedClauses {
-	TPunctuation End;
-	bool KeepsSourcePunctuation = false;
-};
-// The marks that the source has there: «Где собака?»
-TPunctuation EndsOfSource(const CLanguage& language);
-// What stands in sentences, quotations and parentheses, and the words that have no dependents.
-void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
+// What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
+// a quoted statement with a sign that its quotation marks enclose.
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

@@ -24,8 +24,9 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
 // Behind the number: a possessive pronoun takes that of its owners. Where these speak or listen it refers to no other
 // word: «я вижу свою собаку» is "my dog".
 void AddOwnerRules(CLanguage& language);
-// "She sleeps" tells it where no sentence has said who she is. A thing may have a pronoun with a gender, too.
-void AddSexRule(CLanguage& language, const CCondition& isThing);
+// "She sleeps" tells it where no sentence has said who she is, or only that she is a doctor. A thing may have a pronoun
+// with a gender, too.
+void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition& isOfEitherSex);
 // What a clause is said for, and the degree of a quality.
 void AddIntentionRule(CLanguage& language);
 void AddDegreeRule(CLanguage& language);

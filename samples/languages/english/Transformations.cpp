@@ -16,7 +16,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddNumberRule(english, CheckNot({}));
 	AddOwnerRules(english);
-	AddSexRule(english, CheckNot({}));
+	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
 	AddIntentionRule(english);
 	AddDegreeRule(english);
 	AddNegationRule(english);

@@ -36,6 +36,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb# Verb# Verb",
 		u"Verb Particle# Verb# Verb",
 		u"Verb# Particle# Verb Particle# Verb",
+		u"Verb Pronoun.Objective Particle# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -57,11 +58,14 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
 	// "Asked the boy not to sleep".
 	english.AddTypicalSentences({subject, {u"Verb Article# Noun.Common Particle# Particle# Verb"}, end});
+	// "Brown's dog sleeps."
+	english.AddTypicalSentences({{u"Noun.Possessive^ Noun.Common"}, predicate, circumstance, {u"FullStop"}});
 	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb#"},
 	                             subject,
 	                             {u"Verb", u"Verb Particle# Verb", u"Verb Article# Noun.Common", u"Particle# Verb"},
+	                             circumstance,
 	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"", u"Adverb", u"Pronoun.Nominative"},
 	                             {u"Verb"},
@@ -86,4 +90,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	// "Says that …".
 	english.AddTypicalSentences(
 		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
+	english.AddTypicalSentences(
+		{subject, {u"Verb Conjunction# Particle# Verb Article# Noun.Common"}, circumstance, {u"FullStop"}});
+	const CLanguage::TVariants shortSubject = {u"Pronoun.Nominative", u"Article# Noun.Common"};
+	english.AddTypicalSentences({shortSubject, {u"Verb"}, shortSubject, {u"Verb", u"Verb# Adjective"}, {u"FullStop"}});
 }

@@ -89,16 +89,17 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Digits"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
-	                         {u"Into", u"в/Inside", u"InAccusative"},
+	                         {u"Into", u"в/Inside", u"InAccusative, ~Free"}, // «в него»
 	                         {u"On", u"на/Surface", u"InPrepositional"},
-	                         {u"Onto", u"на/Surface", u"InAccusative"},
-	                         {u"At", u"у/Nearness", u"InGenitive"},
-	                         {u"From", u"из/Origin", u"InGenitive"},
-	                         {u"To", u"к/Aim", u"InDative"},
+	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
+	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
+	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",
 	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
 	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
@@ -147,6 +148,24 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+}
+
+// «Собака спит», — сказала девочка.
+TOrderRules andBehindSpeech(TOrderRules order)
+{
+	order.push_back({u"Behind speech",
+	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
+	                 u"Statement, #Synthesis"});
+	return order;
+}
+
+// «Собака спит?» — спросила девочка: a mark in the quotation marks takes the place of the comma.
+TPunctuation signsBehindSpeech(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Space", u"CommaAndDash"), Between(russian, u"Space", u"Dash")};
+	signs[0].ChildCondition = u"Independent";
+	signs[1].ChildCondition = u"EndingInQuestion | EndingInCry";
+	return signs;
 }
 
 // The past, participles and adjectives show gender and number.
@@ -240,13 +259,13 @@ CClauses russianClauses(CLanguage& russian)
 	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
 	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
 	                         .Condition = u"Missing | Lacking"}},
-	         .Order = russianOrder(
+	         .Order = andBehindSpeech(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
 				 u"Holder, Absentee",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
-				 u"Infinitive, Circumstances, Speech, ContentClause, Remark"),
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")),
 	         .Others = {doubt}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
@@ -264,6 +283,7 @@ CClauses russianClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
@@ -341,7 +361,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	describePossession(russian);
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian, {EndsOfSource(russian), true});
+	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",

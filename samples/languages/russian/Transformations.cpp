@@ -30,7 +30,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isDoneToOthers =
 		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
-	AddSexRule(russian, {CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))});
+	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
+	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
@@ -59,7 +60,9 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddAnalysisRule(russian, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
 	// What is taken «у учителя» comes from him.
+	const CCondition isSomebody =
+		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
 	AddAnalysisRule(russian, u"From its owner",
 	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
-	                         {CheckGrammeme(u"At"), CheckSemanticClass(u"Being")}, u"Nearness", u"Origin"));
+	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }

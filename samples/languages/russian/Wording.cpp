@@ -25,9 +25,9 @@ static void addAspect(CLanguage& russian)
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
 		return DictionaryWriter::AddClassRules(
-			russian, {.GrammemeSyntheses = {{.Name = std::move(name),
-		                                     .Body = russian.TransformationRules.Body(rule),
-		                                     .IsUsedForProform = true}}});
+			russian,
+			{.GrammemeSyntheses = {
+				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
 	};
 	const auto avoidFor = [](const CCondition& meaning, double quality) {
 		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
@@ -120,10 +120,14 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг».
-	AddLateWordingRule(russian, u"Attributes of counted nouns",
-	                   Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
-	                              {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
+	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
+	const CCondition pointsAtThem =
+		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
+	AddLateWordingRule(
+		russian, u"Attributes of counted nouns",
+		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -131,7 +135,8 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 {
 	AddWordingRule(
 		russian, u"Gender of unknown words",
-		FirstOf({Production(CheckSemanticClass(u"Name"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
+		FirstOf({Production({CheckSemanticClass(u"Name"), CheckNot(CheckSemanteme(u"Female"))},
+	                        {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
 	             Production(CheckSemanticClass(u"Unknown"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")})}));
 }
 
@@ -144,7 +149,10 @@ static void addPrepositions(CLanguage& russian)
 			Provided({CheckSlot(role), CheckGrammeme(usual)},
 		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
 	};
-	const CCondition isBeing = CheckSemanticClass(u"Being");
+	// Whom only a pronoun tells of is somebody unless it says otherwise.
+	const CCondition isSomebody = {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable)),
+	                               CheckNot(CheckSemanteme(u"Neither"))};
+	const CCondition isBeing = CheckOr({CheckSemanteme(u"Animate"), isSomebody});
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
