@@ -50,7 +50,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	addParticipant({.Name = u"Subject",
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
-	                .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
+	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -76,7 +76,8 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	           .CanBeLeft = false,
 	           .RightPunctuators = clauses.AroundContentClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
-	           .KeepsSourcePunctuation = true});
+	           .KeepsSourcePunctuation = true,
+	           .ControlRule = clauses.SubjectGoesOn ? AddControlOfContentClauses(language) : CLabel()});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
@@ -202,6 +203,13 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	std::u16string showsSubject;
+	for (const CShownSubject& shown : clauses.ShownByVerb)
+		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";
+	if (!showsSubject.empty()) {
+		predication.push_back(withSubject(u"Predicate", u"#DefaultFiller", showsSubject + u", #Analysis"));
+		predication.back().Quality = -1024;
+	}
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",

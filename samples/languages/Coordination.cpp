@@ -113,14 +113,19 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr", space);
 	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead, beforeBut, u"Negated");
 
-	// "Both the boy and the girl".
-	add({.Name = u"Both … and",
-	     .Type = u"Addition",
-	     .IsDouble = true,
-	     .ConjunctCondition = u"AfterAnd",
-	     .FirstConjunctCondition = u"AfterBoth",
-	     .AllowedCommonSlotRules = {shared, mayBeRepeated},
-	     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
+	// "Both the boy and the girl", "either the boy or the girl".
+	const auto addPair = [&](std::u16string name, std::u16string type, std::u16string first, std::u16string second) {
+		add({.Name = std::move(name),
+		     .Type = std::move(type),
+		     .IsDouble = true,
+		     .ConjunctCondition = std::move(second),
+		     .FirstConjunctCondition = std::move(first),
+		     .AllowedCommonSlotRules = {shared, mayBeRepeated},
+		     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
+	};
+	addPair(u"Both … and", u"Addition", u"AfterBoth", u"AfterAnd");
+	addPair(u"Either … or", u"Alternative", u"AfterEither", u"AfterOr");
+	addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
 	// "She reads the letter, and he writes the answer". Clauses with one subject are rather just added to each other.
 	add({.Name = u"Side by side",
 	     .Type = u"Comparison",

@@ -41,8 +41,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
-	for (const std::u16string role : {u"Bearer", u"Standard"})
-		fill(u"Quality", role, {u"Entity", u"Process"});
+	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 

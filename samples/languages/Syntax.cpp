@@ -35,7 +35,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
-	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth"});
+	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
+	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
 	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
@@ -138,8 +139,9 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	// What the conjuncts share stands before the first of them, and so beyond the conjunction.
 	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false, .KeepsToLeftEdge = true});
 	for (CMarkedForm& form : conjunctions) {
-		form.Condition =
-			form.Grammeme == u"AfterBoth" ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
+		const bool opensPair =
+			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
+		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});

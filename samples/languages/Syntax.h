@@ -109,6 +109,11 @@ struct CStranding {
 	std::u16string Form;
 	std::u16string Slot;
 };
+// «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it.
+struct CShownSubject {
+	std::u16string Form;
+	std::u16string_view Pronoun;
+};
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
@@ -121,8 +126,10 @@ struct CClauses {
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
-	std::u16string Command;                        // the forms that tell somebody what to do
-	std::vector<std::u16string_view> Listeners;    // the pronouns that a command is understood to be said of
+	std::u16string Command;                     // the forms that tell somebody what to do
+	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
+	std::vector<CShownSubject> ShownByVerb = {};
+	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
@@ -136,8 +143,9 @@ TAgreement AgreementInTense();
 
 // Rules for the slots Infinitive, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
-DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners);
+DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
@@ -153,7 +161,7 @@ struct CCoordination {
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
 	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
-	std::u16string Instead; // that of what holds where something else is denied: "not the book but the letter"
+	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

@@ -37,6 +37,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});
+	conjunction.Unusual()(u"ни", {u"Addition"}); // «ни мальчик, ни девочка не спят»
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});

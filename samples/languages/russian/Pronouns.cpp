@@ -20,6 +20,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"ваш", {u"Listener"});
 	for (const std::u16string_view lemma : {u"его", u"её", u"их", u"свой"})
 		belonging(lemma, {u"Mentioned"});
+	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
+		russian.MeansSeldom(std::u16string(lemma) + u"/Mentioned"); // alone they are «он», «она» and «они»
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});

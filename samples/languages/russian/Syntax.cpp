@@ -45,7 +45,8 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
-	terms.Define(u"AsStandard", u"Nominal, (NoPreposition, InGenitive) | Than");
+	// «Чем та», «старше твоей»: their noun was named before.
+	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
@@ -247,7 +248,7 @@ CClauses russianClauses(CLanguage& russian)
 	inGender.push_back(introduction);
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
-	const std::u16string passive = u"Participle, Passive, Short";
+	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do
 	std::vector<CForm> auxiliaries =
 		MarkedForms(russian, u"Auxiliary",
 	                {{u"WithBe", u"быть/Auxiliary", passive},
@@ -305,6 +306,14 @@ CClauses russianClauses(CLanguage& russian)
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
 		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
+		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
+	                     u"я/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
+	                     u"мы/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
+	                     u"ты/Listener"}},
+		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = isAbsent}},
 		.Participants = {u"Holder", u"Absentee"}};
 }
@@ -358,7 +367,10 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterOr", u"или/Alternative"},
 	                                                       {u"AfterBut", u"но/Contrast"},
 	                                                       {u"AfterWhereas", u"а/Comparison"},
-	                                                       {u"AfterBoth", u"и/Addition"}},
+	                                                       {u"AfterBoth", u"и/Addition"},
+	                                                       {u"AfterEither", u"или/Alternative"},
+	                                                       {u"AfterNeither", u"ни/Addition"},
+	                                                       {u"AfterNor", u"ни/Addition"}},
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
 	describePossession(russian);

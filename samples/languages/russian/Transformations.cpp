@@ -44,6 +44,18 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 
+	// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
+	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
+		AddAnalysisRule(
+			russian, std::move(name),
+			Production(
+				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
+				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
+		                                              AttachChild("word", SetSlot(role))})));
+	};
+	nameStandard(u"Standard that is pointed at", CheckSemanticClass(u"Pointing"), u"Reference");
+	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
+
 	// Who speaks «на собрании» is in it, not on top of it.
 	AddAnalysisRule(russian, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
