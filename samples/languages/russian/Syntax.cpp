@@ -249,7 +249,7 @@ CClauses russianClauses(CLanguage& russian)
 	inGender.push_back(introduction);
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
-	const std::u16string passive = u"Participle, Passive, Short";
+	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do
 	std::vector<CForm> auxiliaries =
 		MarkedForms(russian, u"Auxiliary",
 	                {{u"WithBe", u"быть/Auxiliary", passive},
