@@ -52,7 +52,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"}) // who sleeps goes nowhere
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
-	fill(u"Coming", u"Aim", {u"Entity", u"Whither"});
+	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
+		fill(owner, u"Aim", {u"Entity", u"Whither"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
