@@ -124,7 +124,8 @@ public:
 	int Language = 0;
 	CLanguageProperties Properties;
 	CUnicodeSet ScriptCharacters;
-	bool IsUnspaced = false; // has such characters
+	bool IsUnspaced = false;    // has such characters
+	bool HasConversion = false; // who knows "wugged" has learnt nothing against "the wug"
 	CLetterFolding Folding;
 	std::u16string FoldedLetters; // of the alphabet
 

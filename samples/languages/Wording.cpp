@@ -62,14 +62,14 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	AddWordingRule(language, u"Case",
 	               Production({isInflected, CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
-	AddWordingRule(
-		language, u"Person",
-		FirstOf(
-			{Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")}, SetGrammeme(u"FirstPerson")),
-	         Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
-	                    SetGrammeme(u"SecondPerson")),
-	         Production({asks, CheckGrammeme(u"ThirdPerson")}, {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
-	         Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
+	AddWordingRule(language, u"Person",
+	               FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
+	                                   SetGrammeme(u"FirstPerson")),
+	                        Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
+	                                   SetGrammeme(u"SecondPerson")),
+	                        Production({asks, CheckGrammeme(u"ThirdPerson"), CheckGrammeme(u"Singular")},
+	                                   {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
+	                        Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
 }
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)

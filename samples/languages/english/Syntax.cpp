@@ -254,13 +254,15 @@ CClauses englishClauses(CLanguage& english)
 // "'The dog sleeps,' said the girl."
 TPunctuation englishEndOfSpeech(CLanguage& english)
 {
-	const auto endOf = [&](std::u16string_view sign, const std::u16string& place) {
+	const auto endOf = [&](std::u16string_view sign, const std::u16string& place, const std::u16string& what = {}) {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
 		end.ParentCondition = u"Quotation, Independent, #Synthesis, " + place;
-		end.ChildCondition = u"#NoNextConjunct";
+		end.ChildCondition = u"#NoNextConjunct" + what;
 		return end;
 	};
-	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild")};
+	// What stands alone may be a title.
+	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild"),
+	        endOf(u"FullStop", u"~#LeftChild, ~#RightChild", u", Predicate | Command")};
 }
 
 } // namespace

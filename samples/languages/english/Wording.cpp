@@ -119,20 +119,28 @@ static void addThereIs(CLanguage& english)
 	                                                              Production({}, SetGrammeme(u"NoThere"))})));
 }
 
-// "This is a book", "these are books".
+// "This is a book", "these are books"; "who is he?", "who are you?"
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
 	const std::u16string_view severalAreShown = u"SeveralAreShown";
-	AddWordingRule(english, u"Several things that are shown",
-	               Production(HasRole(u"Identity", CheckSemanteme(u"Plural")), AddProperty(severalAreShown)));
+	AddWordingRule(
+		english, u"Several things that are shown",
+		Production(HasRole(u"Identity", CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")})),
+	               AddProperty(severalAreShown)));
 	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
-	AddWordingRule(english, u"Number of what is shown",
-	               Provided(CheckSemanticClass(u"Shown"), FirstOf({Production(isOne, SetGrammeme(u"Singular")),
-	                                                               Production({}, SetGrammeme(u"Plural"))})));
+	const CCondition asks = {CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}), CheckSlot(u"Agent")};
+	AddWordingRule(
+		english, u"Number of what is shown",
+		Provided(CheckOr({CheckSemanticClass(u"Shown"), asks}),
+	             FirstOf({Production(isOne, SetGrammeme(u"Singular")), Production({}, SetGrammeme(u"Plural"))})));
 }
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingRule(english, u"Who somebody is", // "who are they?"
+	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                          SetGrammeme(u"Nominative")));
+	addNumberOfWhatIsShown(english);
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	// «Не принимает участия» could be a plural.
 	const CCondition isUncounted = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
@@ -152,6 +160,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
-	addNumberOfWhatIsShown(english);
 	addThereIs(english);
 }

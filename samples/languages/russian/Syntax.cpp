@@ -249,7 +249,7 @@ CClauses russianClauses(CLanguage& russian)
 	inGender.push_back(introduction);
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
-	const std::u16string passive = u"Participle, Passive, Short";
+	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do
 	std::vector<CForm> auxiliaries =
 		MarkedForms(russian, u"Auxiliary",
 	                {{u"WithBe", u"быть/Auxiliary", passive},
@@ -323,18 +323,21 @@ CClauses russianClauses(CLanguage& russian)
 void describeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
-	const CItem when = {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false};
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const CItem conjunction = {
 			.SurfaceSlots = {u"Conjunction", u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
+		std::vector<CItem> members = {conjunction, before, behind};
+		if (government == u"Existential") // «мальчик сейчас в саду»
+			members.insert(members.end() - 1,
+			               {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false});
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
-		                .Members = {conjunction, before, when, behind},
-		                .Centre = 3,
+		                .Members = members,
+		                .Centre = static_cast<int>(members.size()) - 1,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),

@@ -132,6 +132,16 @@ static void addNumbers(CLanguage& russian)
 	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
+// «Ты пришёл», «я был старым»: nothing tells the sex of who speaks or listens.
+static void addGenderOfSpeakers(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(russian, u"Gender of who speaks or listens",
+	                   Production({CheckGrammeme(u"Predicate"), HasSubject(takesPart), CheckGrammeme(u"Singular"),
+	                               CheckGrammeme(u"Masculine")},
+	                              SetGrammeme(u"Masculine")));
+}
+
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
 static void addGenderOfUnknownWords(CLanguage& russian)
 {
@@ -253,6 +263,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
+	addGenderOfSpeakers(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
