@@ -8,10 +8,8 @@ void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
 {
 	Verify(std::ranges::count(slots, slot.Name, &CSurfaceSlotDescription::Name) == 0,
 	       "two surface slots are called " + Utf8Str(slot.Name));
-	for (const CRealizationDescription& realization : slot.Realizations) {
-		if (std::ranges::count(slot.SemanticSlots, realization.SemanticSlot) == 0)
-			slot.SemanticSlots.push_back(realization.SemanticSlot);
-	}
+	for (const CRealizationDescription& realization : slot.Realizations)
+		AddOnce(slot.SemanticSlots, realization.SemanticSlot);
 	slots.push_back(std::move(slot));
 	uses.emplace_back();
 }

@@ -223,8 +223,8 @@ void CSyntacticToLinearizedStructureConverter::CCollocationSink::OnMatch(
 		return;
 	if (match.Filler != nullptr)
 		addItem(match.RootItem, *match.Filler);
-	else if (CItems& ofWord = roots[match.Constituent]; std::ranges::find(ofWord, match.RootItem) == ofWord.end())
-		ofWord.push_back(match.RootItem);
+	else
+		AddOnce(roots[match.Constituent], match.RootItem);
 	for (const CPreciseCollocationMatcher::CItemMatch& item : match.ItemMatches) {
 		addItem(item.Item, *item.Filler);
 		childrenOfItems[{item.Parent, item.Item->GetParent()}].Add(item.SlotIndex);
@@ -234,10 +234,7 @@ void CSyntacticToLinearizedStructureConverter::CCollocationSink::OnMatch(
 void CSyntacticToLinearizedStructureConverter::CCollocationSink::addItem(const CCollocationItem* item,
                                                                          const CPreciseFillerLink& filler)
 {
-	const auto addTo = [item](CItems& items) {
-		if (std::ranges::find(items, item) == items.end())
-			items.push_back(item);
-	};
+	const auto addTo = [item](CItems& items) { AddOnce(items, item); };
 	addTo(itemsByFiller[&filler]);
 	if (filler.Child->ChildCount() > 0)
 		addTo(itemsByWord[filler.Child]);

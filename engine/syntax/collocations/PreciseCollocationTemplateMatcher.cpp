@@ -130,10 +130,7 @@ private:
 	CTemplateChildRecords collect()
 	{
 		CTemplateChildRecords records;
-		const auto add = [&records](const CTemplateChildRecord& record) {
-			if (std::ranges::find(records, record) == records.end())
-				records.push_back(record);
-		};
+		const auto add = [&records](const CTemplateChildRecord& record) { AddOnce(records, record); };
 		for (int index = 0; index < children.Count(); ++index) {
 			const CCollocationItemTemplate& item = *children[index];
 			for (CPreciseFillerLink& filler : CPreciseFillerRange(assigned[index])) {
