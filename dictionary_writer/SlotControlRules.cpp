@@ -30,11 +30,10 @@ CLabel CSlotControlRules::addPath(std::u16string_view path)
 CLabel CSlotControlRules::addVariant(const CControlVariantDescription& v)
 {
 	CGrammarValueExpressions& conditions = dictionary.Conditions;
-	std::vector<std::uint16_t> categories, slots;
+	std::vector<std::uint16_t> categories;
 	for (const std::u16string& category : v.ProformSemanticCategories)
 		categories.push_back(dictionary.Grammar.Category(category));
-	for (const std::u16string& slot : v.PossibleControllerSlots)
-		slots.push_back(dictionary.SurfaceSlots.Slot(slot));
+	const std::vector<std::uint16_t> slots = dictionary.SurfaceSlots.Slots(v.PossibleControllerSlots);
 
 	CRecord record;
 	record.Int32(v.ProformClass != nullptr ? v.ProformClass->Number : UndefinedClass);
