@@ -147,15 +147,12 @@ std::optional<CTransformer::CForcedParadigm> CTransformer::ForceRootParadigm(con
 bool CTransformer::ForceRootParadigmByClassFamily(const CGrammarValueSet& wanted)
 {
 	CConstituent& root = *Target.Root;
-	const CSemanticClass* const top = FindSemanticClass(*root.Class);
-	if (top == nullptr)
-		return false;
 	const CQualityCalculator& calculator = GetCurrentEngineContext().GetQualityCalculator(Dictionary.GetLanguage());
 	CSemanticValue meaning = CSemanticValue::CreateUndefined(Dictionary);
 	meaning.SetSemantemes(root.Class->GetSemantemes());
 
 	CArray<const CSemanticClass*> family, idiomatic;
-	top->CollectLinkedObjectsRecursively(family);
+	root.Class->GetSemanticClass().CollectLinkedObjectsRecursively(family);
 	const CSemanticClass* best = nullptr;
 	std::optional<CForcedParadigm> bestParadigm;
 	CQuality bestQuality = ImpossibleQuality;
@@ -200,10 +197,7 @@ bool CTransformer::ForceRootParadigmByClassFamily(const CGrammarValueSet& wanted
 bool CTransformer::ForceRootParadigmByClassRules(const CGrammarValueSet& wanted)
 {
 	CConstituent& root = *Target.Root;
-	const CSemanticClass* const meaning = FindSemanticClass(*root.Class);
-	if (meaning == nullptr)
-		return false;
-	for (const CCollocation* const term : meaning->GetTerms()) {
+	for (const CCollocation* const term : root.Class->GetSemanticClass().GetTerms()) {
 		if (!term->IsTranslationOfClass() || !IsPhraseRuleUsable(term->GetRootItem()))
 			continue;
 		const std::optional<CForcedParadigm> forced =

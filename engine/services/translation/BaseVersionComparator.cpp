@@ -110,10 +110,8 @@ void CBaseVersionComparator::dropImpossibleIdioms()
 bool CBaseVersionComparator::CheckTargetClasses()
 {
 	for (const std::int32_t number : sourceClasses) {
-		const CSemanticClass* meaning = source.GetClass(number);
-		while (meaning->IsLexical() && meaning->GetParent() != nullptr)
-			meaning = meaning->GetParent();
-		if (const auto* shared = meaning->IsLexical() ? nullptr : FindClassInOtherLanguage(meaning, target))
+		const CSemanticClass& meaning = source.GetClass(number)->GetSemanticClass();
+		if (const auto* shared = meaning.IsLexical() ? nullptr : FindClassInOtherLanguage(&meaning, target))
 			addTargetClass(*shared);
 	}
 	if (log.IsEnabled())

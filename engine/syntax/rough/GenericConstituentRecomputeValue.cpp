@@ -41,14 +41,6 @@ static bool isWiderFormOf(const CGenericConstituent& wider, const CGenericConsti
 	       part.CanBeginAt(wider.CoreBegin) && part.CanEndAt(wider.CoreEnd);
 }
 
-static std::int32_t findSemanticClassAbove(const CSemanticClass& meaning)
-{
-	const CSemanticClass* above = &meaning;
-	while (above->IsLexical() && above->GetParent() != nullptr)
-		above = above->GetParent();
-	return above->GetNumber();
-}
-
 // Where the dictionary knows a composite as a whole, its head doesn't compete for the same meanings.
 static void excludeClassesOfWiderForms(CGenericConstituent& part)
 {
@@ -62,11 +54,8 @@ static void excludeClassesOfWiderForms(CGenericConstituent& part)
 	for (const CGenericConstituent* const wider : part.Graph->Constituents) {
 		if (wider->CoreBegin < begin || wider->CoreEnd > end || !isWiderFormOf(*wider, part))
 			continue;
-		for (const int index : wider->LexicalClasses) {
-			const std::int32_t number = findSemanticClassAbove(wider->Model->GetClass(index));
-			if (std::ranges::find(taken, number) == taken.end())
-				taken.push_back(number);
-		}
+		for (const int index : wider->LexicalClasses)
+			AddOnce(taken, wider->Model->GetClass(index).GetSemanticClass().GetNumber());
 	}
 	for (const int index : part.LexicalClasses) {
 		if (IsLexicalClassInClassList(part.Model->GetClass(index), taken))
