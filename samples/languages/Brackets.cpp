@@ -23,10 +23,12 @@ void DescribeBrackets(CLanguage& language)
 	};
 	const auto* const sentence = name(u"#Sentence", u"WholeSentence", u"Sentence");
 	const auto* const quotation = name(u"#Quotation", u"Quotation", u"Quotation");
-	// It is a quotation to all but the rule that tells what its clause is said for.
-	DictionaryWriter::CLexemeDescription& quotedQuestion =
-		language.Words({u"Noun", u"Quotation"}).Rigid(u"#QuotedQuestion", {u"Quotation"});
-	quotedQuestion.BadVariantsForSynthesis = {quotedQuestion.LexicalVariants.front()};
+	const auto nameMarked = [&language](std::u16string_view lemma, std::u16string_view ending,
+	                                    std::u16string_view meaning) {
+		return &language.Words({u"Noun", u"Quotation"}).UsedAs(ending).Rigid(lemma, {meaning});
+	};
+	const auto* const quotedQuestion = nameMarked(u"#QuotedQuestion", u"EndingInQuestion", u"QuotedQuestion");
+	const auto* const quotedCry = nameMarked(u"#QuotedCry", u"EndingInCry", u"QuotedCry");
 	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
 
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
@@ -76,15 +78,18 @@ void DescribeBrackets(CLanguage& language)
 	const std::u16string interruption = u"(" + pause +
 	                                    u" | [QuestionMark ExclamationMark]? ClosingQuote | OpeningQuote"
 	                                    u" | SentenceStop ClosingQuote? [Comma Semicolon])";
-	addSentence(u"InterruptedSentence",
-	            u"(" + phrase + u"* " + interruption + u")+ " + phrase + u"* " + wholeSentences + u"?", u"SentenceStop")
-		.Quality = CQuality::FromReal(-10);
+	auto& interrupted = addSentence(
+		u"InterruptedSentence", u"(" + phrase + u"* " + interruption + u")+ " + phrase + u"* " + wholeSentences + u"?",
+		u"SentenceStop");
+	interrupted.ShouldUseInSynthesis = true;
+	interrupted.Quality = CQuality::FromReal(-10);
 	// "The girl asked: 'Does the dog sleep?'": the mark belongs to the quotation, and the sentence has none of its own.
-	constructions.Add({.Name = u"SentenceWithQuestionAtEnd",
-	                   .Content = phrase + u"+ [Comma Colon] QuestionInQuotes",
+	constructions.Add({.Name = u"SentenceWithMarkInQuotes",
+	                   .Content = phrase + u"+ [Comma Colon] [QuestionInQuotes QuotedCry]",
 	                   .Lexeme = sentence,
 	                   .Capitalization = TC_FirstCap,
 	                   .IsMainSentence = true,
+	                   .ShouldUseInSynthesis = true,
 	                   .MaxWordCount = 150});
 	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
 	addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop").LeftBracket = u"OpeningQuote";
@@ -101,7 +106,8 @@ void DescribeBrackets(CLanguage& language)
 	                   .RightBracket = u"ClosingQuote",
 	                   .Lexeme = quotation,
 	                   .Capitalization = TC_FirstCap,
-	                   .ShouldUseInSynthesis = true});
+	                   .ShouldUseInSynthesis = true,
+	                   .RightAbsorbedPunctuators = GetPunctuatorSet(language.Punctuator(u"FullStop"))});
 	constructions.Add({.Name = u"Parenthesis",
 	                   .Content = excerpt,
 	                   .LeftBracket = u"OpeningParenthesis",
@@ -113,12 +119,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .Content = words + u" ExclamationMark",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotation});
+	                   .Lexeme = quotedCry,
+	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"QuestionInQuotes",
 	                   .Content = words + u" QuestionMark",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = &quotedQuestion});
+	                   .Lexeme = quotedQuestion,
+	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"CryInParentheses",
 	                   .Content = excerpt + cry,
 	                   .LeftBracket = u"OpeningParenthesis",
@@ -178,4 +186,28 @@ void DescribeBrackets(CLanguage& language)
 	                   .ShouldUseInSynthesis = true});
 
 	describeSentenceBreaks(language);
+}
+
+void DescribeStopsInQuotations(CLanguage& language)
+{
+	// Only translations are written so: a text may go on behind its quotation marks. Together they are better than the
+	// usual pair, and each alone is worse.
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
+	constructions.Add({.Name = u"QuotationAtEnd",
+	                   .Content = u"[Word Comma Colon Semicolon Hyphen Dash Quotation Parenthesis]+",
+	                   .LeftBracket = u"OpeningQuote",
+	                   .RightBracket = u"ClosingQuote",
+	                   .Lexeme = &language.Word(u"#Quotation"),
+	                   .Capitalization = SembraEngine::TC_FirstCap,
+	                   .ShouldUseInSynthesis = true,
+	                   .MaxWordCount = 0,
+	                   .Quality = CQuality::FromReal(2)});
+	constructions.Add({.Name = u"SentenceWithQuotationAtEnd",
+	                   .Content = u"[Word Comma Hyphen Dash Quotation Parenthesis]+ [Comma Colon] QuotationAtEnd",
+	                   .Lexeme = &language.Word(u"#Sentence"),
+	                   .Capitalization = SembraEngine::TC_FirstCap,
+	                   .IsMainSentence = true,
+	                   .ShouldUseInSynthesis = true,
+	                   .MaxWordCount = 0,
+	                   .Quality = CQuality::FromReal(-0.5)});
 }

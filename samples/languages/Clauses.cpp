@@ -50,7 +50,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	addParticipant({.Name = u"Subject",
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
-	                .RequiredFillingRule = AddSubjectOfCommands(language, clauses.Listeners)});
+	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -72,19 +72,19 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
 	           .SemanticSlots = {u"Content"},
-	           .FillerCondition = u"Predicate, Statement, AfterThat",
+	           .FillerCondition = u"Predicate, Statement",
 	           .CanBeLeft = false,
 	           .RightPunctuators = clauses.AroundContentClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
-	           .KeepsSourcePunctuation = true});
+	           .KeepsSourcePunctuation = true,
+	           .ControlRule = clauses.SubjectGoesOn ? AddControlOfContentClauses(language) : CLabel()});
 
 	const auto between = [&](std::u16string_view left, std::u16string_view right) {
 		return Between(language, left, right);
 	};
-	TPunctuation behindSpeech;
+	TPunctuation behindSpeech = clauses.BehindSpeech;
 	for (const std::u16string_view sign : {u"Comma", u"Dash", u"SentenceStop", u"Space"})
-		behindSpeech.push_back(sign == clauses.BehindSpeech ? between(u"Space", sign)
-		                                                    : OnlyRead(between(u"Space", sign)));
+		behindSpeech.push_back(OnlyRead(between(u"Space", sign)));
 	slots.Add({.Name = u"Speech",
 	           .SemanticSlots = {u"Content"},
 	           .FillerCondition = u"Quotation",
@@ -94,7 +94,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 }
 
 // What verbs want beside them depends on their meaning.
-void describeGovernment(CLanguage& language)
+void describeGovernment(CLanguage& language, const CClauses& clauses)
 {
 	const auto govern = [&](CLanguage::TNames meanings, const std::vector<CForm>& forms) {
 		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", forms);
@@ -104,11 +104,14 @@ void describeGovernment(CLanguage& language)
 	const CForm transitive = {.Grammeme = u"Transitive", .Slots = {{u"Object"}}, .Condition = u"Active"};
 	const CForm absolute = {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024};
 	const CForm passive = {.Grammeme = u"Passivized", .Condition = u"Passive"};
+	// "Says that the dog sleeps".
 	const CForm reporting = {
-		.Grammeme = u"Reporting", .Slots = {{u"ContentClause"}}, .Condition = u"Active"}; // "says that the dog sleeps"
+		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"};
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
+	const CForm requesting = {
+		.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"};
 	// "The boy gives the girl a flower", "reads to the girl", "says to the girl that the dog sleeps".
 	const auto toSomebody = [](const std::vector<CForm>& forms) {
 		std::vector<CForm> all = forms;
@@ -132,15 +135,23 @@ void describeGovernment(CLanguage& language)
 	// "The cat is in the garden", "the man is a teacher".
 	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
 	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
-	govern({u"Existence"}, {existential, copular});
+	std::vector<CForm> existence = {existential, copular};
+	std::ranges::copy(clauses.Existence, std::back_inserter(existence));
+	govern({u"Existence"}, existence);
 	// "The boy wants to read".
-	govern({u"Wanting"}, {intending, transitive});
+	std::vector<CForm> wanting = {intending, transitive};
+	if (clauses.CanWantSomebodyToAct) {
+		wanting.push_back(requesting);
+		wanting.back().Grammeme = u"Wishing";
+		wanting.back().Quality = -1024;
+	}
+	govern({u"Wanting"}, wanting);
 	// What is left out may be any of these.
 	std::vector<CForm> repeated = toSomebody({transitive, absolute, passive});
 	repeated.insert(repeated.end(), {intending, existential, copular});
 	govern({u"Repeating"}, repeated);
 	// "The teacher asks the girl to write", "the girl was asked to write".
-	govern({u"Asking"}, {{.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"},
+	govern({u"Asking"}, {requesting,
 	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
 	                     transitive,
 	                     passive});
@@ -149,7 +160,14 @@ void describeGovernment(CLanguage& language)
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
 	govern({u"Inquiring"}, {quoting, quotingToSomebody, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
-	govern({u"Saying"}, toSomebody({quoting, reporting, transitive, absolute, passive}));
+	std::vector<CForm> saying = toSomebody({quoting, reporting, transitive, absolute, passive});
+	if (clauses.CanOmitSubordinator) {
+		saying.push_back({.Grammeme = u"Reporting",
+		                  .Slots = {{u"ContentClause", u"Unsubordinated, #Analysis"}},
+		                  .Condition = u"Active",
+		                  .Quality = -512});
+	}
+	govern({u"Saying"}, saying);
 }
 
 CParadigmLevel addSubordination(CLanguage& language, const CMarkedForm& contentClause)
@@ -167,23 +185,31 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 }
 
 void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
-                   const CPredicates& verbs, const std::u16string& commandForms,
-                   const std::vector<CStranding>& stranding)
+                   const CClauses& clauses)
 {
-	describeGovernment(language);
+	describeGovernment(language, clauses);
+	const CPredicates& verbs = clauses.Verbs;
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
-		return CForm{.Grammeme = std::move(grammeme),
-		             .Slots = {{u"Subject", std::move(subject)}},
-		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active"}, {u"Object", {u"Subject"}, u"Passive"}},
-		             .Condition = std::move(condition)};
+		return CForm{
+			.Grammeme = std::move(grammeme),
+			.Slots = {{u"Subject", std::move(subject)}},
+			.Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning"}, {u"Object", {u"Subject"}, u"Passive | Owning"}},
+			.Condition = std::move(condition)};
 	};
-	CForm command = withSubject(u"Command", u"#DefaultFiller", commandForms + u", Statement");
+	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;
-	const CParadigmLevel predication =
-		paradigms.AddLevel(u"Predication", {withSubject(u"Predicate", {}, verbs.WithSubject), command,
-	                                        withSubject(u"Dependent", u"#Proform", verbs.Dependent)});
+	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
+	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	std::u16string showsSubject;
+	for (const CShownSubject& shown : clauses.ShownByVerb)
+		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";
+	if (!showsSubject.empty()) {
+		predication.push_back(withSubject(u"Predicate", u"#DefaultFiller", showsSubject + u", #Analysis"));
+		predication.back().Quality = -1024;
+	}
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
@@ -194,11 +220,12 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		.Name = u"Verbs",
 		.Categories = categories,
 		.Condition = u"Verb, Independent",
-		.UniversalLevels = {common.Conjunction, subordination, predication,
+		.UniversalLevels = {common.Conjunction, subordination, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, stranding)},
+	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
+	std::ranges::copy(verbs.Others, std::back_inserter(listed.UniversalLevels));
 	paradigms.Add(listed);
 	// A word that may be a verb or a noun needs its case to be rated by what mostly stands there: «Смит спит».
 	listed.Name = u"Verbs that nobody knows";
@@ -226,6 +253,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation)};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
+	std::ranges::copy(adjectives.Others, std::back_inserter(levels));
 	paradigms.Add({.Name = u"Adjectives",
 	               .Categories = categoriesOf(adjectives),
 	               .Condition = u"Adjective",
@@ -239,6 +267,6 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 {
 	describeSlotsOfClauses(language, clauses);
 	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
-	describeVerbs(language, common, subordination, clauses.Verbs, clauses.Command, clauses.Stranding);
+	describeVerbs(language, common, subordination, clauses);
 	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
 }

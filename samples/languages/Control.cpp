@@ -5,23 +5,39 @@
 
 using namespace DictionaryWriter;
 
+// One empty word stands for all conjuncts, which may differ.
+static CLabel agreementWithEmptySubject(CLanguage& language)
+{
+	return language.AgreementRules.Add(
+		u"Controller and empty subject",
+		{{{{u"Number", u"Person", u"Gender"}, u"#Uncoordinated"}, {{}, u"#Coordinated"}}});
+}
+
+static CControlVariantDescription subjectControlledBy(CLabel agreement, std::u16string slot, std::u16string government)
+{
+	return {.Path = u"Infinitive Subject",
+	        .PathToController = slot,
+	        .PossibleControllerSlots = {slot},
+	        .OwnerCondition = std::move(government),
+	        .AgreementRule = agreement,
+	        .IsRequired = true};
+}
+
 CLabel AddControlOfInfinitives(CLanguage& language)
 {
-	// One empty word stands for all conjuncts, which may differ.
-	const CLabel alike =
-		language.AgreementRules.Add(u"Controller and empty subject",
-	                                {{{{u"Number", u"Person", u"Gender"}, u"#Uncoordinated"}, {{}, u"#Coordinated"}}});
-	const auto controlledBy = [&](std::u16string slot, std::u16string government) {
-		return CControlVariantDescription{.Path = u"Infinitive Subject",
-		                                  .PathToController = slot,
-		                                  .PossibleControllerSlots = {slot},
-		                                  .OwnerCondition = std::move(government),
-		                                  .AgreementRule = alike,
-		                                  .IsRequired = true};
-	};
+	const CLabel alike = agreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
 	return language.ControlRules.Add(u"Subject of an infinitive",
-	                                 {controlledBy(u"Subject", u"Intending"), controlledBy(u"Object", u"Requesting")});
+	                                 {subjectControlledBy(alike, u"Subject", u"Intending"),
+	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing")});
+}
+
+CLabel AddControlOfContentClauses(CLanguage& language)
+{
+	CControlVariantDescription speaker = subjectControlledBy(agreementWithEmptySubject(language), u"Subject", {});
+	speaker.Path = u"ContentClause Subject";
+	speaker.IsRequired = false;
+	return language.ControlRules.Add(u"Subject of a content clause", {speaker});
 }
 
 CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
@@ -36,10 +52,15 @@ CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 	                                   .IsOwnerController = true}});
 }
 
-CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding)
+CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 {
-	const std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer)";
+	std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer";
 	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer"};
+	for (const std::u16string& slot : clauses.Participants) {
+		sources.push_back(slot);
+		participant += u" | " + slot;
+	}
+	participant += u")";
 	std::u16string circumstance;
 	for (const std::u16string& slot : GetCircumstanceSlots()) {
 		sources.push_back(slot);
@@ -57,14 +78,15 @@ CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& s
 		                                  .IsMovement = true};
 	};
 	std::vector<CControlVariantDescription> places;
-	for (const auto& [form, slot] : stranding) {
+	for (const auto& [form, slot] : clauses.Stranding) {
 		places.push_back(movedFrom(slot + u"{NoPreposition}", true));
 		places.back().OwnerCondition = form;
 	}
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep
-	// they lie: "what does he want to read?"
+	// they lie: "what does he want to read?" He may also want somebody to do something, but rather reads himself.
 	places.push_back(movedFrom(participant, true));
-	places.push_back(movedFrom(u"Infinitive+ " + participant + u" | Infinitive* " + circumstance, false));
+	places.back().OwnerCondition = u"~Wishing";
+	places.push_back(movedFrom(u"Infinitive* " + participant + u" | Infinitive* " + circumstance, false));
 	const CLabel movement = language.ControlRules.Add(u"Fronting", places);
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,
@@ -75,10 +97,15 @@ CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& s
 	return language.SyntParadigms.AddOptional({{u"Fronted"}});
 }
 
-CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners)
+CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses)
 {
 	std::vector<CRequiredFillingDescription> variants;
-	for (const std::u16string_view pronoun : listeners)
+	for (const std::u16string_view pronoun : clauses.Listeners)
 		variants.push_back({.ParentCondition = u"Command", .FillerClass = &language.LexicalClass(pronoun)});
-	return AddRequiredFillingRule(language, u"Subject of a command", variants);
+	for (const auto& [form, pronoun] : clauses.ShownByVerb) {
+		variants.push_back({.ParentCondition = u"Predicate, " + form,
+		                    .FillerClass = &language.LexicalClass(pronoun),
+		                    .ShouldUseInSynthesis = false});
+	}
+	return AddRequiredFillingRule(language, u"Understood subject", variants);
 }

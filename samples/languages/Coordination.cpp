@@ -8,14 +8,20 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
-	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"IndirectObject",
-	                                       u"Performer", u"Preposition", u"Pointer", u"QuestionWord", u"Possessor",
-	                                       u"RelativeOwner", u"Quantity", u"Attribute"});
+	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"Performer",
+	                                       u"Preposition", u"Pointer", u"QuestionWord", u"Possessor", u"RelativeOwner",
+	                                       u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
 	     .Quality = CQuality(2048), // more than the link costs: what conjuncts can share, they mostly do
 	     .MergesRepeatedDependents = true});
+	// "Buys and gives the boy a book", but not "buys a book and gives it to the boy".
+	const CLabel withObject = rules.AddCommonSlotRule({.Name = u"Shared together with the object",
+	                                                   .SurfaceSlots = {u"IndirectObject"},
+	                                                   .Quality = CQuality(2048),
+	                                                   .MergesRepeatedDependents = true,
+	                                                   .NeedsPartnerLink = true});
 	// "The boy and the girl" rather than "the boy and girl".
 	const CLabel mayBeRepeated = rules.AddCommonSlotRule(
 		{.Name = u"Shared or repeated", .SurfaceSlots = coordination.Repeated, .Quality = CQuality(2048)});
@@ -23,6 +29,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	const CLabel sharedBySides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
 	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
 	                                                      .Quality = CQuality(2048)});
+	// «Которую мальчик читает, а девочка покупает».
+	const CLabel opening =
+		rules.AddCommonSlotRule({.Name = u"Shared opening", .SurfaceSlots = {u"Fronted"}, .Quality = CQuality(2048)});
 	// "Does not buy and read", but "was not written but read".
 	const CLabel negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
 	                                                 .SurfaceSlots = {u"ClauseNegation"},
@@ -36,11 +45,15 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
-	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"~Command", {}, true}}});
+	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"Command", u"Command"}, {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
+		const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
+			(condition += condition.empty() ? u"" : u", ") += grammeme;
+		};
 		if (rule.IsHomogeneous)
-			rule.CommonCondition += rule.CommonCondition.empty() ? u"#Coordinated" : u", #Coordinated";
+			demand(rule.CommonCondition, u"#Coordinated");
+		demand(rule.HeadCondition, u"#HasNextConjunct");
 		rules.Add(std::move(rule));
 	};
 
@@ -75,9 +88,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		rule.Punctuators = {{betweenSentences}};
 		add(std::move(rule));
 	};
-	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, mayBeRepeated, negation, subordinator});
-	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, mayBeRepeated, negation, subordinator});
-	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, mayBeRepeated, subordinator});
+	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, withObject, mayBeRepeated, negation, subordinator});
+	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, withObject, mayBeRepeated, negation, subordinator});
+	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator});
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
@@ -94,21 +107,35 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr", space);
 	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead, beforeBut, u"Negated");
 
-	// "Both the boy and the girl".
-	add({.Name = u"Both … and",
-	     .Type = u"Addition",
-	     .IsDouble = true,
-	     .ConjunctCondition = u"AfterAnd",
-	     .FirstConjunctCondition = u"AfterBoth",
-	     .AllowedCommonSlotRules = {shared, mayBeRepeated},
-	     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
+	// "Both the boy and the girl", "either the boy or the girl".
+	const auto addPair = [&](std::u16string name, std::u16string type, std::u16string first, std::u16string second) {
+		add({.Name = std::move(name),
+		     .Type = std::move(type),
+		     .IsDouble = true,
+		     .ConjunctCondition = std::move(second),
+		     .FirstConjunctCondition = std::move(first),
+		     .AllowedCommonSlotRules = {shared, mayBeRepeated},
+		     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
+	};
+	addPair(u"Both … and", u"Addition", u"AfterBoth", u"AfterAnd");
+	addPair(u"Either … or", u"Alternative", u"AfterEither", u"AfterOr");
+	addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
 	// "She reads the letter, and he writes the answer". Clauses with one subject are rather just added to each other.
 	add({.Name = u"Side by side",
 	     .Type = u"Comparison",
 	     .ConjunctCondition = coordination.Comparing,
 	     .CommonCondition = u"Predicate",
-	     .AllowedCommonSlotRules = {subordinator},
+	     .AllowedCommonSlotRules = {subordinator, opening},
 	     .Punctuators = {{comma}}});
+	// «Он даёт девочке книгу, а учителю письмо».
+	if (!coordination.Gapped.empty()) {
+		add({.Name = u"Side by side without a verb",
+		     .Type = u"Comparison",
+		     .ConjunctCondition = coordination.Gapped,
+		     .CommonCondition = u"Predicate",
+		     .AllowedCommonSlotRules = {sharedBySides, subordinator},
+		     .Punctuators = {{comma}}});
+	}
 	// "He does not sleep but reads", "not the book but the letter".
 	add({.Name = u"Instead",
 	     .Type = u"Comparison",
@@ -125,7 +152,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		     .Quality = CQuality(quality),
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = u"NoConjunction, " + next,
-		     .AllowedCommonSlotRules = {shared, mayBeRepeated, negation},
+		     .AllowedCommonSlotRules = {shared, withObject, mayBeRepeated, negation},
 		     .Punctuators = {{usual}, {other}}});
 	};
 	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"

@@ -42,4 +42,17 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 		.Centre = 2,
 		.Punctuators = punctuators};
 	language.EllipsisTemplates.Add({.Name = u"Gapping", .Items = {full, gapped}});
+	if (!gapping.HasFreeOrder)
+		return;
+	const auto addOther = [&](std::u16string name, const std::vector<std::u16string>& behind) {
+		std::vector<std::u16string> before = GetCircumstanceSlots();
+		before.insert(before.end(), {u"Object", u"IndirectObject"});
+		CEllipsisItemDescription item = gapped;
+		item.Members = {gapped.Members.front(),
+		                {.SurfaceSlots = before, .CanBeRight = false},
+		                {.Condition = u"#Unshared", .SurfaceSlots = behind, .CanBeLeft = false}};
+		language.EllipsisTemplates.Add({.Name = std::move(name), .Items = {full, item}});
+	};
+	addOther(u"Gapping before the subject", {u"Subject"});
+	addOther(u"Gapping of verb and subject", {u"Object"});
 }

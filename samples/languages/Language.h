@@ -105,4 +105,6 @@ void DescribeWordKinds(CLanguage& language); // needs the grammar
 void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFraction,
                             std::u16string_view betweenThousands);
 void DescribeBrackets(CLanguage& language); // needs the grammar and the punctuation
-void DescribeTopics(CLanguage& language);   // needs the words
+// Behind these: a quotation at the end of a sentence encloses its full stop.
+void DescribeStopsInQuotations(CLanguage& language);
+void DescribeTopics(CLanguage& language); // needs the words

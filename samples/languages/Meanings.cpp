@@ -16,6 +16,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Sentence", {u"Question"});
+	language.AddMeanings(u"Quotation", {u"QuotedQuestion", u"QuotedCry"}); // with a mark of its own
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
 	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
 	language.AddMeanings(u"Plant", {u"Flower"});
@@ -43,12 +44,16 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Where", u"Whither", u"Whence", u"Why", u"How"});
-	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When"});
+	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
+	language.AddMeanings(u"Circumstance", {u"Spot", u"Already"});
+	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"Choice"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
 	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}, {u"Timeless"}});
+	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}}); // "was reading"
+	language.Semantemes.AddCategory(u"View", {{u"Undergone"}}); // "was seen by the dog": told of whom it is done to
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});

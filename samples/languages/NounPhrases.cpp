@@ -77,10 +77,12 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 }
 
 // The mark of an item stands where a preposition would: "(1) cats" is no subject and no object.
-CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases)
+CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases, const std::vector<CForm>& others = {})
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Preposition", phrases.Prepositions);
-	forms.insert(forms.begin(), {{u"NoPreposition"}, {u"Listed", {{u"ItemMark"}}}});
+	forms.insert(forms.begin(), {{.Grammeme = u"NoPreposition", .Condition = phrases.WithoutPreposition},
+	                             {u"Listed", {{u"ItemMark"}}}});
+	forms.insert(forms.end(), others.begin(), others.end());
 	return language.SyntParadigms.AddLevel(u"Preposition", forms);
 }
 
@@ -88,7 +90,15 @@ CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases)
 CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases)
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Determiner", phrases.Articles);
-	forms.insert(forms.begin(), {{u"Undetermined"},
+	// "He reads her book" is no reading to her: one thing has an article, or another word in its place.
+	CForm bare = {.Grammeme = u"Undetermined"}, oneBareThing = bare;
+	if (!phrases.Articles.empty()) {
+		bare.Condition = u"#Synthesis | ~Singular | ~CommonNoun";
+		oneBareThing.Condition = u"#Analysis, Singular, CommonNoun";
+		oneBareThing.Quality = -1536;
+		forms.insert(forms.begin(), oneBareThing);
+	}
+	forms.insert(forms.begin(), {bare,
 	                             {u"WithPointer", {{u"Pointer"}}},
 	                             {u"WithQuestionWord", {{u"QuestionWord"}}},
 	                             {u"WithPossessor", {{u"Possessor"}}},
@@ -176,7 +186,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add({.Name = u"Pronouns and numerals",
 	               .Categories = categories,
 	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, preposition, uncounted},
+	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
+	                                   uncounted},
 	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"core"}}});
+	               .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord")}}});
 }

@@ -1,5 +1,6 @@
 #include "languages/Reference.h"
 
+#include "languages/Syntax.h"
 #include "languages/Transformations.h"
 #include "languages/Wording.h"
 
@@ -113,13 +114,13 @@ void describeChoiceOfReferents(CLanguage& language)
 	                      {RuleQuality, 2},
 	                      {PathQuality, 2},
 	                      {AgreementQuality, 2},
-	                      {ProformAttachmentQuality, 2},
+	                      {ProformAttachmentQuality, 1},
 	                      {DistanceInWords, -0.05},
 	                      {TreeDistance, -0.1},
 	                      {DistanceInSentences, -1.5},
-	                      {DistanceInPotentialControllers, -0.2},
-	                      {SamePronoun, 0.5},
-	                      {SameSlot, 0.5},
+	                      {DistanceInPotentialControllers, -0.1},
+	                      {SamePronoun, -0.8},
+	                      {SameSlot, 0.3},
 	                      {SameParent, 0.3},
 	                      {CouldHaveBeenCommonChildren, -0.3},
 	                      {ControllerLexemeExistsInProformSentense, -1.5},
@@ -128,6 +129,10 @@ void describeChoiceOfReferents(CLanguage& language)
 	const auto slot = [&](std::u16string_view name) { return language.SurfaceSlots.Slot(name); };
 	for (const std::u16string_view other : {u"Object", u"IndirectObject", u"Performer", u"Possessor", u"Owner"})
 		classifier.ControllerSlots.push_back({slot(u"Subject"), slot(other)});
+	for (const std::u16string& place : GetCircumstanceSlots()) {
+		for (const std::u16string_view participant : {u"Subject", u"Object", u"IndirectObject"})
+			classifier.ControllerSlots.push_back({slot(participant), slot(place), 2 * QualityUnit});
+	}
 }
 
 } // namespace
@@ -140,17 +145,23 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	// An empty word stands for one that is there, and may leave open how many that are.
 	language.Conditions.Define(u"Referable", u"Mentionable, #Overt | #Synthesis");
 
-	// "The girl sees her" speaks of two people, and so does "she sees the girl's cat".
+	// "The girl sees her" speaks of two people, and so do "she came to her" and "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
+	std::u16string participantOrPlace = participant;
+	for (const std::u16string& slot : GetCircumstanceSlots())
+		participantOrPlace += u" | " + slot;
 	addPronounRule(language, u"Personal pronoun",
 	               {.Name = {},
 	                .ProformClasses = {&language.Meaning(u"Mentioned")},
-	                .ProformSemanticCategories = {u"Number"}, // "the boy and the girl": "he" or "they"
+	                .ProformSemanticCategories = reference.ToldByMeaning,
 	                .ProformCondition = u"Personal",
 	                .ControllerCondition = u"Referable",
 	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	                .Restrictions = {{.FromProform = participant, .FromController = participant},
+	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
 	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+
+	// "She" is seldom the doctor; but who else, if only he was named?
+	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
 
 	describePossessives(language, reference);
 	describeOwners(language, reference);

@@ -6,6 +6,9 @@
 struct CReference {
 	// Of a personal pronoun with its controller, which is the head.
 	DictionaryWriter::CAgreementRules::TGroup Agreement;
+	// Where this allows several forms, what is meant decides: "the boy and the girl" are "they", and «к нему» leads to
+	// somebody, «в него» into something.
+	std::vector<std::u16string> ToldByMeaning = {u"Number", u"Preposition"};
 	// A possessive pronoun agrees with what is owned, if at all. Only its lemma tells about the owner.
 	struct CPossessive {
 		std::u16string Lemma;

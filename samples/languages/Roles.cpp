@@ -19,12 +19,14 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
-	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"});
+	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
 	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
-	fill(u"Reading", u"Object", {u"Text", u"Answer"});
+	fill(u"Giving", u"Object", {u"Thing", u"Place", u"Event", u"Animal"});
+	fill(u"Opening", u"Object", {u"Thing", u"Place", u"Event"});
+	fill(u"Reading", u"Object", {u"Text", u"Answer"}, {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
 	fill(u"Saying", u"Object", {u"Text", u"Answer"});
 	for (const std::u16string_view owner : {u"Asking", u"Inquiring"})
@@ -39,24 +41,27 @@ static void describeFillers(CLanguage& language)
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
-	for (const std::u16string role : {u"Bearer", u"Standard"})
-		fill(u"Quality", role, {u"Entity", u"Process"});
+	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
+	// "The girl bought a boat. It is big": the sizes of people are told less.
+	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) {
-		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where"});
+		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"});
 		fill(owner, u"Surface", {u"Place", u"Thing", u"Event"});
 		fill(owner, u"Nearness", {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"});
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
-	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"}) // who sleeps goes nowhere
+	// Who sleeps goes nowhere.
+	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
 	fill(u"Coming", u"Aim", {u"Entity", u"Whither"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
-	fill(u"Process", u"Manner", {u"How"});
+	fill(u"Process", u"Manner", {u"How", u"Already"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});

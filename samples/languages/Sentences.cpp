@@ -2,18 +2,20 @@
 
 using namespace DictionaryWriter;
 
-TPunctuation EndsOfSource(const CLanguage& language)
+// «Где собака?»
+static TPunctuation marksInQuotations(const CLanguage& language)
 {
-	TPunctuation ends;
-	for (const std::u16string_view sign : {u"QuestionMark", u"ExclamationMark"}) {
-		ends.push_back(Between(language, u"Space", sign, -256));
-		ends.back().ParentCondition = u"Quotation, #Synthesis";
-	}
-	return ends;
+	TPunctuation marks = {Between(language, u"Space", u"QuestionMark"),
+	                      Between(language, u"Space", u"ExclamationMark")};
+	marks[0].ParentCondition = u"EndingInQuestion, #Synthesis";
+	marks[1].ParentCondition = u"EndingInCry, #Synthesis";
+	return marks;
 }
 
-void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement)
 {
+	TPunctuation endsInQuotations = marksInQuotations(language);
+	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsInQuotations));
 	CSurfaceSlots& slots = language.SurfaceSlots;
 	slots.AddClass({.Name = u"Contents", .IsInternal = true});
 	const auto addInner = [&](CSurfaceSlotDescription slot) {
@@ -26,13 +28,13 @@ void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
-	          .RightPunctuators = quoted.End,
-	          .KeepsSourcePunctuation = quoted.KeepsSourcePunctuation});
+	          .RightPunctuators = endsInQuotations,
+	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
-	          .RightPunctuators = EndsOfSource(language),
-	          .KeepsSourcePunctuation = true});
+	          .RightPunctuators = endsInQuotations,
+	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	// Sentences in quotation marks, and the sentence around them.
 	addInner({.Name = u"Enclosed",
 	          .SemanticSlots = {u"Content"},
@@ -48,7 +50,7 @@ void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted)
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
-	               .Categories = {u"PartOfSpeech", u"NounType"},
+	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",
 	               .UniversalLevels = {contents}});
 

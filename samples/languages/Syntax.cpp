@@ -35,7 +35,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
-	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth"});
+	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
+	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
 	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
@@ -47,7 +48,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Quoting", u"Reporting", u"InIdiom"});
+	                      u"Requesting", u"Wishing", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing",
+	                      u"Lacking"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -75,12 +77,12 @@ void DescribeSyntacticTerms(CLanguage& language)
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays.
 static constexpr std::pair<std::u16string_view, std::u16string_view> circumstances[] = {
-	{u"Inside", u"AsInside | (Adverb, Interrogative)"},
+	{u"Inside", u"AsInside | (Adverb, Interrogative | Demonstrative)"},
 	{u"Surface", u"AsSurface"},
 	{u"Nearness", u"AsNearness"},
 	{u"Origin", u"AsOrigin | (Adverb, Interrogative)"},
 	{u"Aim", u"AsAim | (Adverb, Interrogative)"},
-	{u"Time", u"AsTime | (Adverb, Interrogative)"},
+	{u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"},
 	{u"Cause", u"Adverb, Interrogative"},
 	{u"Manner", u"Adverb"}};
 
@@ -137,8 +139,9 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	// What the conjuncts share stands before the first of them, and so beyond the conjunction.
 	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false, .KeepsToLeftEdge = true});
 	for (CMarkedForm& form : conjunctions) {
-		form.Condition =
-			form.Grammeme == u"AfterBoth" ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
+		const bool opensPair =
+			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
+		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});

@@ -64,7 +64,9 @@ struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
+	std::u16string WithoutPreposition = {}; // the forms that stand alone
 	std::vector<CMarkedForm> Articles = {};
+	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
 	std::u16string RelativeOwner; // the form of "whose"
 	bool RelativeOwnerIsBehind = false;
@@ -96,27 +98,40 @@ struct CPredicates {
 	std::vector<std::u16string> Categories;
 	std::vector<CForm> Auxiliaries;
 	CNegation Negation;
-	std::u16string WithSubject; // the forms that are said of a subject
-	std::u16string Dependent;   // those that stand without one: infinitives and attributes
+	std::u16string WithSubject;         // the forms that are said of a subject
+	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
+	std::vector<DictionaryWriter::CParadigmLevel> Others = {}; // what else this language has beside them
 };
 // "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
 struct CStranding {
 	std::u16string Form;
 	std::u16string Slot;
 };
+// «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it.
+struct CShownSubject {
+	std::u16string Form;
+	std::u16string_view Pronoun;
+};
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause; // "that the dog sleeps"
+	CMarkedForm ContentClause;         // "that the dog sleeps"
+	bool CanOmitSubordinator = false;  // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
-	std::u16string_view BehindSpeech = u"Comma"; // outside of the quotation marks
-	DictionaryWriter::CLabel Subject;            // how these agree with the head
+	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
+	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
 	std::u16string Command;                     // the forms that tell somebody what to do
 	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
+	std::vector<CShownSubject> ShownByVerb = {};
+	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
+	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
+	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
@@ -128,21 +143,16 @@ TAgreement AgreementInTense();
 
 // Rules for the slots Infinitive, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
-DictionaryWriter::CLabel AddSubjectOfCommands(CLanguage& language, const std::vector<std::u16string_view>& listeners);
+DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
-DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const std::vector<CStranding>& stranding);
+DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
 
-// What a translation writes behind a clause before it closes the quotation marks.
-struct CQuotedClauses {
-	TPunctuation End;
-	bool KeepsSourcePunctuation = false;
-};
-// The marks that the source has there: «Где собака?»
-TPunctuation EndsOfSource(const CLanguage& language);
-// What stands in sentences, quotations and parentheses, and the words that have no dependents.
-void DescribeSentences(CLanguage& language, const CQuotedClauses& quoted);
+// What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
+// a quoted statement with a sign that its quotation marks enclose.
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {
@@ -150,7 +160,8 @@ struct CCoordination {
 	std::u16string_view BeforeBut;
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
-	std::u16string Instead; // that of what holds where something else is denied: "not the book but the letter"
+	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
+	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};
@@ -161,5 +172,6 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 struct CGapping {
 	std::u16string_view Conjunction; // its lemma
 	CLanguage::TNames InPlaceOfVerb; // punctuators
+	bool HasFreeOrder = false;       // «а письмо девочка», «а учителю письмо»
 };
 void DescribeEllipsis(CLanguage& language, const CGapping& gapping);

@@ -27,6 +27,14 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 	                Provided({hasNone, CheckNot(ofRepeatedVerb(hasAuxiliary))}, withoutAuxiliary));
 }
 
+void AddViewRule(CLanguage& language)
+{
+	AddAnalysisRule(
+		language, u"View",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))},
+	               SetSemanteme(u"Undergone")));
+}
+
 // What is only understood has the grammemes of its controller, and none of its own.
 static CCondition showsOnly(std::u16string_view grammeme)
 {
@@ -54,14 +62,18 @@ void AddOwnerRules(CLanguage& language)
 	                Production({belongs, CheckController(NoVariable, takesPart)}, DeleteNontreeLink(NoVariable, This)));
 }
 
-void AddSexRule(CLanguage& language, const CCondition& isThing)
+void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition& isOfEitherSex)
 {
+	const CRule male = Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
+				female = Production(showsOnly(u"Feminine"), SetSemanteme(u"Female"));
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(showsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
-	                Provided({CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))},
-	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")),
-	                                  Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
-	                                  Production(showsOnly(u"Feminine"), SetSemanteme(u"Female")),
+	                Provided({isOne, CheckNot(CheckController(NoVariable))},
+	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")), male, female,
 	                                  Production(showsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
+	// "The doctor came. She saw the boy."
+	AddAnalysisRule(language, u"Sex that the noun leaves open",
+	                Provided({isOne, CheckController(NoVariable, isOfEitherSex)}, FirstOf({male, female})));
 }
 
 void AddIntentionRule(CLanguage& language)
@@ -71,8 +83,7 @@ void AddIntentionRule(CLanguage& language)
 		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
 	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
-	const CCondition isQuestion =
-		CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"#QuotedQuestion/Quotation")});
+	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	AddAnalysisRule(language, u"Intention of a sentence",
 	                Production({isQuestion, CheckChild("clause", CheckGrammeme(u"Predicate"))},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));

@@ -15,14 +15,18 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 // The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 
+// "The letter was written by the teacher" says what "the teacher wrote the letter" does, but tells it of the letter.
+void AddViewRule(CLanguage& language);
+
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
 // Behind the number: a possessive pronoun takes that of its owners. Where these speak or listen it refers to no other
 // word: «я вижу свою собаку» is "my dog".
 void AddOwnerRules(CLanguage& language);
-// "She sleeps" tells it where no sentence has said who she is. A thing may have a pronoun with a gender, too.
-void AddSexRule(CLanguage& language, const CCondition& isThing);
+// "She sleeps" tells it where no sentence has said who she is, or only that she is a doctor. A thing may have a pronoun
+// with a gender, too.
+void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition& isOfEitherSex);
 // What a clause is said for, and the degree of a quality.
 void AddIntentionRule(CLanguage& language);
 void AddDegreeRule(CLanguage& language);

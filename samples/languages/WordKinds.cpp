@@ -15,10 +15,10 @@ void DescribeWordTypes(CLanguage& language)
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
-	// without forms for their degrees, and verbs that no dictionary lists.
+	// without forms for their degrees, verbs that no dictionary lists, and quotations by the mark at their end.
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
-	                      u"BeforeName", u"Ungraded", u"Unlisted"});
+	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.
 	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});

@@ -90,18 +90,19 @@ void AddSexWording(CLanguage& language)
 	                                 Production(CheckSemanteme(u"Neither"), SetGrammeme(u"Neuter"))})));
 }
 
-void AddNegationWording(CLanguage& language)
+void AddNegationWording(CLanguage& language, const CCondition& deniesItself)
 {
-	AddWordingRule(
-		language, u"Negation",
-		FirstOf({Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")),
-	             Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
+	const CCondition needsNot = {CheckSemanteme(u"Negative"), CheckNot(deniesItself), CheckGrammeme(u"Negated")};
+	AddWordingRule(language, u"Negation",
+	               FirstOf({Production(needsNot, SetGrammeme(u"Negated")),
+	                        Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
 }
 
-void AddVoiceWording(CLanguage& language)
+void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 {
+	const CCondition isPassive = CheckOr({IsOnlyDone(), {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
-	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(IsOnlyDone(), SetGrammeme(u"Passive")),
+	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
 }
 
@@ -142,8 +143,13 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	// "What does he want to read?"
 	const CCondition asksInInfinitive = CheckChild(NoVariable, {IsInfinitive(), AsksForSomething()});
 	// "Which book does she read?", but not "who reads?". The second verb in "buy and read" needs to be told.
-	const CCondition asksForOther = {HasRole(u"Agent"),
-	                                 CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})};
+	const auto asksBeside = [](std::u16string_view subject) {
+		return CCondition{HasRole(subject), CheckChild(NoVariable, {CheckNot(CheckSlot(subject)), IsAskedFor()})};
+	};
+	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
+	const CCondition hasObjectAsSubject = CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning")});
+	const CCondition asksForOther =
+		CheckOr({{hasObjectAsSubject, asksBeside(u"Object")}, {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")}});
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),

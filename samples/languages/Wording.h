@@ -37,10 +37,10 @@ CCondition AsksForSomething();
 void AddNumberWording(CLanguage& language, const CCondition& isShown = {});
 // "She", if nobody was named: then the pronoun has no noun to agree with.
 void AddSexWording(CLanguage& language);
-// The active voice, unless nobody is said to do it.
-void AddVoiceWording(CLanguage& language);
-// What is denied has its "not", and nothing else has one.
-void AddNegationWording(CLanguage& language);
+// The active voice, unless nobody is said to do it, or it is told of whom it is done to and the language can say so.
+void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone = {});
+// What is denied has its "not", unless the word says so itself, and nothing else has one.
+void AddNegationWording(CLanguage& language, const CCondition& deniesItself = CheckNot({}));
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.

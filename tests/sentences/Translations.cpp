@@ -37,11 +37,11 @@ private:
 	CTreeEngine english, russian;
 };
 
-// Calls visit(source, translation) for each case of Translations.txt.
+// Calls visit(source, translation) for each case of a file.
 template <class TVisit>
-void forEachCase(TVisit visit)
+void forEachCase(TVisit visit, const char* name = "Translations")
 {
-	std::ifstream file = OpenSentences("Translations");
+	std::ifstream file = OpenSentences(name);
 	std::string source;
 	int count = 0;
 	for (std::string line; std::getline(file, line);) {
@@ -92,6 +92,18 @@ TEST(Translations, OfDocuments)
 	});
 	EXPECT_EQ(translateDocument(english, English, Russian), ofEnglish);
 	EXPECT_EQ(translateDocument(russian, Russian, English), ofRussian);
+}
+
+// A pronoun finds its noun in the sentence before.
+TEST(Translations, OfTexts)
+{
+	forEachCase(
+		[](const std::string& source, const std::string& translation) {
+			const bool isEnglish = GetLanguageOf(source) == English;
+			EXPECT_EQ(translateDocument(source, isEnglish ? English : Russian, isEnglish ? Russian : English),
+		              translation);
+		},
+		"TranslatedTexts");
 }
 
 // What the search remembers only saves time, as long as no budget runs out.

@@ -69,7 +69,14 @@ private:
 		if (hasCapitalLetter(word))
 			return false; // an initial, which may spell a unit
 		return word.Lemma == LexicalClassEnumeration || AllLexemesCarry(word, unitGrammeme) ||
+		       (AnyLexemeCarries(word, unitGrammeme) && followsNumber(word)) || // «1988 г.», but «г. Тверь»
 		       std::ranges::count(endsOfLists, std::u16string_view(word.Lemma)) > 0;
+	}
+
+	bool followsNumber(const CLexicalSegment& word) const
+	{
+		const int endBefore = structure.SkipBackwardOverKinds(SpaceSegmentKinds, word.Begin);
+		return structure.HasIncomingSegmentOfKinds({TLexicalSegmentKind::Number}, endBefore);
 	}
 
 	// The shortest reading: longer ones are made of several words.

@@ -31,12 +31,21 @@ bool StartsCompositeTail(const CLexicalStructure& structure, int position)
 	});
 }
 
+static auto carries(TGrammeme grammeme)
+{
+	return [grammeme](const CLexeme* lexeme) {
+		return grammeme != UndefinedGrammeme && std::ranges::count(lexeme->GetClassifyingGrammemes(), grammeme) > 0;
+	};
+}
+
 bool AllLexemesCarry(const CLexicalSegment& segment, TGrammeme grammeme)
 {
-	return grammeme != UndefinedGrammeme && !segment.Lexemes.empty() &&
-	       std::ranges::all_of(segment.Lexemes, [grammeme](const CLexeme* lexeme) {
-			   return std::ranges::count(lexeme->GetClassifyingGrammemes(), grammeme) > 0;
-		   });
+	return !segment.Lexemes.empty() && std::ranges::all_of(segment.Lexemes, carries(grammeme));
+}
+
+bool AnyLexemeCarries(const CLexicalSegment& segment, TGrammeme grammeme)
+{
+	return std::ranges::any_of(segment.Lexemes, carries(grammeme));
 }
 
 static bool isOccasionallyProper(const CLexicalSegment& word)

@@ -10,6 +10,7 @@ bool StartsCompositeTail(const CLexicalStructure& structure, int position);
 
 // False for a word without lexemes.
 bool AllLexemesCarry(const CLexicalSegment& segment, TGrammeme grammeme);
+bool AnyLexemeCarries(const CLexicalSegment& segment, TGrammeme grammeme);
 
 // Is the word written with a capital, or without letters? Some words that begin small have one inside: "iPhone".
 bool IsCapitalized(const CLexicalSegment& word);

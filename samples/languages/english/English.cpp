@@ -14,6 +14,7 @@ void English::Describe(CLanguage& english)
 	DescribeTopics(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
+	DescribeStopsInQuotations(english);
 	DescribeSyntax(english);
 	DescribeFixedExpressions(english);
 	DescribeReference(english);

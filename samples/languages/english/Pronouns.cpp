@@ -42,4 +42,13 @@ void English::DescribePronouns(CLanguage& english)
 	adverb(u"when", {u"When"});
 	adverb(u"why", {u"Why"});
 	adverb(u"how", {u"How"});
+
+	const CWords pointing = english.Words({u"Adverb", u"Demonstrative"});
+	pointing.Rigid(u"today", {u"Today"});
+	pointing.Rigid(u"yesterday", {u"Yesterday"});
+	pointing.Rigid(u"tomorrow", {u"Tomorrow"});
+	pointing.Rigid(u"now", {u"Now"});
+	english.Words({u"Adverb"}).Rigid(u"already", {u"Already"});
+	pointing.Rigid(u"here", {u"Here"});
+	pointing.Rigid(u"over there", {u"There"}); // "there" alone mostly begins "there is"
 }

@@ -23,14 +23,19 @@ void English::DescribeReference(CLanguage& english)
 	DictionaryWriter::CGrammarValueExpressions& terms = english.Conditions;
 	// Who knows a cat may call it "she"; a translation can't know.
 	terms.Define(u"MaybeOfOneSex", u"EitherSex | AnySex | (UnseenSex, #Analysis)");
-	terms.Define(u"CalledHe", u"Singular | Uninflected, Masculine | (Noun, Male | MaybeOfOneSex)");
-	terms.Define(u"CalledShe", u"Singular | Uninflected, Feminine | (Noun, Female | MaybeOfOneSex)");
+	terms.Define(u"One", u"Singular | (Uninflected, ~Plural)");
+	terms.Define(u"CalledHe", u"One, Masculine | (Noun, Male | MaybeOfOneSex)");
+	terms.Define(u"CalledShe", u"One, Feminine | (Noun, Female | MaybeOfOneSex)");
 	terms.Define(u"CalledThey", u"Plural | (#Coordinated, #NoPreviousConjunct)");
-	terms.Define(u"CalledIt", u"Singular | Uninflected, Neuter | (Noun, Sexless | UnseenSex | AnySex)");
+	terms.Define(u"CalledIt", u"One, Neuter | (Noun, Sexless | UnseenSex | AnySex)");
 
-	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe", u"Masculine"},
-	                                            {{}, u"CalledShe", u"Feminine"},
-	                                            {{}, u"CalledIt", u"Neuter"},
+	// "She" is rather the girl than the doctor.
+	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe, Pronoun | Male", u"Masculine"},
+	                                            {{}, u"CalledShe, Pronoun | Female", u"Feminine"},
+	                                            {{}, u"CalledHe", u"Masculine", true},
+	                                            {{}, u"CalledShe", u"Feminine", true},
+	                                            {{}, u"CalledIt, ~ProperNoun", u"Neuter"},
+	                                            {{}, u"CalledIt", u"Neuter", true},
 	                                            {{}, u"CalledThey", u"Plural"}},
 	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
 	                                              {u"her", u"CalledShe", u"Female"},

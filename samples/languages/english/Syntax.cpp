@@ -74,6 +74,38 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	        .AroundModifier = {Between(english, u"Space", u"Hyphen")}};
 }
 
+// "Will be written", "has been reading": the second auxiliary has the form that the first one asks for.
+void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
+{
+	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker"})
+		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
+	const CForm to = MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary"}}).front();
+	const auto auxiliary = [&](std::u16string grammeme, std::u16string_view word) {
+		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), word}}).front();
+	};
+	const CForm will = auxiliary(u"WithWill", u"will/Auxiliary"), have = auxiliary(u"WithHave", u"have/Auxiliary"),
+				be = auxiliary(u"WithBe", u"be/Auxiliary");
+	const auto add = [&](CForm form, std::u16string slot, std::u16string_view second, std::u16string formOfSecond,
+	                     std::u16string formOfVerb) {
+		form.Slots.push_back({std::move(slot), std::move(formOfSecond), &english.LexicalClass(second)});
+		form.Condition = std::move(formOfVerb);
+		forms.push_back(std::move(form));
+	};
+	const std::u16string passive = u"Participle, Past, Passive";
+	add(to, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
+	add(will, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
+	add(have, u"PassiveMarker", u"be/Auxiliary", u"Participle, Past", passive);
+
+	// What a translation can do without: "is being written", "has been reading", "will have read".
+	const std::u16string progressive = u"Participle, Present, #Analysis";
+	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
+	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
+	for (const CForm& first : {to, will}) {
+		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
+		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");
+	}
+}
+
 std::vector<CForm> englishAuxiliaries(CLanguage& english)
 {
 	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
@@ -87,16 +119,7 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
-	// "Will be written", "to be written", "has been written": "be" has the form that is asked for.
-	english.SurfaceSlots.Add({.Name = u"PassiveMarker", .CanBeRight = false});
-	const auto addPassive = [&](CForm form, const std::u16string& formOfBe) {
-		form.Slots.push_back({u"PassiveMarker", formOfBe, &english.LexicalClass(u"be/Auxiliary")});
-		form.Condition = u"Participle, Past, Passive";
-		forms.push_back(std::move(form));
-	};
-	addPassive(forms.back(), u"Infinitive");
-	addPassive(MarkedForms(english, u"Auxiliary", {{u"WithWill", u"will/Auxiliary"}}).front(), u"Infinitive");
-	addPassive(MarkedForms(english, u"Auxiliary", {{u"WithHave", u"have/Auxiliary"}}).front(), u"Participle, Past");
+	addSecondAuxiliaries(english, forms);
 	return forms;
 }
 
@@ -108,15 +131,18 @@ TOrderRules englishOrderOfVerbs()
 		u"(Object | IdiomaticObject | Predicative)[Plain], "
 		u"Stranded, {IndirectObject[To], Performer, Circumstances}[Plain], Infinitive, Speech, ContentClause, Remark";
 	// "Does not read", "not to be read", but "is not in the garden".
-	const std::u16string predicate = u"ClauseNegation, Negation if[WithTo], InfinitiveMarker, PassiveMarker, "
-	                                 u"Manner[Adverb, Plain], core, Negation if[Finite], " +
-	                                 rest;
+	const std::u16string predicate =
+		u"ClauseNegation, Negation if[WithTo], InfinitiveMarker, AspectMarker, PassiveMarker, "
+		u"Manner[Adverb, Plain], core, Negation if[Finite], " +
+		rest;
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, Speech, Circumstances[Plain] -512, Subject[Plain], Auxiliary, " + predicate,
 	     u"Statement"},
-		// "'The dog sleeps,' said the girl".
-		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
+		// "'The dog sleeps,' said the girl", but "he said".
+		{u"Behind speech",
+	     u"Conjunction, Speech!, core, (Subject[~Personal] | (Subject -512))[Plain]!, "
+	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
@@ -213,8 +239,10 @@ CClauses englishClauses(CLanguage& english)
 	                    u"RelativeClause"}}},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree"},
 		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
+		.CanOmitSubordinator = true,
+		.CanWantSomebodyToAct = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
-		.BehindSpeech = u"Space",
+		.BehindSpeech = {Between(english, u"Space", u"Space")},
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
@@ -224,15 +252,15 @@ CClauses englishClauses(CLanguage& english)
 }
 
 // "'The dog sleeps,' said the girl."
-TPunctuation englishEndsOfSpeech(CLanguage& english)
+TPunctuation englishEndOfSpeech(CLanguage& english)
 {
-	const auto endOf = [&](std::u16string_view sign, std::u16string clause, std::u16string place = u", #LeftChild") {
+	const auto endOf = [&](std::u16string_view sign, const std::u16string& place) {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
-		end.ParentCondition = u"Quotation, #Synthesis" + place;
-		end.ChildCondition = u"#NoNextConjunct" + std::move(clause);
+		end.ParentCondition = u"Quotation, Independent, #Synthesis, " + place;
+		end.ChildCondition = u"#NoNextConjunct";
 		return end;
 	};
-	return {endOf(u"QuestionMark", u", Question", {}), endOf(u"ExclamationMark", u", Command"), endOf(u"Comma", {})};
+	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild")};
 }
 
 } // namespace
@@ -250,7 +278,7 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));
 	describeStranding(english);
-	DescribeSentences(english, {englishEndsOfSpeech(english)});
+	DescribeSentences(english, englishEndOfSpeech(english));
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",
 	                               .Comparing = u"AfterAnd",

@@ -2,18 +2,39 @@
 
 #include "languages/english/English.h"
 
+// "The girl opened the letter, and it was short" goes on with the letter. "She reads, and he writes" sets one person
+// beside another, for which other languages have a conjunction of their own.
+static void addContinuation(CLanguage& english)
+{
+	const std::int32_t comparison = english.ConjunctionRules.AddType(u"Comparison"),
+					   addition = english.ConjunctionRules.AddType(u"Addition");
+	const CCondition isNamedBefore = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("named")};
+	AddAnalysisRule(
+		english, u"A clause that goes on",
+		Production({CheckChild("first", {CheckConjunct(NoVariable, {}, comparison), CheckChild("named")}),
+	                CheckChild("next", {CheckConjunctionHead("first"), CheckChild(NoVariable, isNamedBefore)})},
+	               ModifyVariable("next", AddConjunctionHead("first", addition))));
+}
+
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
 	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
+	AddViewRule(english);
+	// "Was reading", but not "was written".
+	AddAnalysisRule(english, u"Course",
+	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
+	                           SetSemanteme(u"Ongoing")));
+
 	AddNumberRule(english, CheckNot({}));
 	AddOwnerRules(english);
-	AddSexRule(english, CheckNot({}));
+	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
 	AddIntentionRule(english);
 	AddDegreeRule(english);
 	AddNegationRule(english);
+	addContinuation(english);
 	AddAnalysisRule(english, u"Articles",
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));

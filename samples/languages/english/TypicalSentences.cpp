@@ -22,6 +22,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Article# Noun.Common",
 		u"Verb Article# Adjective Noun.Common",
 		u"Verb Noun.Common",
+		u"Verb Numeral.Common Noun.Common",
 		u"Verb Adjective Noun.Common",
 		u"Verb Pronoun.Objective",
 		u"Verb Article# Noun.Common Article# Noun.Common",
@@ -36,6 +37,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb# Verb# Verb",
 		u"Verb Particle# Verb# Verb",
 		u"Verb# Particle# Verb Particle# Verb",
+		u"Verb Pronoun.Objective Particle# Verb",
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -57,11 +59,14 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
 	// "Asked the boy not to sleep".
 	english.AddTypicalSentences({subject, {u"Verb Article# Noun.Common Particle# Particle# Verb"}, end});
+	// "Brown's dog sleeps."
+	english.AddTypicalSentences({{u"Noun.Possessive^ Noun.Common"}, predicate, circumstance, {u"FullStop"}});
 	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb#"},
 	                             subject,
 	                             {u"Verb", u"Verb Particle# Verb", u"Verb Article# Noun.Common", u"Particle# Verb"},
+	                             circumstance,
 	                             {u"QuestionMark"}});
 	english.AddTypicalSentences({{u"", u"Adverb", u"Pronoun.Nominative"},
 	                             {u"Verb"},
@@ -71,6 +76,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
 	english.AddTypicalSentences(
 		{{u"Pronoun.Nominative", u"Pronoun.Nominative Noun.Common"}, predicate, {u"QuestionMark"}});
+	english.AddTypicalSentences({{u"Verb", u"Verb# Particle# Verb"},
+	                             {u"", u"Article# Noun.Common", u"Pronoun.Objective", u"Pronoun.Objective Article# Noun.Common"},
+	                             circumstance,
+	                             {u"ExclamationMark"}});
 	// Relative clauses.
 	const CLanguage::TVariants verb = {u"Verb", u"Verb# Verb"};
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"}, subject, verb, predicate, {u"FullStop"}});
@@ -86,4 +95,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	// "Says that …".
 	english.AddTypicalSentences(
 		{subject, {u"Verb", u"Verb Preposition# Noun.Common"}, {u"Conjunction#"}, subject, {u"Verb"}, {u"FullStop"}});
+	english.AddTypicalSentences(
+		{subject, {u"Verb Conjunction# Particle# Verb Article# Noun.Common"}, circumstance, {u"FullStop"}});
+	const CLanguage::TVariants shortSubject = {u"Pronoun.Nominative", u"Article# Noun.Common"};
+	english.AddTypicalSentences({shortSubject, {u"Verb"}, shortSubject, {u"Verb", u"Verb# Adjective"}, {u"FullStop"}});
 }

@@ -15,7 +15,7 @@ void Russian::DescribeAbbreviations(CLanguage& russian)
 	              u"Locality");
 	// Foreign firms keep their spelling.
 	noun.RigidAll({u"Inc.", u"Corp.", u"Ltd.", u"Co."}, u"Institution");
-	noun.Rigid(u"г.", {u"Period", u"Locality"});
+	noun.Rigid(u"г.", {u"Locality"});
 	noun.RigidAll({u"янв.", u"февр.", u"апр.", u"авг.", u"сент.", u"окт.", u"нояб.", u"дек."}, u"Period");
 	// These close their phrase, so a capital behind them begins a sentence unless it is that of a known name.
 	const CWords unit = russian.Words({u"Noun", u"AfterNumber"});
@@ -23,7 +23,7 @@ void Russian::DescribeAbbreviations(CLanguage& russian)
 	               u"чел.",  u"мин.",  u"сек.",  u"кв. м.", u"куб. м.", u"т.",   u"км/ч.", u"л. с.", u"л.с.",
 	               u"проц.", u"п. п.", u"п.п.",  u"б. п.",  u"б.п.",    u"грн.", u"у. е.", u"у.е.",  u"барр."},
 	              u"Measure");
-	unit.RigidAll({u"гг.", u"в.", u"вв.", u"н. э.", u"н.э.", u"г. р.", u"г.р."}, u"Period");
+	unit.RigidAll({u"г.", u"гг.", u"в.", u"вв.", u"н. э.", u"н.э.", u"г. р.", u"г.р."}, u"Period");
 	unit.RigidAll({u"т.д.", u"т.п."}, u"Addition");
 	russian.Words({u"Noun", u"BeforeNumber"})
 		.RigidAll({u"с.", u"стр.", u"ст.", u"п.", u"пп.", u"разд.", u"илл.", u"гл.", u"табл.", u"прим.", u"ред.", u"ч.",

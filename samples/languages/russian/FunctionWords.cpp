@@ -18,6 +18,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"}); // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
@@ -29,8 +30,14 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
 
+	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
+	const CWords particle = russian.Words({u"Particle"}).Unusual();
+	particle.Rigid(u"году", {u"Connection"});
+	particle.Another(u"г.", u"году/Connection").IsFlective = false;
+
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});
+	conjunction.Unusual()(u"ни", {u"Addition"}); // «ни мальчик, ни девочка не спят»
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
@@ -47,9 +54,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	                     u"Relation");
 	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},
 	                     u"Connection");
+	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Adverb"})
-		.RigidAll({u"сегодня", u"вчера",   u"сейчас",   u"теперь", u"ныне",         u"ранее",   u"раньше",
-	               u"позже",   u"позднее", u"накануне", u"вскоре", u"впоследствии", u"здесь",   u"там",
-	               u"так",     u"уже",     u"еще",      u"ещё",    u"всего",        u"например"},
+		.RigidAll({u"ныне", u"ранее", u"раньше", u"позже", u"позднее", u"накануне", u"вскоре", u"впоследствии", u"так",
+	               u"еще", u"ещё", u"всего", u"например"},
 	              u"Relation");
 }

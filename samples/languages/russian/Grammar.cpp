@@ -31,4 +31,5 @@ void Russian::DescribeGrammar(CLanguage& russian)
 	russian.AddCategory(Morphological, u"Voice", {u"Active", u"Passive"});
 	russian.AddCategory(Morphological, u"Degree", {u"NoDegree", u"Positive", u"Comparative", u"Superlative"});
 	russian.AddCategory(Morphological, u"AdjectiveForm", {u"NoAdjectiveForm", u"Full", u"Short"});
+	russian.AddCategory(Morphological, u"PronounForm", {u"NoPronounForm", u"Free", u"AfterPreposition"});
 }

@@ -20,6 +20,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"ваш", {u"Listener"});
 	for (const std::u16string_view lemma : {u"его", u"её", u"их", u"свой"})
 		belonging(lemma, {u"Mentioned"});
+	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
+		russian.MeansSeldom(std::u16string(lemma) + u"/Mentioned"); // alone they are «он», «она» and «они»
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
@@ -43,4 +45,13 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
 	adverb(u"как", {u"How"});
+
+	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
+	pointing.Rigid(u"сегодня", {u"Today"});
+	pointing.Rigid(u"вчера", {u"Yesterday"});
+	pointing.Rigid(u"завтра", {u"Tomorrow"});
+	pointing.Rigid(u"сейчас", {u"Now"});
+	pointing.Unusual().Rigid(u"теперь", {u"Now"});
+	pointing.Rigid(u"здесь", {u"Here"});
+	pointing.Rigid(u"там", {u"There"});
 }

@@ -10,6 +10,12 @@ void Russian::DescribePunctuation(CLanguage& russian)
 	                         .Forms = {u"»", u"“", u"”", u"\"", u"'"},
 	                         .IsBeforeSpace = true,
 	                         .IsWithoutSourceText = true});
+	// «Собака спит», — сказала девочка. Texts are read sign by sign.
+	russian.Punctuators.Add({.Name = u"CommaAndDash",
+	                         .Forms = {u", —"},
+	                         .IsVirtual = true,
+	                         .IsBeforeSpace = true,
+	                         .IsWithoutSourceText = true});
 	russian.Punctuators.Add({.Name = u"Apostrophe", .Forms = {u"'"}});
 	russian.Separators += u"«»„“”'‘’";
 }

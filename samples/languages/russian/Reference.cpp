@@ -10,7 +10,10 @@ void Russian::DescribeReference(CLanguage& russian)
 	::DescribeReference(russian,
 	                    {.Agreement = {{{u"Gender"}, u"Singular, Ungoverned", u"Singular"},
 	                                   {{}, u"CalledThey", u"Plural"},
-	                                   {{}, u"Uninflected"}},
+	                                   {{}, u"Uninflected"},
+	                                   // «Доктор пришёл. Она увидела мальчика»: a woman, too, may be one.
+	                                   {{}, u"Singular, Masculine, Animate, #Synthesis", u"Singular, Feminine", true}},
+	                     .ToldByMeaning = {u"Number", u"Gender", u"Preposition"},
 	                     .Possessives = {{u"его", u"(Singular, Masculine | Neuter) | Uninflected", u"Male"},
 	                                     {u"её", u"(Singular, Feminine) | Uninflected", u"Female"},
 	                                     {u"их", u"CalledThey", u"Plural"}},

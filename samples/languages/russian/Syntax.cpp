@@ -6,11 +6,15 @@ using namespace DictionaryWriter;
 
 namespace {
 
+// «Не было», «не будет».
+constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
+
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than"});
+	russian.AddCategory(
+		UniversalSyntactic, u"Preposition",
+		{u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -41,7 +45,8 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
-	terms.Define(u"AsStandard", u"Nominal, (NoPreposition, InGenitive) | Than");
+	// «Чем та», «старше твоей»: their noun was named before.
+	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
@@ -49,7 +54,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsNearness", u"Nominal, At");
 	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
-	terms.Define(u"AsTime", u"Numeral, Into");
+	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
 CLabel addRussianNumeralAgreement(CLanguage& russian)
@@ -77,22 +82,28 @@ CLabel addRussianNumeralAgreement(CLanguage& russian)
 
 CNounPhrases russianNounPhrases(CLanguage& russian)
 {
+	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Noun and attribute",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Digits"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
-	                         {u"Into", u"в/Inside", u"InAccusative"},
+	                         {u"Into", u"в/Inside", u"InAccusative, ~Free"}, // «в него»
 	                         {u"On", u"на/Surface", u"InPrepositional"},
-	                         {u"Onto", u"на/Surface", u"InAccusative"},
-	                         {u"At", u"у/Nearness", u"InGenitive"},
-	                         {u"From", u"из/Origin", u"InGenitive"},
-	                         {u"To", u"к/Aim", u"InDative"},
+	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
+	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
+	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .WithoutPreposition = u"~AfterPreposition",
+	        .Dates = {{.Grammeme = u"InYear",
+	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
+	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
+	                   .Condition = u"Numeral"}},
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
@@ -135,7 +146,40 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
 	     u"Statement, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+}
+
+// Where a translation has the subject behind its verb.
+TOrderRules withInversions(TOrderRules order)
+{
+	// «Собака спит», — сказала девочка.
+	order.push_back({u"Behind speech",
+	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
+	                 u"Statement, #Synthesis"});
+	// «У девочки есть собака», «у девочки не было собаки».
+	order.push_back({u"Behind the holder",
+	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
+	                 u"Circumstances[Plain], Remark",
+	                 u"Statement, #Synthesis"});
+	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
+	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
+								u"Circumstances[Plain]";
+	const std::u16string alone = u"#Synthesis, #Uncoordinated";
+	order.push_back(
+		{u"Behind what is asked", u"Conjunction, (Subject | Fronted)[Asking]" + rest, u"Question, " + alone, 256});
+	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
+	                 u"RelativeClause, " + alone, 256});
+	return order;
+}
+
+// «Собака спит?» — спросила девочка: a mark in the quotation marks takes the place of the comma.
+TPunctuation signsBehindSpeech(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Space", u"CommaAndDash"), Between(russian, u"Space", u"Dash")};
+	signs[0].ChildCondition = u"Independent";
+	signs[1].ChildCondition = u"EndingInQuestion | EndingInCry";
+	return signs;
 }
 
 // The past, participles and adjectives show gender and number.
@@ -156,8 +200,40 @@ TAgreement russianAgreementInGender()
 	        {{}, {}, u"Uninflected"}};
 }
 
+// «У девочки есть собака»: the thing is the subject, and its owner stands beside the verb. What is not there is in the
+// genitive, and then the verb has no subject: «у девочки нет собаки», «на столе не было книг».
+void describePossession(CLanguage& russian)
+{
+	AddSlotOfPhrase(
+		russian,
+		{.Name = u"Holder", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, At", .CanStayEmpty = true});
+	AddSlotOfPhrase(russian, {.Name = u"Absentee", .FillerCondition = u"Bare, InGenitive", .CanStayEmpty = true});
+
+	const auto govern = [&](std::u16string_view lexicalClass, const std::vector<CForm>& forms) {
+		russian.LexicalClass(lexicalClass)
+			.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(u"Government", forms));
+	};
+	govern(u"быть/Having", {{.Grammeme = u"Owning", .Slots = {{u"Holder"}}, .Condition = u"Active"},
+	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = isAbsent}});
+	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
+	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+}
+
+// «Спит ли девочка?», «стара ли собака?»
+CParadigmLevel addQuestionParticle(CLanguage& russian)
+{
+	russian.SurfaceSlots.Add({.Name = u"QuestionParticle", .CanBeLeft = false});
+	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Doubt", {u"NoDoubt", u"WithDoubt"});
+	return russian.SyntParadigms.AddLevel(
+		u"Doubt", {{u"NoDoubt"},
+	               {.Grammeme = u"WithDoubt",
+	                .Slots = {{u"QuestionParticle", {}, &russian.LexicalClass(u"ли/Connection")}},
+	                .Condition = u"Question"}});
+}
+
 CClauses russianClauses(CLanguage& russian)
 {
+	const CParadigmLevel doubt = addQuestionParticle(russian);
 	// «Пять книг лежат» or «лежит».
 	TAgreement withSubject = AgreementWithSubject();
 	withSubject.push_back(
@@ -190,14 +266,21 @@ CClauses russianClauses(CLanguage& russian)
 	                        u"AdjectiveForm"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	         .WithSubject = u"Indicative | WithWill | (" + passive + u")",
+	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
-	         .Order = russianOrder(
+	         .Impersonal = {{.Grammeme = u"Predicate",
+	                         .Slots = {{u"Absentee"}},
+	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
+	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
+	                         .Condition = u"Missing | Lacking"}},
+	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
-				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech",
+				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
+				 u"Holder, Absentee",
 				 u", Circumstances", u", ContentClause, Remark",
 				 u", Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative), Performer, "
-				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")},
+				 u"Infinitive, Circumstances, Speech, ContentClause, Remark")),
+	         .Others = {doubt}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -205,7 +288,8 @@ CClauses russianClauses(CLanguage& russian)
 	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
 	                   // «Старая книга» is a heading rather than a statement.
-	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, u", Standard", u", Standard")},
+	                   .Order = russianOrder(u"Subject", u"Subject -3072", {}, {}, u", Standard", u", Standard"),
+	                   .Others = {doubt}},
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Agreement = inForm,
@@ -213,6 +297,7 @@ CClauses russianClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =
 			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
@@ -220,13 +305,24 @@ CClauses russianClauses(CLanguage& russian)
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
-		.Listeners = {u"ты/Listener", u"вы/Listener"}};
+		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
+		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
+	                     u"я/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
+	                     u"мы/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
+	                     u"ты/Listener"}},
+		.SubjectGoesOn = true,
+		.Existence = {{.Grammeme = u"Missing", .Condition = isAbsent}},
+		.Participants = {u"Holder", u"Absentee"}};
 }
 
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void describeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
+	const CItem when = {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false};
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
@@ -236,16 +332,20 @@ void describeOmittedCopula(CLanguage& russian)
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
-		                .Members = {conjunction, before, behind},
-		                .Centre = 2,
+		                .Members = {conjunction, before, when, behind},
+		                .Centre = 3,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),
 		     .ShouldUseInSynthesis = isPlainest});
 	};
-	add(u"Being somewhere", u"Existential",
-	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness", u"Fronted"}},
-	    {.SurfaceSlots = {u"Subject", u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	// Two templates that each know their subject cost prose far less than one that leaves it open.
+	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", false);
+	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
+	    u"Space", false);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
@@ -267,16 +367,22 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterOr", u"или/Alternative"},
 	                                                       {u"AfterBut", u"но/Contrast"},
 	                                                       {u"AfterWhereas", u"а/Comparison"},
-	                                                       {u"AfterBoth", u"и/Addition"}},
+	                                                       {u"AfterBoth", u"и/Addition"},
+	                                                       {u"AfterEither", u"или/Alternative"},
+	                                                       {u"AfterNeither", u"ни/Addition"},
+	                                                       {u"AfterNor", u"ни/Addition"}},
 	                                                      {});
 	DescribeNounPhrases(russian, common, russianNounPhrases(russian));
+	describePossession(russian);
 	DescribeClauses(russian, common, russianClauses(russian));
-	DescribeSentences(russian, {EndsOfSource(russian), true});
+	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
-	                               .Instead = u"AfterWhereas"});
-	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}});
+	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
+	                               .Instead = u"AfterWhereas",
+	                               .Shared = {u"Holder"}});
+	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	describeOmittedCopula(russian);
 }

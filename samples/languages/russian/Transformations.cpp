@@ -6,10 +6,15 @@
 void Russian::DescribeTransformations(CLanguage& russian)
 {
 	// «Книга старая», «письмо написано»: the present needs no auxiliary.
+	// «Письмо написано учителем»: he has done it.
+	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))};
+	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
 	AddTenseRule(russian,
-	             FirstOf({Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, SetSemanteme(u"Past")),
+	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production({}, SetSemanteme(u"Present"))}));
+
+	AddViewRule(russian);
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
@@ -25,7 +30,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isDoneToOthers =
 		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
-	AddSexRule(russian, {CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))});
+	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
+	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
@@ -38,11 +44,38 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 
+	// «На столе лежит книга»: what stands behind its verb is new.
+	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
+	                                   CheckGrammeme(u"#LeftChild")};
+	const CCondition isKnown =
+		CheckOr({CheckGrammeme(u"ProperNoun"),
+	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
+	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
+	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is found in a place",
+	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
+	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+
+	// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
+	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
+		AddAnalysisRule(
+			russian, std::move(name),
+			Production(
+				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
+				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
+		                                              AttachChild("word", SetSlot(role))})));
+	};
+	nameStandard(u"Standard that is pointed at", CheckSemanticClass(u"Pointing"), u"Reference");
+	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
+
 	// Who speaks «на собрании» is in it, not on top of it.
 	AddAnalysisRule(russian, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
 	// What is taken «у учителя» comes from him.
+	const CCondition isSomebody =
+		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
 	AddAnalysisRule(russian, u"From its owner",
 	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
-	                         {CheckGrammeme(u"At"), CheckSemanticClass(u"Being")}, u"Nearness", u"Origin"));
+	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }

@@ -34,6 +34,15 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             nounPhrase(u"Nominative"),
 	                             {u"Verb"},
 	                             end});
+	// «Сказал, что у него есть собака»: no pronoun, though it might be one.
+	russian.AddTypicalSentences(
+		{nounPhrase(u"Nominative"),
+	     {u"Verb"},
+	     {u"Comma Conjunction#"},
+	     {u"Preposition# Noun.Prepositional", u"Preposition# Noun.Genitive", u"Preposition# Pronoun.Genitive"},
+	     {u"Verb"},
+	     {u"Noun.Nominative", u"Noun.Genitive"},
+	     {u"FullStop"}});
 	// Behind a genitive a conjunction may follow, too.
 	russian.AddTypicalSentences({{u"Numeral.Nominative Noun.Genitive", u"Noun.Nominative Noun.Genitive"},
 	                             {u"", u"Conjunction# Numeral.Nominative Noun.Genitive"},

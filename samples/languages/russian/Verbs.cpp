@@ -3,7 +3,7 @@
 void Russian::DescribeVerbs(CLanguage& russian)
 {
 	const CWords imperfective = russian.Words({u"Verb", u"Imperfective"});
-	imperfective(u"быть", {u"Existence"});
+	imperfective(u"быть", {u"Existence", u"Having"});
 	imperfective.Unusual()(u"находиться", {u"Existence"});
 	imperfective(u"спать", {u"Sleeping"});
 	imperfective(u"лежать", {u"Lying"});
@@ -26,6 +26,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	const CWords perfective = russian.Words({u"Verb", u"Perfective"}).Unusual();
 	perfective(u"прийти", {u"Coming"});
 	perfective(u"увидеть", {u"Seeing"});
+	perfective(u"посмотреть", {u"Seeing"});
 	perfective(u"прочитать", {u"Reading"});
 	perfective(u"написать", {u"Writing"});
 	perfective(u"сказать", {u"Saying"});
@@ -38,11 +39,17 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"спросить", {u"Inquiring"});
 	perfective(u"сделать", {u"Doing"});
 
-	// They are «брать» and «взять» before they are these.
-	for (const std::u16string_view lemma : {u"принимать", u"принять"}) {
+	// Others come before these: «брать» and «взять»; «видеть», but nobody says «видь»; «у него есть», but «хочет
+	// иметь».
+	for (const std::u16string_view lemma : {u"принимать", u"принять", u"посмотреть", u"иметь"}) {
 		DictionaryWriter::CLexemeDescription& verb = russian.Word(lemma);
 		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
 	}
+
+	// «На столе нет книг», «у девочки нет собаки»: "is not", in one word.
+	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Unusual().Rigid(u"нет", {u"Existence", u"Having"});
+	for (const std::u16string_view meaning : {u"нет/Existence", u"нет/Having"})
+		russian.LexicalClass(meaning).Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Nominalize(u"сон", u"спать/Sleeping");
 }

@@ -3,23 +3,37 @@
 #include "languages/russian/Russian.h"
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
+// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 static void addAspect(CLanguage& russian)
 {
-	const CCondition isGoingOn = {CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())};
-	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), Raise(CheckSemanteme(u"Negative"))});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), CheckSemanticClass(u"Speaking")}); // «взять слово»
-	const CCondition isAim = {IsInfinitive(), hasObject, CheckNot(isDenied)};
-	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim}),
-	                           CheckNot(CheckSemanticClass(u"State"))};
+	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition isOngoing =
+		CheckOr({{CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())}, CheckSemanteme(u"Ongoing")});
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	// Who just reads need not come to an end, and who doesn't see a cat looks all the time.
+	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
+	                              CheckNot(hasObject)};
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), isDenied};
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({CheckSemanticClass(u"Wanting"), isDenied})});
+	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
+	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim, isTask}),
+		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
-	const auto avoid = [&](std::u16string_view aspect, const CCondition& meaning, double quality) {
-		const CRule body = Production(meaning, SetQuality(CQuality::FromReal(quality)));
-		const DictionaryWriter::CLabel rules = DictionaryWriter::AddClassRules(
-			russian, {.GrammemeSyntheses = {{.Name = u"Not " + std::u16string(aspect),
-		                                     .Body = russian.TransformationRules.Body(body),
-		                                     .IsUsedForProform = true}}});
+	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
+		return DictionaryWriter::AddClassRules(
+			russian,
+			{.GrammemeSyntheses = {
+				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
+	};
+	const auto avoidFor = [](const CCondition& meaning, double quality) {
+		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
+	};
+	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
+		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);
 		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
 			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
 				continue;
@@ -27,8 +41,14 @@ static void addAspect(CLanguage& russian)
 				meaning->Rules = rules;
 		}
 	};
-	avoid(u"Perfective", isGoingOn, -20);
-	avoid(u"Imperfective", hasEnd, -4);
+	const CRule notImperfective = avoidFor(hasEnd, -4);
+	avoid(u"Perfective", avoidFor(isOngoing, -20));
+	avoid(u"Imperfective", notImperfective);
+	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
+	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
+	russian.LexicalClass(u"принимать/Taking").Rules = addVerbRule(
+		u"Perfective of an expression",
+		FirstOf({Production({isExpression, hasEnd}, SetSemanticClass(u"принять/Taking")), notImperfective}));
 }
 
 // «Читает», «читал», «прочитает» or «будет читать»; «написано» and «было написано»; «старая» and «была старой».
@@ -42,10 +62,12 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
-	AddWordingRule(russian, u"Future of the imperfective",
-	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
-	                           CheckGrammeme(u"Active"), CheckNot(CheckSemanticClass(u"Existence"))},
-	                          with(u"WithWill", u"FutureAuxiliary")));
+	AddWordingRule(
+		russian, u"Future of the imperfective",
+		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                CheckGrammeme(u"Active"),
+	                CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having")}))},
+	               with(u"WithWill", u"FutureAuxiliary")));
 	const auto finite = [&](std::u16string_view tense) {
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
@@ -85,7 +107,7 @@ static void addNumbers(CLanguage& russian)
 	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
 	const CCondition canBeGoverned =
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")});
-	const CCondition isSeenAlive = {CheckSlot(u"Object"), CheckGrammeme(u"Animate")};
+	const CCondition isSeenAlive = {CheckSurfaceSlot(u"Object"), CheckGrammeme(u"Animate")};
 	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
 	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
 	AddLateWordingRule(russian, u"Counted nouns",
@@ -100,10 +122,14 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг».
-	AddLateWordingRule(russian, u"Attributes of counted nouns",
-	                   Production({CheckSlot(u"Quality"), CheckNot(Raise(isUngoverned))},
-	                              {SetGrammeme(u"Genitive"), SetGrammeme(u"Plural")}));
+	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
+	const CCondition pointsAtThem =
+		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
+	AddLateWordingRule(
+		russian, u"Attributes of counted nouns",
+		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -111,7 +137,8 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 {
 	AddWordingRule(
 		russian, u"Gender of unknown words",
-		FirstOf({Production(CheckSemanticClass(u"Name"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
+		FirstOf({Production({CheckSemanticClass(u"Name"), CheckNot(CheckSemanteme(u"Female"))},
+	                        {SetGrammeme(u"Masculine"), SetGrammeme(u"Animate")}),
 	             Production(CheckSemanticClass(u"Unknown"), {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")})}));
 }
 
@@ -124,12 +151,16 @@ static void addPrepositions(CLanguage& russian)
 			Provided({CheckSlot(role), CheckGrammeme(usual)},
 		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
 	};
-	const CCondition isBeing = CheckSemanticClass(u"Being");
+	// Whom only a pronoun tells of is somebody unless it says otherwise.
+	const CCondition isSomebody = {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable)),
+	                               CheckNot(CheckSemanteme(u"Neither"))};
+	const CCondition isBeing = CheckOr({CheckSemanteme(u"Animate"), isSomebody});
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
 	choose(u"Origin", isBeing, u"At", u"From");
+	choose(u"Time", CheckSemanticClass(u"Year"), u"InYear", u"Into");
 	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
 }
 
@@ -148,6 +179,15 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+}
+
+// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
+static void addPossession(CLanguage& russian)
+{
+	AddWordingRule(russian, u"What somebody has",
+	               Provided(CheckSemanticClass(u"быть/Having"),
+	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
+	                                 Production({}, SetGrammeme(u"Owning"))})));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -202,9 +242,11 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
 	                                            CheckGrammeme(u"Ungraded")})));
 	AddRelativeWording(russian);
-	AddVoiceWording(russian);
+	// «Книга прочитана мальчиками» is what they have done, not what they do.
+	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
 	addNegationWithoutVerb(russian);
-	AddNegationWording(russian);
+	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
+	addPossession(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething());
 	addAspect(russian);

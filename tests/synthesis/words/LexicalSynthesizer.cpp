@@ -25,7 +25,7 @@ TEST(LexicalSynthesizer, CarriesSignsOver)
 		{u"The (old (small)) cat sleeps.", "(Старая (маленькая)) кошка спит."},
 		{u"The \"old cat\" sleeps in the garden.", "\"Старая кошка\" спит в саду."},
 		{u"The girl reads a book (the cat sleeps).", "Девочка читает книгу (кошка спит)."},
-		{u"\"The cat sleeps\", the girl says.", "Девочка говорит: «Кошка спит»."},
+		{u"\"The cat sleeps\", the girl says.", "«Кошка спит», — говорит девочка."},
 		{u"The   cat sleeps , and the dog sleeps...", "Кошка спит, а собака спит..."},
 		{u"- The cat sleeps;", "- Кошка спит;"},
 	};
