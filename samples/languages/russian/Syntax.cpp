@@ -17,6 +17,7 @@ void describeRussianTerms(CLanguage& russian)
 	                     u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
 	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
 	DescribeSyntacticTerms(russian);
@@ -145,7 +146,7 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
-	     u"Statement, #Synthesis"},
+	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
@@ -163,6 +164,11 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark",
 	                 u"Statement, #Synthesis"});
+	// «На столе лежит книга».
+	order.push_back({u"Behind the place",
+	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
+	                 u"Negation, core, Subject[Plain]!, Circumstances[Plain], Remark",
+	                 u"Statement, OfSomethingNew, #Synthesis"});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
@@ -264,7 +270,7 @@ CClauses russianClauses(CLanguage& russian)
 	return {
 		.Verbs =
 			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                        u"AdjectiveForm"},
+	                        u"AdjectiveForm", u"Novelty"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",

@@ -122,14 +122,17 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
+	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
 	const CCondition pointsAtThem =
 		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
 	AddLateWordingRule(
 		russian, u"Attributes of counted nouns",
-		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
-	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
+		Provided(isOfGoverned,
+	             FirstOf({Production({CheckSlot(u"Quality"), areFewOfHers}, {SetGrammeme(u"Nominative"), plural}),
+	                      Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                      Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // «Ты пришёл», «я был старым»: nothing tells the sex of who speaks or listens.
@@ -182,10 +185,18 @@ static void addPrepositions(CLanguage& russian)
 // «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
 static void addExistence(CLanguage& russian)
 {
-	AddWordingRule(
-		russian, u"Being somewhere",
-		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity"))},
-	               SetQuality(CQuality::FromReal(-8))));
+	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
+	const CCondition isSomewhere = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
+	const CCondition findsSomething = {CheckSemanticClass(u"State"), isSomewhere,
+	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(russian, u"Telling of something new",
+	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
+	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
+	AddWordingRule(russian, u"Being somewhere",
+	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
+	                           CheckNot(HasRole(u"Identity")), CheckNot(findsSomething)},
+	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
