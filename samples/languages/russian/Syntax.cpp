@@ -162,6 +162,11 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark",
 	                 u"Statement, #Synthesis"});
+	// «Девочку попросили прийти».
+	order.push_back(
+		{u"Behind whom it is done to",
+	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
+	     u"Statement, Predicate, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
@@ -268,11 +273,15 @@ CClauses russianClauses(CLanguage& russian)
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
-	         .Impersonal = {{.Grammeme = u"Predicate",
-	                         .Slots = {{u"Absentee"}},
-	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
-	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
-	                         .Condition = u"Missing | Lacking"}},
+	         .Impersonal =
+	             {{.Grammeme = u"Predicate",
+	               .Slots = {{u"Absentee"}},
+	               .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
+	               .Condition = u"Missing | Lacking"},
+	              // «Письмо прочитали»: somebody has done it.
+	              {.Grammeme = u"Predicate",
+	               .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting",
+	               .Quality = -1536}},
 	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
