@@ -94,6 +94,10 @@ static std::u16string expandRange(std::u16string_view token)
 
 void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 {
+	if (keyword == u"conversion") {
+		lexicon.HasConversion = true;
+		return;
+	}
 	require(!tokens.empty(), u"something must follow");
 	require(keyword == u"language" || lexicon.Language != 0, u"a lexicon begins with its language");
 	if (keyword == u"language") {

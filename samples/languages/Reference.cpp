@@ -23,7 +23,7 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun)
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
-	pronoun.Quality = 2 * QualityUnit;
+	pronoun.Quality = QualityUnit;
 	const std::u16string anyWay = anyWayUp(language);
 	CReferentialVariantDescription inside = pronoun, before = pronoun;
 	inside.Name = name + u" in the sentence";
@@ -91,6 +91,25 @@ void describeUnnamedOwners(CLanguage& language, const std::vector<CWordForOwner>
 	}
 }
 
+// «Я читаю свою книгу», but «я и моя собака спим».
+void describeOwnThingsOf(CLanguage& language, const CReference::CPossessiveOfParticipant& participant,
+                         const std::u16string& reflexive)
+{
+	const auto& [meaning, one, several] = participant;
+	// A rule sees no farther than to the head, so the clause hands it on to the thing.
+	const std::u16string acts = meaning + u" acts", usesThing = acts + u" on it";
+	AddWordingRule(language, acts, Production(HasRole(u"Agent", CheckSemanticClass(meaning)), AddProperty(acts)));
+	AddWordingRule(language, usesThing,
+	               Production({CheckNot(CheckSlot(u"Agent")), IsBelow(CheckProperty(acts))}, AddProperty(usesThing)));
+	const CCondition isOfSubject = IsBelow(CheckProperty(usesThing));
+	const CCondition isReflexive = CheckSemanticClass(reflexive + u"/" + meaning);
+	const CCondition isOther =
+		CheckOr({CheckSemanticClass(one + u"/" + meaning), CheckSemanticClass(several + u"/" + meaning)});
+	AddWordingRule(language, u"Own things of " + meaning,
+	               FirstOf({Production({isReflexive, CheckNot(isOfSubject)}, isUnlikely()),
+	                        Production({isOther, isOfSubject}, isUnlikely())}));
+}
+
 void describeOwners(CLanguage& language, const CReference& reference)
 {
 	std::vector<CWordForOwner> mentioned;
@@ -100,9 +119,13 @@ void describeOwners(CLanguage& language, const CReference& reference)
 	for (const auto& [meaning, one, several] : reference.PossessivesOfParticipants)
 		describeUnnamedOwners(language, {{one + u"/" + meaning, u"Singular"}, {several + u"/" + meaning, u"Plural"}});
 
-	if (const std::u16string& reflexive = reference.ReflexivePossessive; !reflexive.empty())
-		AddWordingRule(language, u"Wording of " + reflexive,
-		               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely()));
+	const std::u16string& reflexive = reference.ReflexivePossessive;
+	if (reflexive.empty())
+		return;
+	AddWordingRule(language, u"Wording of " + reflexive,
+	               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely()));
+	for (const CReference::CPossessiveOfParticipant& participant : reference.PossessivesOfParticipants)
+		describeOwnThingsOf(language, participant, reflexive);
 }
 
 // Set by hand, for want of marked texts: near before far, subjects before other words, the living before things.
@@ -150,15 +173,21 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	std::u16string participantOrPlace = participant;
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		participantOrPlace += u" | " + slot;
-	addPronounRule(language, u"Personal pronoun",
-	               {.Name = {},
-	                .ProformClasses = {&language.Meaning(u"Mentioned")},
-	                .ProformSemanticCategories = reference.ToldByMeaning,
-	                .ProformCondition = u"Personal",
-	                .ControllerCondition = u"Referable",
-	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
-	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+	addPronounRule(
+		language, u"Personal pronoun",
+		{.Name = {},
+	     .ProformClasses = {&language.Meaning(u"Mentioned")},
+	     .ProformSemanticCategories = reference.ToldByMeaning,
+	     .ProformCondition = u"Personal",
+	     .ControllerCondition = u"Referable",
+	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
+	     .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
+	                      {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+	                      // "Her cat", not "the cat of her".
+	                      {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
+
+	// "She" is seldom the doctor; but who else, if only he was named?
+	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
 
 	describePossessives(language, reference);
 	describeOwners(language, reference);

@@ -57,7 +57,8 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
-	fill(u"Coming", u"Aim", {u"Entity", u"Whither"});
+	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
+		fill(owner, u"Aim", {u"Entity", u"Whither"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});

@@ -18,6 +18,8 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
 }
 
+CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
+
 CCondition HasSubject(const CCondition& filler)
 {
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});

@@ -18,6 +18,8 @@ void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& r
 
 // Of a node in the tree of meanings: something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
+// Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
+CCondition IsBelow(const CCondition& head);
 // Of a head, in a late rule: its subject is such a word.
 CCondition HasSubject(const CCondition& filler);
 

@@ -27,8 +27,29 @@ static void addTenses(CLanguage& english)
 	                 Production(CheckSemanteme(u"Present"), {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Present")})})));
 }
 
+// "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
+// book" speak of some that are known.
+static CCondition addKnownGroups(CLanguage& english)
+{
+	const std::u16string_view isParticular = u"IsParticular";
+	AddWordingRule(
+		english, u"A particular event",
+		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
+	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	               AddProperty(isParticular)));
+	const CCondition actsNow = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
+	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"Asking"))};
+	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
+	        CheckOr({actsNow,
+	                 isAsked,
+	                 CheckSlot(u"Bearer"),
+	                 CheckSlot(u"Possessor"),
+	                 CheckSlot(u"Addressee"),
+	                 {CheckSlot(u"Agent"), HasRole(u"Description")}})};
+}
+
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
-// places; what somebody does something to may as well be new.
+// places and who is asked to do something; what somebody does something to may as well be new.
 static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
@@ -37,10 +58,12 @@ static void addArticles(CLanguage& english)
 	const CCondition isSubstance =
 		CheckOr({CheckSemanticClass(u"Money"), {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
-	const CCondition isNew =
-		CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(CheckGrammeme(u"Passive")))}, CheckSlot(u"Identity")});
+	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), CheckSemanticClass(u"Asking")}));
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
+
+	const CCondition isKnownGroup = addKnownGroups(english);
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -49,7 +72,8 @@ static void addArticles(CLanguage& english)
 		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
 	             FirstOf({Production(hasDeterminer,
 	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	                      Production(needsNone, without), Production(CheckSemanteme(u"Definite"), definite),
+	                      Production(needsNone, without),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isKnownGroup}), definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
@@ -70,11 +94,10 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
-	// A mere Raise would give the preposition to the verb.
-	const CCondition isOfOtherVerb =
-		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)})));
+	const CCondition needsPreposition =
+		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
-	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
+	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
 
 // "At 9:30", but "in 1988".
@@ -84,6 +107,16 @@ static void addPrepositions(CLanguage& english)
 		english, u"Prepositions of time",
 		Provided(CheckSlot(u"Time"), FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
+}
+
+// "There is a cat in the garden", but "the cat is in the garden".
+static void addThereIs(CLanguage& english)
+{
+	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(english, u"There is",
+	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
+	                                                              Production({}, SetGrammeme(u"NoThere"))})));
 }
 
 // "This is a book", "these are books"; "who is he?", "who are you?"
@@ -127,4 +160,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
+	addThereIs(english);
 }

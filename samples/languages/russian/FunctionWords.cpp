@@ -1,4 +1,18 @@
+#include "dictionary_writer/RegularExpressions.h"
 #include "languages/russian/Russian.h"
+
+// «Ко мне», «со стола»: a preposition of one consonant has a vowel before some words that begin with two.
+static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
+{
+	const std::u16string rest = u"[ -\u052F\u2010-\u2026]*", consonant = u"[бвгджзклмнпрстфхцчшщ]";
+	const auto add = [&](std::u16string_view lemma, std::u16string_view lexicalClass, const std::u16string& next) {
+		preposition.Another(lemma, lexicalClass).NextWordRule = {
+			.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
+	};
+	add(u"во", u"в/Inside", u"мне");
+	add(u"ко", u"к/Aim", u"мне");
+	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
+}
 
 void Russian::DescribeFunctionWords(CLanguage& russian)
 {
@@ -29,6 +43,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
+	preposition(u"с", {u"Origin", u"Relation"});
+	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();
@@ -45,12 +61,12 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"с", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},
+	preposition.RigidAll({u"по", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},
 	                     u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
-	preposition.RigidAll({u"во", u"со", u"о", u"без", u"под", u"над", u"перед", u"между", u"около", u"против",
-	                      u"вместо", u"кроме", u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
+	preposition.RigidAll({u"о", u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
+	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
 	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},
 	                     u"Connection");

@@ -12,9 +12,9 @@ constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Futu
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(
-		UniversalSyntactic, u"Preposition",
-		{u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
+	russian.AddCategory(UniversalSyntactic, u"Preposition",
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off", u"To",
+	                     u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -52,7 +52,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
 	terms.Define(u"AsSurface", u"Nominal, On");
 	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
+	terms.Define(u"AsOrigin", u"Nominal, From | Off | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
@@ -97,6 +97,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
 	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
 	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"Off", u"с/Origin", u"InGenitive, ~Free"},
 	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
 	        .WithoutPreposition = u"~AfterPreposition",
@@ -331,18 +332,21 @@ CClauses russianClauses(CLanguage& russian)
 void describeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
-	const CItem when = {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false};
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const CItem conjunction = {
 			.SurfaceSlots = {u"Conjunction", u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
+		std::vector<CItem> members = {conjunction, before, behind};
+		if (government == u"Existential") // «мальчик сейчас в саду»
+			members.insert(members.end() - 1,
+			               {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false});
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
-		                .Members = {conjunction, before, when, behind},
-		                .Centre = 3,
+		                .Members = members,
+		                .Centre = static_cast<int>(members.size()) - 1,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),

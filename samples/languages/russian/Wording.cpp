@@ -154,12 +154,14 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 
 static void addPrepositions(CLanguage& russian)
 {
-	const auto choose = [&](std::u16string_view role, const CCondition& filler, std::u16string_view preposition,
-	                        std::u16string_view usual) {
-		AddWordingRule(
-			russian, u"Preposition of " + std::u16string(role),
-			Provided({CheckSlot(role), CheckGrammeme(usual)},
-		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
+	using CCases = std::vector<std::pair<CCondition, std::u16string_view>>;
+	const auto choose = [&](std::u16string_view role, const CCases& cases, std::u16string_view usual) {
+		std::vector<CRule> rules;
+		for (const auto& [filler, preposition] : cases)
+			rules.push_back(Production(filler, SetGrammeme(preposition)));
+		rules.push_back(Production({}, SetGrammeme(usual)));
+		AddWordingRule(russian, u"Preposition of " + std::u16string(role),
+		               Provided({CheckSlot(role), CheckGrammeme(usual)}, FirstOf(rules)));
 	};
 	// Whom only a pronoun tells of is somebody unless it says otherwise.
 	const CCondition isSomebody = {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable)),
@@ -168,10 +170,13 @@ static void addPrepositions(CLanguage& russian)
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
-	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
-	choose(u"Origin", isBeing, u"At", u"From");
-	choose(u"Time", CheckSemanticClass(u"Year"), u"InYear", u"Into");
-	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
+	choose(u"Inside", {{{CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Со стола», but «из сада» and «у девочки».
+	const CCondition isOpen =
+		CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), CheckSemanticClass(u"Event")});
+	choose(u"Origin", {{isBeing, u"At"}, {isOpen, u"Off"}}, u"From");
+	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
 
 // «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
@@ -240,6 +245,17 @@ static void addNegationWithoutVerb(CLanguage& russian)
 	               {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 }
 
+// «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
+static void addGenderOfParticipants(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(
+		russian, u"Gender of who speaks or listens",
+		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+	                HasSubject({takesPart, CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	               SetGrammeme(u"Masculine")));
+}
+
 // «Это книга», «это была книга».
 static void addIntroductions(CLanguage& russian)
 {
@@ -276,4 +292,5 @@ void Russian::DescribeWording(CLanguage& russian)
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
+	addGenderOfParticipants(russian);
 }
