@@ -279,9 +279,11 @@ CClauses russianClauses(CLanguage& russian)
 	               .Slots = {{u"Absentee"}},
 	               .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
 	               .Condition = u"Missing | Lacking"},
-	              // «Письмо прочитали»: somebody has done it.
+	              // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	              // которые читают».
 	              {.Grammeme = u"Predicate",
-	               .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting",
+	               .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
+	                            u"Requesting | ~RelativeClause",
 	               .Quality = -1536}},
 	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
