@@ -169,6 +169,11 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
 	                 u"Negation, core, Subject[Plain]!, Circumstances[Plain], Remark",
 	                 u"Statement, OfSomethingNew, #Synthesis"});
+	// «Девочку попросили прийти».
+	order.push_back(
+		{u"Behind whom it is done to",
+	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
+	     u"Statement, Predicate, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
@@ -275,11 +280,17 @@ CClauses russianClauses(CLanguage& russian)
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
-	         .Impersonal = {{.Grammeme = u"Predicate",
-	                         .Slots = {{u"Absentee"}},
-	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
-	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
-	                         .Condition = u"Missing | Lacking"}},
+	         .Impersonal =
+	             {{.Grammeme = u"Predicate",
+	               .Slots = {{u"Absentee"}},
+	               .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
+	               .Condition = u"Missing | Lacking"},
+	              // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	              // которые читают».
+	              {.Grammeme = u"Predicate",
+	               .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
+	                            u"Requesting | ~RelativeClause",
+	               .Quality = -1536}},
 	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "

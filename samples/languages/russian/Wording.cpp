@@ -207,6 +207,16 @@ static void addExistence(CLanguage& russian)
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
 }
 
+// «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
+static void addVoice(CLanguage& russian)
+{
+	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
+	AddWordingRule(russian, u"What somebody unnamed asks",
+	               Production({isAsking, IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
+}
+
 // «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
 static void addPossession(CLanguage& russian)
 {
@@ -269,8 +279,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
 	                                            CheckGrammeme(u"Ungraded")})));
 	AddRelativeWording(russian);
-	// «Книга прочитана мальчиками» is what they have done, not what they do.
-	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
+	addVoice(russian);
 	addNegationWithoutVerb(russian);
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	addPossession(russian);
