@@ -19,6 +19,7 @@ void describeRussianTerms(CLanguage& russian)
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
 	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
+	russian.AddCategory(UniversalSyntactic, u"Opening", {u"SubjectFirst", u"PlaceFirst"}); // of a translation
 	DescribeSyntacticTerms(russian);
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
@@ -163,6 +164,11 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark",
 	                 u"Statement, #Synthesis"});
+	// «В саду есть кошка».
+	order.push_back({u"Behind the place",
+	                 u"Conjunction, Subordinator, Circumstances[Plain]!, ClauseNegation, Negation, core, "
+	                 u"(Subject | Absentee)[Plain]!, Remark",
+	                 u"Statement, PlaceFirst, #Synthesis", 2048});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",
@@ -269,7 +275,7 @@ CClauses russianClauses(CLanguage& russian)
 	return {
 		.Verbs =
 			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                        u"AdjectiveForm"},
+	                        u"AdjectiveForm", u"Opening"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",

@@ -132,16 +132,6 @@ static void addNumbers(CLanguage& russian)
 	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
-// «Ты пришёл», «я был старым»: nothing tells the sex of who speaks or listens.
-static void addGenderOfSpeakers(CLanguage& russian)
-{
-	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	AddLateWordingRule(russian, u"Gender of who speaks or listens",
-	                   Production({CheckGrammeme(u"Predicate"), HasSubject(takesPart), CheckGrammeme(u"Singular"),
-	                               CheckGrammeme(u"Masculine")},
-	                              SetGrammeme(u"Masculine")));
-}
-
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
 static void addGenderOfUnknownWords(CLanguage& russian)
 {
@@ -179,13 +169,23 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
 
-// «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
+// «Кошка находится в саду»: the present of «быть» is seldom said. But what is new stands last: «в саду есть кошка». «Он
+// был учителем».
 static void addExistence(CLanguage& russian)
 {
-	AddWordingRule(
-		russian, u"Being somewhere",
-		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity"))},
-	               SetQuality(CQuality::FromReal(-8))));
+	const CCondition hasPlace = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
+	const CCondition isFound = {CheckSemanticClass(u"Existence"), hasPlace,
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	const CCondition isDenied = CheckSemanteme(u"Negative");
+	AddWordingRule(russian, u"What isn't found", // «в саду не было кошки»
+	               Production({isFound, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	AddWordingRule(russian, u"What is found somewhere",
+	               Provided(CheckGrammeme(u"PlaceFirst"), FirstOf({Production(isFound, SetGrammeme(u"PlaceFirst")),
+	                                                               Production({}, SetGrammeme(u"SubjectFirst"))})));
+	AddWordingRule(russian, u"Being somewhere",
+	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
+	                           CheckNot(CheckOr({HasRole(u"Identity"), {isFound, CheckNot(isDenied)}}))},
+	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
@@ -273,7 +273,6 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
-	addGenderOfSpeakers(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
