@@ -20,7 +20,8 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 }
 
 // The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
-void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun)
+void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun,
+                    const std::u16string& ofEarlierController = {})
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
 	pronoun.Quality = QualityUnit;
@@ -31,6 +32,7 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
 	before.Links = {{.FromProform = anyWay}};
+	before.ControllerCondition += ofEarlierController;
 	before.MayBeInEarlierSentence = true;
 	language.ReferentialRules.Add(name, {inside, before});
 
@@ -50,20 +52,35 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		language.ReferentialRules.Add(reflexive,
 		                              {{.Name = reflexive + u" of the subject",
 		                                .ProformClasses = {&language.LexicalClass(reflexive + u"/Mentioned")},
-		                                .ControllerCondition = u"Substantive | Personal", // «я вижу свою собаку»
+		                                // «Я вижу свою собаку». The first of several subjects stands for them all.
+		                                .ControllerCondition = u"Substantive | Personal, #NoPreviousConjunct",
 		                                .Links = {toOwnSubject},
 		                                .MayPrecede = true,
 		                                .MayFollow = true,
 		                                .Quality = QualityUnit}});
 	}
-	for (const auto& [lemma, owner, sense] : reference.Possessives) {
-		CReferentialVariantDescription possessive = {.Name = {},
-		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
-		                                             .ControllerCondition = u"Mentionable, " + owner};
+	// "The boy and the girl came. Their dog slept": the first of them stands for both.
+	const auto add = [&](const std::u16string& name, const CReference::CPossessive& word, const std::u16string& owner,
+	                     std::vector<CReferentialPaths> restrictions) {
 		if (!reflexive.empty())
-			possessive.Restrictions = {toOwnSubject};
-		addPronounRule(language, lemma, possessive);
+			restrictions.push_back(toOwnSubject);
+		addPronounRule(language, name,
+		               {.Name = {},
+		                .ProformClasses = {&language.LexicalClass(word.Lemma + u"/Mentioned")},
+		                .ControllerCondition = u"Mentionable, " + owner,
+		                .Restrictions = std::move(restrictions)},
+		               word.Sense == u"Plural" ? u"" : u", #Synthesis | #Uncoordinated | #HasPreviousConjunct");
+	};
+	// "The boy and the girl read their book", but "the girl and her dog sleep".
+	std::vector<CReferentialPaths> besideOwner;
+	for (const std::u16string slot : {u"Subject", u"Object", u"IndirectObject", u"Heading"})
+		besideOwner.push_back({.FromProform = anyWayUp(language, {slot}) + u" " + slot, .FromController = slot});
+	for (const CReference::CPossessive& word : reference.Possessives) {
+		if (word.Sense == u"Plural")
+			add(word.Lemma + u" of joined owners", word, u"#Coordinated, #NoPreviousConjunct", besideOwner);
 	}
+	for (const CReference::CPossessive& word : reference.Possessives)
+		add(word.Lemma, word, word.Owner, {});
 }
 
 // Words for one kind of owner, each of which tells something else of him: "my" and "our".

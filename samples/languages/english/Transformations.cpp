@@ -39,6 +39,11 @@ void English::DescribeTransformations(CLanguage& english)
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
 
+	// "There are three cats in the garden".
+	AddAnalysisRule(english, u"What is there",
+	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
+	                            CheckChild("found", CheckSlot(u"Agent"))},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
 	AddAnalysisRule(english, u"It is",

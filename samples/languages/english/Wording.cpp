@@ -64,6 +64,7 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
 	const CCondition isKnownGroup = addKnownGroups(english);
+	const CCondition isUtmost = HasRole(u"Quality", CheckSemanteme(u"Superlative")); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -73,7 +74,7 @@ static void addArticles(CLanguage& english)
 	             FirstOf({Production(hasDeterminer,
 	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
 	                      Production(needsNone, without),
-	                      Production(CheckOr({CheckSemanteme(u"Definite"), isKnownGroup}), definite),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isKnownGroup, isUtmost}), definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));

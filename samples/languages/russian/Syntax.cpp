@@ -17,9 +17,9 @@ void describeRussianTerms(CLanguage& russian)
 	                     u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
 	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
-	russian.AddCategory(UniversalSyntactic, u"Opening", {u"SubjectFirst", u"PlaceFirst"}); // of a translation
 	DescribeSyntacticTerms(russian);
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
@@ -146,7 +146,7 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
-	     u"Statement, #Synthesis"},
+	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
@@ -164,11 +164,11 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark",
 	                 u"Statement, #Synthesis"});
-	// «В саду есть кошка».
+	// «На столе лежит книга».
 	order.push_back({u"Behind the place",
-	                 u"Conjunction, Subordinator, Circumstances[Plain]!, ClauseNegation, Negation, core, "
-	                 u"(Subject | Absentee)[Plain]!, Remark",
-	                 u"Statement, PlaceFirst, #Synthesis", 2048});
+	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
+	                 u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
+	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",
@@ -275,7 +275,7 @@ CClauses russianClauses(CLanguage& russian)
 	return {
 		.Verbs =
 			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                        u"AdjectiveForm", u"Opening"},
+	                        u"AdjectiveForm", u"Novelty"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",

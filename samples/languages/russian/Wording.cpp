@@ -122,14 +122,17 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
+	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
 	const CCondition pointsAtThem =
 		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
 	AddLateWordingRule(
 		russian, u"Attributes of counted nouns",
-		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
-	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
+		Provided(isOfGoverned,
+	             FirstOf({Production({CheckSlot(u"Quality"), areFewOfHers}, {SetGrammeme(u"Nominative"), plural}),
+	                      Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                      Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -173,18 +176,20 @@ static void addPrepositions(CLanguage& russian)
 // был учителем».
 static void addExistence(CLanguage& russian)
 {
-	const CCondition hasPlace = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
-	const CCondition isFound = {CheckSemanticClass(u"Existence"), hasPlace,
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
+	const CCondition isSomewhere = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
+	const CCondition findsSomething = {CheckSemanticClass(u"State"), isSomewhere,
+	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
-	AddWordingRule(russian, u"What isn't found", // «в саду не было кошки»
-	               Production({isFound, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
-	AddWordingRule(russian, u"What is found somewhere",
-	               Provided(CheckGrammeme(u"PlaceFirst"), FirstOf({Production(isFound, SetGrammeme(u"PlaceFirst")),
-	                                                               Production({}, SetGrammeme(u"SubjectFirst"))})));
+	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
+	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	AddWordingRule(russian, u"Telling of something new",
+	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
+	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	AddWordingRule(russian, u"Being somewhere",
 	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
-	                           CheckNot(CheckOr({HasRole(u"Identity"), {isFound, CheckNot(isDenied)}}))},
+	                           CheckNot(CheckOr({HasRole(u"Identity"), {findsSomething, CheckNot(isDenied)}}))},
 	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
