@@ -60,6 +60,12 @@ void English::DescribeTransformations(CLanguage& english)
 	                            CheckChild("it", isIt)},
 	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
 
+	// "There are two cats in the garden."
+	AddAnalysisRule(english, u"What is found somewhere",
+	                Production({CheckSemanticClass(u"Existence"), CheckGrammeme(u"WithThere"),
+	                            CheckChild("found", CheckSlot(u"Agent"))},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"At"), CheckSemanticClass(u"Event")}, u"Nearness", u"Inside"));
