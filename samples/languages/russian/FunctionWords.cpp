@@ -29,6 +29,15 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
+	preposition(u"с", {u"Company"});
+	preposition(u"о", {u"Topic"});
+	preposition(u"для", {u"Purpose"});
+	const auto addLonger = [&](std::u16string_view lemma, std::u16string_view lexicalClass) {
+		preposition.Another(lemma, lexicalClass).IsFlective = false; // «во», «со» and «об», for the sound
+	};
+	addLonger(u"во", u"в/Inside");
+	addLonger(u"со", u"с/Company");
+	addLonger(u"об", u"о/Topic");
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();
@@ -45,12 +54,11 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"с", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},
-	                     u"Relation");
+	preposition.RigidAll({u"по", u"за", u"от", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
-	preposition.RigidAll({u"во", u"со", u"о", u"без", u"под", u"над", u"перед", u"между", u"около", u"против",
-	                      u"вместо", u"кроме", u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
+	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
+	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
 	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},
 	                     u"Connection");

@@ -12,9 +12,9 @@ constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Futu
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(
-		UniversalSyntactic, u"Preposition",
-		{u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
+	russian.AddCategory(UniversalSyntactic, u"Preposition",
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than",
+	                     u"InYear", u"With", u"About", u"For"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -54,6 +54,9 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsNearness", u"Nominal, At");
 	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
+	terms.Define(u"AsCompany", u"Nominal, With");
+	terms.Define(u"AsTopic", u"Nominal, About");
+	terms.Define(u"AsPurpose", u"Nominal, For");
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
@@ -97,7 +100,11 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
 	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
 	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
+	                         {u"From", u"с/Company", u"InGenitive, ~Free"},
 	                         {u"To", u"к/Aim", u"InDative, ~Free"},
+	                         {u"With", u"с/Company", u"InInstrumental, ~Free"},
+	                         {u"About", u"о/Topic", u"InPrepositional, ~Free"},
+	                         {u"For", u"для/Purpose", u"InGenitive, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
 	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",
