@@ -2,6 +2,7 @@
 
 #include "base/Memory.h"
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <map>
@@ -25,5 +26,15 @@ template <class K, class V, class THash = std::hash<K>, class TEqual = std::equa
 using CHashMap = std::unordered_map<K, V, THash, TEqual, CManagedAllocator<std::pair<const K, V>>>;
 template <class K, class THash = std::hash<K>, class TEqual = std::equal_to<K>>
 using CHashSet = std::unordered_set<K, THash, TEqual, CManagedAllocator<K>>;
+
+// Adds the element unless the array has an equal one; answers whether it was new.
+template <class TArray, class T>
+bool AddOnce(TArray& array, T&& element)
+{
+	if (std::ranges::find(array, element) != array.end())
+		return false;
+	array.push_back(std::forward<T>(element));
+	return true;
+}
 
 } // namespace Brindle

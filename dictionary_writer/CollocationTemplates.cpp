@@ -63,7 +63,8 @@ private:
 			children.push_back(labels[&child]);
 
 		CRecord record;
-		record.Id(dictionary.Conditions.Add(item.Condition)).Reference(addSurfaceSlots(item), 16);
+		record.Id(dictionary.Conditions.Add(item.Condition));
+		record.Reference(listOrNone(dictionary.SurfaceSlots.Slots(item.SurfaceSlots)), 16);
 		record.Reference(listOrNone(dictionary.SemanticSlots.Slots(item.SemanticSlots)), 16).Int32(0);
 		record.Id(referencedItemOf(item)).Id(name);
 		record.Reference(listOrNone(categories), 16).Reference(listOrNone(values), 16);
@@ -73,13 +74,6 @@ private:
 		return record.Bits(8, static_cast<std::uint32_t>(texts.size())).Int16(item.Value30).Int32(item.Value32);
 	}
 
-	CLabel addSurfaceSlots(const CItem& item)
-	{
-		std::vector<std::uint16_t> slots;
-		for (const std::u16string& slot : item.SurfaceSlots)
-			slots.push_back(dictionary.SurfaceSlots.Slot(slot));
-		return listOrNone(slots);
-	}
 	CLabel listOrNone(const std::vector<std::uint16_t>& numbers)
 	{
 		return numbers.empty() ? CLabel() : dictionary.List(numbers);

@@ -139,9 +139,7 @@ private:
 		for (const CClassDescription* description : item.Classes)
 			classes.push_back(description->Number);
 		std::ranges::sort(classes);
-		std::vector<std::uint16_t> surfaceSlots;
-		for (const std::u16string& slot : item.SurfaceSlots)
-			surfaceSlots.push_back(dictionary.SurfaceSlots.Slot(slot));
+		const std::vector<std::uint16_t> surfaceSlots = dictionary.SurfaceSlots.Slots(item.SurfaceSlots);
 		const std::vector<std::uint16_t> semanticSlots = dictionary.SemanticSlots.Slots(item.SemanticSlots);
 
 		const CLabel label = dictionary.Image.Reserve();

@@ -50,14 +50,6 @@ std::vector<std::uint16_t> CConjunctionRules::RulesForSlot(std::u16string_view s
 	return numbers;
 }
 
-CLabel CConjunctionRules::addSurfaceSlots(const std::vector<std::u16string>& names) const
-{
-	std::vector<std::uint16_t> slots;
-	for (const std::u16string& name : names)
-		slots.push_back(dictionary.SurfaceSlots.Slot(name));
-	return dictionary.List(slots);
-}
-
 CRecord CConjunctionRules::recordOf(std::int32_t number, const CConjunctionRuleDescription& rule) const
 {
 	CImage& image = dictionary.Image;
@@ -82,8 +74,8 @@ CRecord CConjunctionRules::recordOf(std::int32_t number, const CConjunctionRuleD
 	record.Int16(rule.StatisticsIndex).Int16(0);
 	record.Flag(rule.IsHomogeneous).Flag(rule.IsDouble).Flag(rule.RequiresCommonChild).Flag(rule.LooksAtBrackets);
 	record.Bits(28, 0).Reference(listOf(rule.AllowedCommonSlotRules)).Reference(listOf(rule.RequiredCommonSlotRules));
-	record.Reference(addSurfaceSlots(rule.SurfaceSlots)).Reference(image.Add(punctuators));
-	return record.Int32(rule.OuterLeftSeparator).Int32(rule.OuterRightSeparator);
+	record.Reference(dictionary.List(dictionary.SurfaceSlots.Slots(rule.SurfaceSlots)));
+	return record.Reference(image.Add(punctuators)).Int32(rule.OuterLeftSeparator).Int32(rule.OuterRightSeparator);
 }
 
 void CConjunctionRules::writeCommonSlotRules()
@@ -91,7 +83,8 @@ void CConjunctionRules::writeCommonSlotRules()
 	CToolIds toolIds;
 	for (const auto& [label, rule] : commonSlotRules) {
 		CRecord record;
-		record.Int32(rule.Quality.Units()).Reference(addSurfaceSlots(rule.SurfaceSlots), 16);
+		record.Int32(rule.Quality.Units());
+		record.Reference(dictionary.List(dictionary.SurfaceSlots.Slots(rule.SurfaceSlots)), 16);
 		record.Flag(rule.MergesRepeatedDependents).Flag(rule.NeedsPartnerLink).Flag(rule.AllowsInnerDependents);
 		dictionary.Image.Place(label, record.Bits(13, 0));
 		toolIds.Add(dictionary.Name(TDictionaryObjectType::ConjunctionCommonSlotRule, label, rule.Name), label, label);

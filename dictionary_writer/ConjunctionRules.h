@@ -80,7 +80,6 @@ private:
 	std::vector<std::u16string> types;
 
 	CRecord recordOf(std::int32_t number, const CConjunctionRuleDescription& rule) const;
-	CLabel addSurfaceSlots(const std::vector<std::u16string>& names) const;
 	void writeCommonSlotRules();
 };
 

@@ -1,7 +1,7 @@
 #include "dictionary_writer/ControlPaths.h"
 
 #include "dictionary/rules/ControlPath.h"
-#include "dictionary_writer/GrammarValueExpressions.h"
+#include "dictionary_writer/Dictionary.h"
 #include "dictionary_writer/PatternPart.h"
 #include "dictionary_writer/Signs.h"
 
@@ -225,6 +225,12 @@ CLabel AddControlPath(CImage& image, CGrammarValueExpressions& conditions, const
                       std::u16string_view path)
 {
 	return CPathWriter(image, conditions, findSlot, path).Write();
+}
+
+CLabel AddControlPath(CDictionary& dictionary, std::u16string_view path)
+{
+	const auto findSlot = [&](std::u16string_view name) { return dictionary.SurfaceSlots.Slot(name); };
+	return path.empty() ? CLabel() : AddControlPath(dictionary.Image, dictionary.Conditions, findSlot, path);
 }
 
 } // namespace DictionaryWriter

@@ -4,6 +4,7 @@
 
 namespace DictionaryWriter {
 
+class CDictionary;
 class CGrammarValueExpressions;
 
 // Compiles a path through a syntactic tree:
@@ -16,5 +17,7 @@ class CGrammarValueExpressions;
 using TFindSlot = std::function<std::uint16_t(std::u16string_view name)>;
 CLabel AddControlPath(CImage& image, CGrammarValueExpressions& conditions, const TFindSlot& findSlot,
                       std::u16string_view path);
+// The same over the dictionary's surface slots; nothing for an empty path.
+CLabel AddControlPath(CDictionary& dictionary, std::u16string_view path);
 
 } // namespace DictionaryWriter

@@ -114,8 +114,7 @@ private:
 			else if (!std::ranges::any_of(dictionary.SyntParadigms(), hasCategory))
 				refuse("no paradigm has the category of level " + nameOf(level));
 			previous = category;
-			if (std::ranges::count(levels, level) == 0)
-				levels.push_back(level);
+			AddOnce(levels, level);
 		}
 	}
 

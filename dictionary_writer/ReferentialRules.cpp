@@ -41,15 +41,6 @@ CLabel CReferentialRules::Variant(std::u16string_view name) const
 	return found->second;
 }
 
-CLabel CReferentialRules::addPath(std::u16string_view path)
-{
-	if (path.empty())
-		return {};
-	return AddControlPath(
-		dictionary.Image, dictionary.Conditions,
-		[this](std::u16string_view name) { return dictionary.SurfaceSlots.Slot(name); }, path);
-}
-
 CLabel CReferentialRules::addConditions(const std::vector<CReferentialPaths>& conditions)
 {
 	if (conditions.empty())
@@ -58,7 +49,7 @@ CLabel CReferentialRules::addConditions(const std::vector<CReferentialPaths>& co
 	list.Int32(static_cast<std::int32_t>(conditions.size()));
 	for (const CReferentialPaths& paths : conditions) {
 		list.Int32(0).Id(dictionary.Conditions.Add(paths.NodeCondition));
-		list.Id(addPath(paths.FromController)).Id(addPath(paths.FromProform));
+		list.Id(AddControlPath(dictionary, paths.FromController)).Id(AddControlPath(dictionary, paths.FromProform));
 	}
 	return dictionary.Image.Add(list);
 }

@@ -60,7 +60,6 @@ private:
 	std::vector<CRule> rules;
 	std::map<std::u16string, CLabel, std::less<>> variantLabels;
 
-	CLabel addPath(std::u16string_view path);
 	CLabel addConditions(const std::vector<CReferentialPaths>& conditions);
 	CRecord recordOf(const CReferentialVariantDescription& variant);
 };

@@ -18,35 +18,26 @@ CLabel CSlotControlRules::AddCheckDescendantRule(std::u16string name, CCheckDesc
 	return checkDescendantRules.back().Label;
 }
 
-CLabel CSlotControlRules::addPath(std::u16string_view path)
-{
-	if (path.empty())
-		return {};
-	return AddControlPath(
-		dictionary.Image, dictionary.Conditions,
-		[this](std::u16string_view name) { return dictionary.SurfaceSlots.Slot(name); }, path);
-}
-
 CLabel CSlotControlRules::addVariant(const CControlVariantDescription& v)
 {
 	CGrammarValueExpressions& conditions = dictionary.Conditions;
-	std::vector<std::uint16_t> categories, slots;
+	std::vector<std::uint16_t> categories;
 	for (const std::u16string& category : v.ProformSemanticCategories)
 		categories.push_back(dictionary.Grammar.Category(category));
-	for (const std::u16string& slot : v.PossibleControllerSlots)
-		slots.push_back(dictionary.SurfaceSlots.Slot(slot));
+	const std::vector<std::uint16_t> slots = dictionary.SurfaceSlots.Slots(v.PossibleControllerSlots);
 
 	CRecord record;
 	record.Int32(v.ProformClass != nullptr ? v.ProformClass->Number : UndefinedClass);
 	record.Id(conditions.Add(v.ControllerCondition)).Id(conditions.Add(v.ProformCondition));
 	record.Id(conditions.Add(v.OwnerCondition)).Id(conditions.Add(v.OwnerConditionForRequiredControl));
 	record.Id(conditions.Add(v.FillerConditionForRequiredControl)).Int32(v.Quality.Units()).Id(v.AgreementRule);
-	record.Flag(v.HaveTheSameGrammarValue).Reference(addPath(v.Path), 25).Flag(v.IsMovement).Flag(v.IsRequired);
+	record.Flag(v.HaveTheSameGrammarValue).Reference(AddControlPath(dictionary, v.Path), 25);
+	record.Flag(v.IsMovement).Flag(v.IsRequired);
 	record.Flag(v.IsOwnerController).Flag(v.IsFillerController).Bits(2, static_cast<std::uint32_t>(v.ProformType));
 	record.Reference(dictionary.List(categories), 16).Reference(dictionary.Image.Add(BitSetOf(slots)), 16);
 	record.Flag(v.ShouldUseInSynthesis).Flag(v.ControllerCanBeLeft).Flag(v.ControllerCanBeRight).Flag(v.IsForEllipsis);
 	record.Flag(v.AllowsAdjacentController).Flag(v.IsNotRequiredIfPositionFilled);
-	record.Flag(v.CanBeSynthesizedInPlaceOfAnaphoric).Reference(addPath(v.PathToController), 25);
+	record.Flag(v.CanBeSynthesizedInPlaceOfAnaphoric).Reference(AddControlPath(dictionary, v.PathToController), 25);
 	return dictionary.Image.Add(record);
 }
 
@@ -70,7 +61,7 @@ void CSlotControlRules::Write()
 	for (const CCheckDescendantRule& rule : checkDescendantRules) {
 		const CCheckDescendantDescription& d = rule.Description;
 		CRecord record;
-		record.Id(dictionary.Conditions.Add(d.Condition)).Reference(addPath(d.Path), 16);
+		record.Id(dictionary.Conditions.Add(d.Condition)).Reference(AddControlPath(dictionary, d.Path), 16);
 		record.Bits(2, static_cast<std::uint32_t>(d.CheckType)).Flag(d.ShouldTraceNonTreeLinks).Bits(13, 0);
 		dictionary.Image.Place(rule.Label, record);
 		dictionary.Name(TDictionaryObjectType::SlotCheckDescendantRule, rule.Label, rule.Name);

@@ -78,7 +78,6 @@ private:
 	std::vector<CRule> rules;
 	std::vector<CCheckDescendantRule> checkDescendantRules;
 
-	CLabel addPath(std::u16string_view path);
 	CLabel addVariant(const CControlVariantDescription& variant);
 };
 

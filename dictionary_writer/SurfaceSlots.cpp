@@ -8,10 +8,8 @@ void CSurfaceSlots::Add(CSurfaceSlotDescription slot)
 {
 	Verify(std::ranges::count(slots, slot.Name, &CSurfaceSlotDescription::Name) == 0,
 	       "two surface slots are called " + Utf8Str(slot.Name));
-	for (const CRealizationDescription& realization : slot.Realizations) {
-		if (std::ranges::count(slot.SemanticSlots, realization.SemanticSlot) == 0)
-			slot.SemanticSlots.push_back(realization.SemanticSlot);
-	}
+	for (const CRealizationDescription& realization : slot.Realizations)
+		AddOnce(slot.SemanticSlots, realization.SemanticSlot);
 	slots.push_back(std::move(slot));
 	uses.emplace_back();
 }
@@ -48,7 +46,7 @@ bool CSurfaceSlots::TakesPartInOrder(const CSlotInstanceDescription& instance) c
 	       slot.AgreementRule || slot.ControlRule || slot.CheckDescendantRule;
 }
 
-std::vector<std::uint16_t> CSurfaceSlots::numbersOf(const std::vector<std::u16string>& names) const
+std::vector<std::uint16_t> CSurfaceSlots::Slots(const std::vector<std::u16string>& names) const
 {
 	std::vector<std::uint16_t> numbers;
 	for (const std::u16string& name : names)
@@ -207,7 +205,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	record.Reference(dictionary.List(movementCategories));
 	record.Reference(bitSet(fillingMarks)).Reference(bitSet(dictionary.OrderRules.GroupsWithSlot(number)));
 	record.Id(dictionary.Conditions.Add(fillerConditionOf(number))).Id(slot.AgreementRule).Int32(slot.Invariant);
-	record.Reference(bitSet(numbersOf(slot.ConjunctableSlots))).Int32(0);
+	record.Reference(bitSet(Slots(slot.ConjunctableSlots))).Int32(0);
 	record.Reference(bitSet(dictionary.ConjunctionRules.RulesForSlot(slot.Name)));
 	record.Reference(dictionary.List(semanticSlots)).Reference(bitSet(semanticSlots)).Int32(0);
 	record.Reference(bitSet(uses[number].Diatheses));
@@ -216,7 +214,7 @@ CRecord CSurfaceSlots::recordOf(CDictionary& dictionary, std::uint16_t number) c
 	record.Id(slot.ControlRule).Id(slot.ControlForEllipsisRule).Id(slot.CheckDescendantRule);
 	record.Id(slot.RequiredFillingRule);
 	record.Int32(fillerClass != nullptr ? fillerClass->Number : UndefinedClass);
-	return record.Reference(bitSet(numbersOf(slot.MovementSources)));
+	return record.Reference(bitSet(Slots(slot.MovementSources)));
 }
 
 void CSurfaceSlots::writeClasses(CDictionary& dictionary) const

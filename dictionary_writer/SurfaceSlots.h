@@ -94,6 +94,7 @@ public:
 	void AddClass(CSurfaceSlotClassDescription slotClass) { classes.push_back(std::move(slotClass)); }
 	void Add(CSurfaceSlotDescription slot);
 	std::uint16_t Slot(std::u16string_view name) const;
+	std::vector<std::uint16_t> Slots(const std::vector<std::u16string>& names) const; // in their order
 	std::uint16_t SlotClass(std::u16string_view name) const;
 	const CSurfaceSlotDescription& Description(std::uint16_t slot) const { return slots[slot]; }
 	const std::vector<CSurfaceSlotDescription>& All() const { return slots; }
@@ -133,7 +134,6 @@ private:
 	CRecord recordOf(CDictionary& dictionary, std::uint16_t number) const;
 	static CLabel addPunctuators(CDictionary& dictionary, std::vector<CSlotPunctuatorsDescription> punctuators,
 	                             bool isSideUsed);
-	std::vector<std::uint16_t> numbersOf(const std::vector<std::u16string>& names) const;
 	void writeClasses(CDictionary& dictionary) const;
 };
 

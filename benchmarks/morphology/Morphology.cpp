@@ -72,4 +72,14 @@ void rejectUnknownWords(benchmark::State& state)
 }
 BENCHMARK(rejectUnknownWords);
 
+void correctUnknownWords(benchmark::State& state)
+{
+	const CPtr<const ILanguage> language = CGeneratedLexicon::Get().Load(CGeneratedLexicon::Get().Folder());
+	CArray<CSpellingCorrection> corrections;
+	measureWords(state, makeUnknownWords(), [&](const CUnicodeString& word) {
+		language->GetCorrections(word, CF_WholeWords | CF_InflectedForms | CF_RareForms, 5, corrections);
+	});
+}
+BENCHMARK(correctUnknownWords);
+
 } // namespace

@@ -54,8 +54,8 @@ void CEngineStatistics::RegisterUsedDictionaryObject(const void* object, const v
 		usedObjects.push_back({object});
 	UsedDictionaryObject& used = usedObjects[known->second];
 	used.Level = std::max(used.Level, level);
-	if (user != nullptr && std::ranges::find(used.Users, user) == used.Users.end())
-		used.Users.push_back(user);
+	if (user != nullptr)
+		AddOnce(used.Users, user);
 }
 
 void CEngineStatistics::ForgetUsedObjects()

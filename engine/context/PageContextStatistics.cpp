@@ -116,8 +116,7 @@ void CPageContext::LinkToEarlierSentences(const CAnalysedSentence& sentence)
 		if (referred == sentenceRecords.rend() || referred->get() == sentence.Record)
 			continue;
 		CArray<CSentenceAnalysisStatistics*>& links = (*referred)->LinkedSentences;
-		if (std::ranges::find(links, sentence.Record) == links.end())
-			links.push_back(sentence.Record);
+		AddOnce(links, sentence.Record);
 	}
 }
 

@@ -163,8 +163,8 @@ CGrammarValueSet CSynthesizer::CalculateParadigmRuleGrammarValue(const CSyntPara
 	CArray<const CSlotControlRule*> slotRules;
 	for (const CSurfaceSlot* const slot : dictionary.SurfaceSlots()) {
 		for (const CSlotControlRule* const rule : {slot->GetControlRule(), slot->GetControlForEllipsisRule()}) {
-			if (rule != nullptr && std::ranges::find(slotRules, rule) == slotRules.end())
-				slotRules.push_back(rule);
+			if (rule != nullptr)
+				AddOnce(slotRules, rule);
 		}
 	}
 	for (const CSlotControlRule* const rule : slotRules) {

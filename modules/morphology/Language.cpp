@@ -240,6 +240,8 @@ void CLanguage::AnalyseWord(std::u16string_view word, std::uint32_t flags, CArra
 
 void CLanguage::findWords(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
 {
+	if (!lexicon.MayBeWord(word))
+		return;
 	const CFoldedWord folded(lexicon.Folding, word);
 	bool hasRightSpelling = false;
 	lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
@@ -394,16 +396,20 @@ static constexpr std::size_t ShortestPart = 3; // in letters, of a compound with
 static CWordAnalysisPtr narrowPart(const CLexicon& lexicon, const CWordAnalysisPtr& part, const CGrammarValue& value,
                                    bool isPartOnly = false)
 {
+	const auto isAdmitted = [&](const CForm& form) {
+		return lexicon.GrammarValues[form.GrammarValue].IsWithin(value) &&
+		       (!isPartOnly || (form.Flags & FF_CompoundPartOnly) != 0);
+	};
 	const auto& analysis = static_cast<const CWordAnalysis&>(*part);
-	std::vector<CForm> forms;
-	for (const CForm& form : analysis.Forms()) {
-		if (lexicon.GrammarValues[form.GrammarValue].IsWithin(value) &&
-		    (!isPartOnly || (form.Flags & FF_CompoundPartOnly) != 0))
-			forms.push_back(form);
-	}
-	if (forms.size() == analysis.Forms().size())
+	const std::span<const CForm> forms = analysis.Forms();
+	const auto first = std::ranges::find_if(forms, isAdmitted);
+	if (first == forms.end())
+		return nullptr;
+	if (first == forms.begin() && std::ranges::all_of(forms, isAdmitted))
 		return part;
-	return forms.empty() ? nullptr : analysis.WithForms(std::move(forms));
+	std::vector<CForm> admitted;
+	std::ranges::copy_if(first, forms.end(), std::back_inserter(admitted), isAdmitted);
+	return analysis.WithForms(std::move(admitted));
 }
 
 void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int depth,
@@ -411,24 +417,18 @@ void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int 
 {
 	for (std::size_t position = 1; position < word.size(); ++position) {
 		const char16_t character = lexicon.Folding.Unify(word[position]);
-		// The left part is analysed when the first rule may apply, the right one when there is a left one.
-		const CArray<CWordAnalysisPtr>* leftParts = nullptr;
 		for (const CCompoundRule& rule : lexicon.CompoundRules) {
 			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
 			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
 				continue;
 			if (rule.JoiningCharacter == 0 && !lexicon.IsUnspaced && word.size() - position < ShortestPart)
 				continue;
-			if (leftParts == nullptr)
-				leftParts = &parts.Read(word.substr(0, position), depth);
-			if (leftParts->empty())
-				break;
-			const CArray<CWordAnalysisPtr>& rightParts = parts.Read(word.substr(rightBegin), depth);
-			for (const CWordAnalysisPtr& left : *leftParts) {
+			const int leftDepth = rule.MayBeginWithCompound ? depth : MaximumDepthOfCompounds - 1;
+			for (const CWordAnalysisPtr& left : parts.Read(word.substr(0, position), leftDepth)) {
 				const CWordAnalysisPtr narrowLeft = narrowPart(lexicon, left, rule.Left, rule.IsLeftPartOnly);
 				if (!narrowLeft)
 					continue;
-				for (const CWordAnalysisPtr& right : rightParts) {
+				for (const CWordAnalysisPtr& right : parts.Read(word.substr(rightBegin), depth)) {
 					const CWordAnalysisPtr narrowRight = narrowPart(lexicon, right, rule.Right);
 					if (!narrowRight)
 						continue;

@@ -135,6 +135,7 @@ void CLexicon::Finish()
 	}
 	LongestWord = longestStem + std::ranges::max(Forms, {}, &CForm::EndingLength).EndingLength;
 	countTails();
+	findRulesForCompounds();
 	// Where a character is a syllable or a whole word, another one in its place makes another word, not a mistake.
 	if (IsUnspaced)
 		return;
@@ -143,8 +144,26 @@ void CLexicon::Finish()
 		    LettersSets::Letters.Contains(letter))
 			FoldedLetters += letter;
 	}
-	collectTrigrams();
+	collectSequences();
 	Properties.HasTrigramTest = true;
+}
+
+void CLexicon::findRulesForCompounds()
+{
+	const auto hasCompound = [&](const CGrammarValue& value) {
+		return std::ranges::any_of(CompoundRules, [&](const CCompoundRule& rule) {
+			return value.IsWithin(rule.Head == CH_First ? rule.Left : rule.Right);
+		});
+	};
+	std::vector<const CGrammarValue*> values;
+	for (const CGrammarValue& value : GrammarValues) {
+		if (hasCompound(value))
+			values.push_back(&value);
+	}
+	for (CCompoundRule& rule : CompoundRules) {
+		rule.MayBeginWithCompound =
+			std::ranges::any_of(values, [&](const CGrammarValue* value) { return value->IsWithin(rule.Left); });
+	}
 }
 
 std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view letters)
@@ -196,7 +215,7 @@ std::vector<CLexicon::CExpectation> CLexicon::FindExpectations(const CFoldedWord
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Trigrams
+// Sequences of letters
 
 std::uint32_t CLexicon::trigram(char16_t first, char16_t second, char16_t third)
 {
@@ -204,16 +223,21 @@ std::uint32_t CLexicon::trigram(char16_t first, char16_t second, char16_t third)
 	return (first & 63) << 12 | (second & 63) << 6 | (third & 63);
 }
 
-void CLexicon::collectTrigrams()
+void CLexicon::collectSequences()
 {
-	const auto addTrigramsOf = [&](std::u16string_view text, std::size_t from) {
-		char16_t first = from == 0 ? WordBorder : Folding.Fold(text[from - 1]);
-		for (std::size_t position = from; position < text.size(); ++position) {
-			const char16_t second = Folding.Fold(text[position]);
-			const char16_t third = position + 1 < text.size() ? Folding.Fold(text[position + 1]) : WordBorder;
-			const std::uint32_t number = trigram(first, second, third);
-			trigrams[number / 64] |= std::uint64_t{1} << number % 64;
-			first = second;
+	// Those that end behind the first letters.
+	const auto addSequencesOf = [&](std::u16string_view text, std::size_t firstLetters) {
+		CLastLetters letters;
+		char16_t first = WordBorder, second = WordBorder;
+		for (std::size_t position = 0; position <= text.size(); ++position) {
+			const char16_t letter = position < text.size() ? Folding.Fold(text[position]) : WordBorder;
+			if (position >= firstLetters) {
+				followers[followersIndex(letters)] |= std::uint64_t{1} << (letter & 63);
+				const std::uint32_t number = trigram(first, second, letter);
+				trigrams[number / 64] |= std::uint64_t{1} << number % 64;
+			}
+			letters.Add(letter);
+			first = std::exchange(second, letter);
 		}
 	};
 	// The other forms differ from the lemma behind the stem only, and lemmas with the same end of the stem differ there
@@ -222,9 +246,9 @@ void CLexicon::collectTrigrams()
 	std::u16string text;
 	for (const CLemma& lemma : Words.Lemmas) {
 		const std::u16string_view lemmaText = TextOf(lemma);
-		addTrigramsOf(lemmaText, 0);
+		addSequencesOf(lemmaText, 0);
 		const std::u16string_view stem = lemmaText.substr(0, lemma.StemLength);
-		const std::u16string_view stemEnd = stem.substr(stem.size() - std::min<std::size_t>(stem.size(), 2));
+		const std::u16string_view stemEnd = stem.substr(stem.size() - std::min<std::size_t>(stem.size(), 3));
 		std::uint32_t& isSeen = seen.Add(tailKey(lemma.Inflection, stemEnd));
 		if (isSeen != None)
 			continue;
@@ -233,7 +257,7 @@ void CLexicon::collectTrigrams()
 		for (std::uint32_t form = inflection.FirstForm; form < inflection.FirstForm + inflection.FormCount; ++form) {
 			text = stemEnd;
 			text += EndingOf(Forms[form]);
-			addTrigramsOf(text, stem.size() > 1 ? std::min<std::size_t>(1, text.size()) : 0);
+			addSequencesOf(text, stemEnd.size());
 		}
 	}
 }

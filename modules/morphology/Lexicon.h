@@ -73,6 +73,7 @@ struct CCompoundRule {
 	char16_t JoiningCharacter; // 0: none
 	TCompoundHead Head;
 	std::vector<int> AgreeingCategories;
+	bool MayBeginWithCompound = true; // else no compound has the values of the left part
 };
 
 struct CLetterConfusion {
@@ -123,7 +124,8 @@ public:
 	int Language = 0;
 	CLanguageProperties Properties;
 	CUnicodeSet ScriptCharacters;
-	bool IsUnspaced = false; // has such characters
+	bool IsUnspaced = false;    // has such characters
+	bool HasConversion = false; // who knows "wugged" has learnt nothing against "the wug"
 	CLetterFolding Folding;
 	std::u16string FoldedLetters; // of the alphabet
 
@@ -218,7 +220,38 @@ public:
 		return (trigrams[number / 64] >> number % 64 & 1) != 0;
 	}
 
-	static constexpr char16_t WordBorder = 0x10; // as a letter of a trigram
+	static constexpr char16_t WordBorder = 0x10; // as a letter of a sequence
+
+	// The last three letters of a text that is read letter by letter, beginning with word borders.
+	class CLastLetters {
+	public:
+		void Add(char16_t letter) { number = (number << 6 | (letter & 63)) & 0x3FFFF; }
+
+	private:
+		friend CLexicon;
+		std::uint32_t number = WordBorder << 12 | WordBorder << 6 | WordBorder;
+	};
+
+	// Does any word go on like this? Now and then the answer is yes for letters that no word has, never the other way.
+	bool MayFollow(const CLastLetters& letters, char16_t letter) const
+	{
+		return (followers[followersIndex(letters)] >> (letter & 63) & 1) != 0;
+	}
+
+	// Quickly tells most texts that are no words: in these, letters follow each other as in no word.
+	bool MayBeWord(std::u16string_view text) const
+	{
+		if (IsUnspaced)
+			return true;
+		CLastLetters letters;
+		for (const char16_t character : text) {
+			const char16_t letter = Folding.Fold(character);
+			if (!MayFollow(letters, letter))
+				return false;
+			letters.Add(letter);
+		}
+		return MayFollow(letters, WordBorder);
+	}
 
 private:
 	std::u16string texts;
@@ -230,10 +263,13 @@ private:
 	std::vector<std::vector<std::uint32_t>> productive = std::vector<std::vector<std::uint32_t>>(1); // by ending
 	std::vector<bool> isEnding = std::vector<bool>(1);
 	std::vector<std::uint64_t> trigrams = std::vector<std::uint64_t>((1 << 18) / 64);
+	std::vector<std::uint64_t> followers = std::vector<std::uint64_t>(1 << 15); // a bit for each letter
 
 	static std::uint64_t pair(std::uint32_t first, std::uint32_t second) { return std::uint64_t{first} << 32 | second; }
 	static std::uint64_t tailKey(std::uint32_t inflection, std::u16string_view letters);
 	static std::uint32_t trigram(char16_t first, char16_t second, char16_t third);
+	// Some sequences share a place, so that all of them fit into a fast cache.
+	static std::uint32_t followersIndex(const CLastLetters& letters) { return letters.number * 0x9E3779B1U >> 17; }
 
 	template <class F>
 	void forEachEnding(const CFoldedWord& word, F found) const
@@ -262,8 +298,9 @@ private:
 	}
 
 	std::uint32_t addEnding(std::u16string_view folded);
+	void findRulesForCompounds();
 	void countTails();
-	void collectTrigrams();
+	void collectSequences();
 };
 
 } // namespace Morphology

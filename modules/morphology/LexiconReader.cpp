@@ -94,6 +94,10 @@ static std::u16string expandRange(std::u16string_view token)
 
 void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 {
+	if (keyword == u"conversion") {
+		lexicon.HasConversion = true;
+		return;
+	}
 	require(!tokens.empty(), u"something must follow");
 	require(keyword == u"language" || lexicon.Language != 0, u"a lexicon begins with its language");
 	if (keyword == u"language") {
@@ -293,8 +297,7 @@ bool CLexiconReader::replaceCells(CParadigm& paradigm, const CGrammarValue& valu
 	for (CCell& cell : paradigm.Cells) {
 		if (!cell.Values.IsWithin(value)) {
 			result.push_back(std::move(cell));
-		} else if (std::ranges::find(replaced, cell.Values) == replaced.end()) {
-			replaced.push_back(cell.Values);
+		} else if (AddOnce(replaced, cell.Values)) {
 			std::ranges::move(readCells(cell.Values, newCells), std::back_inserter(result));
 		}
 	}
@@ -445,8 +448,7 @@ void CLexiconReader::addException(std::vector<CFullForm>& forms, std::u16string_
 	std::erase_if(forms, [&](const CFullForm& form) {
 		if (!form.Values.IsWithin(value))
 			return false;
-		if (std::find(places.begin(), places.end(), form.Values) == places.end())
-			places.push_back(form.Values);
+		AddOnce(places, form.Values);
 		return true;
 	});
 	require(!places.empty(), Format(u"the paradigm has no form \"%0\"", {names}));

@@ -68,6 +68,82 @@ bool CLanguage::TestTrigrams(std::u16string_view word) const
 
 namespace {
 
+// What is put in the place of some letters of a word.
+struct CChange {
+	int Position;
+	int Length;
+	std::u16string_view Letters;
+	int Weight;
+};
+
+// A word on its way from what was written to what was meant. Where a letter follows three others as in no known word is
+// a fault: the next change has to mend them all and make no new one.
+class CAttempt {
+public:
+	CAttempt(const CLexicon& lexicon, std::u16string word, int weight)
+		: Text(std::move(word)), Weight(weight), lexicon(lexicon)
+	{
+		CLexicon::CLastLetters letters;
+		for (int position = 0; position <= std::ssize(Text); ++position) {
+			const char16_t letter = LetterAt(position);
+			if (!lexicon.MayFollow(letters, letter)) {
+				firstFault = std::min(firstFault, position);
+				lastFault = position;
+			}
+			letters.Add(letter);
+		}
+	}
+
+	const std::u16string Text;
+	const int Weight; // of the mistakes that are undone already
+
+	// Folded; behind the word stands its border.
+	char16_t LetterAt(int position) const
+	{
+		return position < std::ssize(Text) ? lexicon.Folding.Fold(Text[position]) : CLexicon::WordBorder;
+	}
+	CLexicon::CLastLetters LettersBefore(int position) const
+	{
+		CLexicon::CLastLetters letters;
+		for (int i = std::max(0, position - 3); i < position; ++i)
+			letters.Add(LetterAt(i));
+		return letters;
+	}
+
+	// Where a change of so many letters may begin.
+	int FirstPlace(int changeLength) const { return std::max(0, lastFault - reach - changeLength); }
+	int LastPlace() const { return std::min(firstFault, static_cast<int>(Text.size())); }
+
+	bool IsMendedBy(const CChange& change) const
+	{
+		if (change.Position < FirstPlace(change.Length) || change.Position > LastPlace())
+			return false;
+		CLexicon::CLastLetters letters = LettersBefore(change.Position);
+		const auto mayFollow = [&](char16_t letter) {
+			const bool isPossible = lexicon.MayFollow(letters, letter);
+			letters.Add(letter);
+			return isPossible;
+		};
+		for (const char16_t letter : change.Letters) {
+			if (!mayFollow(lexicon.Folding.Fold(letter)))
+				return false;
+		}
+		const int end = change.Position + change.Length;
+		for (int position = end; position <= std::min<int>(end + reach, std::ssize(Text)); ++position) {
+			if (!mayFollow(LetterAt(position)))
+				return false;
+		}
+		return true;
+	}
+
+private:
+	static constexpr int reach = 2; // the third letter behind a change follows what it followed before
+
+	const CLexicon& lexicon;
+	int firstFault = INT32_MAX;
+	int lastFault = -1;
+};
+
 // Finds known words by undoing likely mistakes one after the other. What a mistake costs is set against the length of
 // the word: it weighs less in a long one.
 class CCorrectionFinder {
@@ -77,18 +153,21 @@ public:
 	{
 		for (const char16_t letter : word)
 			text += lexicon.Folding.Fold(letter);
+		for (const std::vector<CLetterConfusion>* confusions : {&lexicon.Confusions, &lexicon.LookAlikes}) {
+			for (const CLetterConfusion& confusion : *confusions)
+				longestChange = std::max(longestChange, static_cast<int>(confusion.Written.size()));
+		}
 	}
 
 	void Find()
 	{
-		changeAnywhere(text, 0);
+		changeAnywhere(CAttempt(lexicon, text, 0));
 		if (!found.empty() || length < ShortestWordWithTwoMistakes)
 			return;
 		// A second mistake is believed only beside one that is easily made.
-		std::vector<std::pair<std::u16string, int>> changed;
-		changeEasily(text, [&](std::u16string_view candidate, int weight) { changed.emplace_back(candidate, weight); });
-		for (const auto& [candidate, weight] : changed)
-			changeAnywhere(candidate, weight);
+		changeEasily(text, 0, length - 1, [this](const CChange& change) {
+			changeAnywhere(CAttempt(lexicon, apply(change, text), change.Weight));
+		});
 	}
 
 	void TakeBest(int maximumCount, CArray<CSpellingCorrection>& corrections) const
@@ -123,21 +202,23 @@ private:
 	const CLexicon& lexicon;
 	const std::uint32_t flags;
 	const int length;
+	int longestChange = 2; // in letters of the word
 	std::u16string text;
+	std::u16string candidate;               // the last one
 	std::map<std::u16string, CFound> found; // by folded text
 
-	// Also for positions before the first letter, which wrap around.
-	char16_t letterAt(const std::u16string& word, std::size_t position) const
+	const std::u16string& apply(const CChange& change, const std::u16string& word)
 	{
-		return position < word.size() ? lexicon.Folding.Fold(word[position]) : CLexicon::WordBorder;
+		candidate = word;
+		return candidate.replace(change.Position, change.Length, change.Letters);
 	}
 
-	void tryWord(const std::u16string& candidate, int weight)
+	void tryChange(const CAttempt& word, const CChange& change)
 	{
-		for (std::size_t i = 0; i < candidate.size(); ++i) {
-			if (!lexicon.HasTrigram(letterAt(candidate, i - 1), letterAt(candidate, i), letterAt(candidate, i + 1)))
-				return;
-		}
+		if (!word.IsMendedBy(change))
+			return;
+		apply(change, word.Text);
+		const int weight = word.Weight + change.Weight;
 		const CFoldedWord folded(lexicon.Folding, candidate);
 		lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
 			const CForm& form = lexicon.Forms[range.FirstForm];
@@ -160,60 +241,42 @@ private:
 		});
 	}
 
-	void changeAnywhere(const std::u16string& word, int weightBefore)
+	void changeAnywhere(const CAttempt& word)
 	{
-		changeEasily(word,
-		             [&](const std::u16string& candidate, int weight) { tryWord(candidate, weightBefore + weight); });
-		// One change must mend every sequence of three letters that no word has, and make no new one.
-		std::size_t from = 0, to = word.size();
-		for (std::size_t middle = 0; middle < word.size(); ++middle) {
-			if (!lexicon.HasTrigram(letterAt(word, middle - 1), letterAt(word, middle), letterAt(word, middle + 1))) {
-				from = std::max<std::size_t>(middle, 1) - 1;
-				to = std::min(to, middle + 1);
-			}
-		}
-		std::u16string candidate;
-		for (std::size_t position = from; position <= to; ++position) {
-			const char16_t before = letterAt(word, position - 1), here = letterAt(word, position),
-						   next = letterAt(word, position + 1);
+		const int last = word.LastPlace();
+		if (word.FirstPlace(longestChange) > last)
+			return; // its faults lie too far apart
+		changeEasily(word.Text, word.FirstPlace(longestChange), std::min(last, static_cast<int>(word.Text.size()) - 1),
+		             [&](const CChange& change) { tryChange(word, change); });
+		for (int position = word.FirstPlace(1); position <= last; ++position) {
+			const CLexicon::CLastLetters before = word.LettersBefore(position);
+			const bool isInside = position < std::ssize(word.Text);
 			for (const char16_t letter : lexicon.FoldedLetters) {
-				if (position > 0 && !lexicon.HasTrigram(letterAt(word, position - 2), before, letter))
+				if (!lexicon.MayFollow(before, letter))
 					continue;
-				if (lexicon.HasTrigram(before, letter, here)) {
-					candidate = word;
-					candidate.insert(position, 1, letter);
-					tryWord(candidate, weightBefore + WholeMistake);
-				}
-				if (position < word.size() && here != letter && lexicon.HasTrigram(before, letter, next)) {
-					candidate = word;
-					candidate[position] = letter;
-					tryWord(candidate, weightBefore + WholeMistake);
-				}
+				tryChange(word, {position, 0, {&letter, 1}, WholeMistake});
+				if (isInside && letter != word.LetterAt(position))
+					tryChange(word, {position, 1, {&letter, 1}, WholeMistake});
 			}
-			if (position < word.size()) {
-				candidate = word;
-				candidate.erase(position, 1);
-				tryWord(candidate, weightBefore + WholeMistake);
-			}
+			if (isInside)
+				tryChange(word, {position, 1, {}, WholeMistake});
 		}
 	}
 
+	// From the first position to the last. The letters of a change last until the next one.
 	template <class F>
-	void changeEasily(const std::u16string& word, F use) const
+	void changeEasily(const std::u16string& word, int first, int last, F use) const
 	{
-		std::u16string candidate;
-		for (std::size_t position = 0; position < word.size(); ++position) {
-			if (position + 1 < word.size() && word[position] != word[position + 1]) {
-				candidate = word;
-				std::swap(candidate[position], candidate[position + 1]);
-				use(candidate, EasyMistake);
+		const int size = static_cast<int>(word.size());
+		for (int position = first; position <= last; ++position) {
+			const char16_t pair[] = {position + 1 < size ? word[position + 1] : u'\0', word[position]};
+			if (pair[0] == pair[1]) {
+				use({position, 1, {}, EasyMistake});
+			} else {
+				if (position + 1 < size)
+					use({position, 2, {pair, 2}, EasyMistake});
+				use({position, 0, {pair + 1, 1}, EasyMistake});
 			}
-			candidate = word;
-			if (position + 1 < word.size() && word[position] == word[position + 1])
-				candidate.erase(position, 1);
-			else
-				candidate.insert(position, 1, word[position]);
-			use(candidate, EasyMistake);
 			replaceAt(word, position, lexicon.Confusions, use);
 			if ((flags & CF_LookAlikes) != 0)
 				replaceAt(word, position, lexicon.LookAlikes, use);
@@ -221,15 +284,12 @@ private:
 	}
 
 	template <class F>
-	static void replaceAt(const std::u16string& word, std::size_t position,
-	                      const std::vector<CLetterConfusion>& confusions, F use)
+	static void replaceAt(const std::u16string& word, int position, const std::vector<CLetterConfusion>& confusions,
+	                      F use)
 	{
-		for (const CLetterConfusion& confusion : confusions) {
-			if (word.compare(position, confusion.Written.size(), confusion.Written) == 0) {
-				std::u16string candidate = word;
-				candidate.replace(position, confusion.Written.size(), confusion.Meant);
-				use(candidate, LikelyMistake);
-			}
+		for (const auto& [written, meant] : confusions) {
+			if (word[position] == written[0] && word.compare(position, written.size(), written) == 0)
+				use({position, static_cast<int>(written.size()), meant, LikelyMistake});
 		}
 	}
 };

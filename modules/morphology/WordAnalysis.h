@@ -54,7 +54,10 @@ public:
 	{
 		return lemma.Frequency / lexicon.TotalFrequency * forms[variant].Weight;
 	}
-	std::u16string_view GetAnalysisKey() const override { return lexicon.ParadigmNames[inflection().Paradigm]; }
+	std::u16string_view GetAnalysisKey() const override
+	{
+		return lexicon.HasConversion ? std::u16string_view() : lexicon.ParadigmNames[inflection().Paradigm];
+	}
 	std::int32_t GetRank() const override { return static_cast<std::int32_t>(lemma.Frequency); }
 	CUnicodeString GetText(TWordCaseType caseType) const override;
 	CParadigmPtr GetParadigm() const override;

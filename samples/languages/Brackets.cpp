@@ -85,7 +85,7 @@ void DescribeBrackets(CLanguage& language)
 	interrupted.Quality = CQuality::FromReal(-10);
 	// "The girl asked: 'Does the dog sleep?'": the mark belongs to the quotation, and the sentence has none of its own.
 	constructions.Add({.Name = u"SentenceWithMarkInQuotes",
-	                   .Content = phrase + u"+ [Comma Colon] [QuestionInQuotes QuotedCry]",
+	                   .Content = u"(" + phrase + u"+ [Comma Colon])? [QuestionInQuotes QuotedCry]",
 	                   .Lexeme = sentence,
 	                   .Capitalization = TC_FirstCap,
 	                   .IsMainSentence = true,
@@ -203,7 +203,7 @@ void DescribeStopsInQuotations(CLanguage& language)
 	                   .MaxWordCount = 0,
 	                   .Quality = CQuality::FromReal(2)});
 	constructions.Add({.Name = u"SentenceWithQuotationAtEnd",
-	                   .Content = u"[Word Comma Hyphen Dash Quotation Parenthesis]+ [Comma Colon] QuotationAtEnd",
+	                   .Content = u"([Word Comma Hyphen Dash Quotation Parenthesis]+ [Comma Colon])? QuotationAtEnd",
 	                   .Lexeme = &language.Word(u"#Sentence"),
 	                   .Capitalization = SembraEngine::TC_FirstCap,
 	                   .IsMainSentence = true,

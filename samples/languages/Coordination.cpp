@@ -8,9 +8,9 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	CConjunctionRules& rules = language.ConjunctionRules;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
-	sharedSlots.insert(sharedSlots.end(), {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"Performer",
-	                                       u"Preposition", u"Pointer", u"QuestionWord", u"Possessor", u"RelativeOwner",
-	                                       u"Quantity", u"Attribute"});
+	sharedSlots.insert(sharedSlots.end(),
+	                   {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"Performer", u"Preposition", u"Pointer",
+	                    u"QuestionWord", u"Possessor", u"RelativeOwner", u"Quantity", u"Attribute"});
 	const CLabel shared = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
@@ -45,11 +45,15 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
-	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"~Command", {}, true}}});
+	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"Command", u"Command"}, {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
+		const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
+			(condition += condition.empty() ? u"" : u", ") += grammeme;
+		};
 		if (rule.IsHomogeneous)
-			rule.CommonCondition += rule.CommonCondition.empty() ? u"#Coordinated" : u", #Coordinated";
+			demand(rule.CommonCondition, u"#Coordinated");
+		demand(rule.HeadCondition, u"#HasNextConjunct");
 		rules.Add(std::move(rule));
 	};
 
@@ -60,13 +64,16 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		return CPunctuators{{separator}, {separator == space ? comma : space, true, CQuality(-256)}};
 	};
 	const auto addSimple = [&](const std::u16string& name, const std::u16string& type, const std::u16string& form,
-	                           std::int32_t separator, const std::vector<CLabel>& sharing) {
-		CConjunctionRuleDescription rule = {.Name = name,
-		                                    .Type = type,
-		                                    .ConjunctCondition = form,
-		                                    .CommonCondition = u"~Predicate",
-		                                    .AllowedCommonSlotRules = sharing,
-		                                    .Punctuators = usually(separator)};
+	                           std::int32_t separator, const std::vector<CLabel>& sharing,
+	                           const std::u16string& first = {}) {
+		CConjunctionRuleDescription rule = {
+			.Name = name,
+			.Type = type,
+			.HeadCondition = first,
+			.ConjunctCondition = form,
+			.CommonCondition = first.empty() ? u"~Predicate" : u"~Predicate, ~Noun | #Synthesis, ~Pronoun | #Synthesis",
+			.AllowedCommonSlotRules = sharing,
+			.Punctuators = usually(separator)};
 		add(rule);
 		// In "they want to buy and read the book" they don't read it yet.
 		rule.Name += u" of clauses";
@@ -86,7 +93,10 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	};
 	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, withObject, mayBeRepeated, negation, subordinator});
 	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, withObject, mayBeRepeated, negation, subordinator});
-	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator});
+	// Where "but" also tells what holds instead, it does so behind everything that is denied.
+	const bool isButAmbiguous = coordination.Instead == u"AfterBut";
+	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator},
+	          isButAmbiguous ? u"Affirmative | #Synthesis" : u"");
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
@@ -137,10 +147,16 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .Type = u"Comparison",
 	     .Quality = CQuality(256),
 	     .HeadCondition = u"Negated",
-	     .ConjunctCondition = coordination.Instead,
+	     .ConjunctCondition = coordination.Instead + u", Affirmative",
 	     .AllowedCommonSlotRules = {sharedBySides, subordinator},
 	     .Punctuators = usually(beforeBut)});
+	// "The girl reads; the boy sleeps": nothing is shared.
 	const std::int32_t semicolon = language.Punctuator(u"Semicolon");
+	add({.Name = u"Sentences in a row",
+	     .Type = u"Division",
+	     .ConjunctCondition = u"NoConjunction",
+	     .CommonCondition = u"Predicate, Unsubordinated",
+	     .Punctuators = {{semicolon}}});
 	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,
 	                           std::int32_t other, std::int32_t quality = -256) {
 		add({.Name = std::move(name),

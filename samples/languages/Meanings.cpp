@@ -47,7 +47,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Circumstance", {u"Spot", u"Already"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"Choice"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

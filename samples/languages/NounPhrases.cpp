@@ -90,7 +90,15 @@ CParadigmLevel addPrepositions(CLanguage& language, const CNounPhrases& phrases,
 CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases)
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Determiner", phrases.Articles);
-	forms.insert(forms.begin(), {{u"Undetermined"},
+	// "He reads her book" is no reading to her: one thing has an article, or another word in its place.
+	CForm bare = {.Grammeme = u"Undetermined"}, oneBareThing = bare;
+	if (!phrases.Articles.empty()) {
+		bare.Condition = u"#Synthesis | ~Singular | ~CommonNoun";
+		oneBareThing.Condition = u"#Analysis, Singular, CommonNoun";
+		oneBareThing.Quality = -1536;
+		forms.insert(forms.begin(), oneBareThing);
+	}
+	forms.insert(forms.begin(), {bare,
 	                             {u"WithPointer", {{u"Pointer"}}},
 	                             {u"WithQuestionWord", {{u"QuestionWord"}}},
 	                             {u"WithPossessor", {{u"Possessor"}}},

@@ -20,10 +20,11 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 }
 
 // The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
-void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun)
+void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun,
+                    const std::u16string& ofEarlierController = {})
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
-	pronoun.Quality = 2 * QualityUnit;
+	pronoun.Quality = QualityUnit;
 	const std::u16string anyWay = anyWayUp(language);
 	CReferentialVariantDescription inside = pronoun, before = pronoun;
 	inside.Name = name + u" in the sentence";
@@ -31,6 +32,7 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
 	before.Links = {{.FromProform = anyWay}};
+	before.ControllerCondition += ofEarlierController;
 	before.MayBeInEarlierSentence = true;
 	language.ReferentialRules.Add(name, {inside, before});
 
@@ -50,20 +52,35 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		language.ReferentialRules.Add(reflexive,
 		                              {{.Name = reflexive + u" of the subject",
 		                                .ProformClasses = {&language.LexicalClass(reflexive + u"/Mentioned")},
-		                                .ControllerCondition = u"Substantive | Personal", // «я вижу свою собаку»
+		                                // «Я вижу свою собаку». The first of several subjects stands for them all.
+		                                .ControllerCondition = u"Substantive | Personal, #NoPreviousConjunct",
 		                                .Links = {toOwnSubject},
 		                                .MayPrecede = true,
 		                                .MayFollow = true,
 		                                .Quality = QualityUnit}});
 	}
-	for (const auto& [lemma, owner, sense] : reference.Possessives) {
-		CReferentialVariantDescription possessive = {.Name = {},
-		                                             .ProformClasses = {&language.LexicalClass(lemma + u"/Mentioned")},
-		                                             .ControllerCondition = u"Mentionable, " + owner};
+	// "The boy and the girl came. Their dog slept": the first of them stands for both.
+	const auto add = [&](const std::u16string& name, const CReference::CPossessive& word, const std::u16string& owner,
+	                     std::vector<CReferentialPaths> restrictions) {
 		if (!reflexive.empty())
-			possessive.Restrictions = {toOwnSubject};
-		addPronounRule(language, lemma, possessive);
+			restrictions.push_back(toOwnSubject);
+		addPronounRule(language, name,
+		               {.Name = {},
+		                .ProformClasses = {&language.LexicalClass(word.Lemma + u"/Mentioned")},
+		                .ControllerCondition = u"Mentionable, " + owner,
+		                .Restrictions = std::move(restrictions)},
+		               word.Sense == u"Plural" ? u"" : u", #Synthesis | #Uncoordinated | #HasPreviousConjunct");
+	};
+	// "The boy and the girl read their book", but "the girl and her dog sleep".
+	std::vector<CReferentialPaths> besideOwner;
+	for (const std::u16string slot : {u"Subject", u"Object", u"IndirectObject", u"Heading"})
+		besideOwner.push_back({.FromProform = anyWayUp(language, {slot}) + u" " + slot, .FromController = slot});
+	for (const CReference::CPossessive& word : reference.Possessives) {
+		if (word.Sense == u"Plural")
+			add(word.Lemma + u" of joined owners", word, u"#Coordinated, #NoPreviousConjunct", besideOwner);
 	}
+	for (const CReference::CPossessive& word : reference.Possessives)
+		add(word.Lemma, word, word.Owner, {});
 }
 
 // Words for one kind of owner, each of which tells something else of him: "my" and "our".
@@ -91,6 +108,25 @@ void describeUnnamedOwners(CLanguage& language, const std::vector<CWordForOwner>
 	}
 }
 
+// «Я читаю свою книгу», but «я и моя собака спим».
+void describeOwnThingsOf(CLanguage& language, const CReference::CPossessiveOfParticipant& participant,
+                         const std::u16string& reflexive)
+{
+	const auto& [meaning, one, several] = participant;
+	// A rule sees no farther than to the head, so the clause hands it on to the thing.
+	const std::u16string acts = meaning + u" acts", usesThing = acts + u" on it";
+	AddWordingRule(language, acts, Production(HasRole(u"Agent", CheckSemanticClass(meaning)), AddProperty(acts)));
+	AddWordingRule(language, usesThing,
+	               Production({CheckNot(CheckSlot(u"Agent")), IsBelow(CheckProperty(acts))}, AddProperty(usesThing)));
+	const CCondition isOfSubject = IsBelow(CheckProperty(usesThing));
+	const CCondition isReflexive = CheckSemanticClass(reflexive + u"/" + meaning);
+	const CCondition isOther =
+		CheckOr({CheckSemanticClass(one + u"/" + meaning), CheckSemanticClass(several + u"/" + meaning)});
+	AddWordingRule(language, u"Own things of " + meaning,
+	               FirstOf({Production({isReflexive, CheckNot(isOfSubject)}, isUnlikely()),
+	                        Production({isOther, isOfSubject}, isUnlikely())}));
+}
+
 void describeOwners(CLanguage& language, const CReference& reference)
 {
 	std::vector<CWordForOwner> mentioned;
@@ -100,9 +136,13 @@ void describeOwners(CLanguage& language, const CReference& reference)
 	for (const auto& [meaning, one, several] : reference.PossessivesOfParticipants)
 		describeUnnamedOwners(language, {{one + u"/" + meaning, u"Singular"}, {several + u"/" + meaning, u"Plural"}});
 
-	if (const std::u16string& reflexive = reference.ReflexivePossessive; !reflexive.empty())
-		AddWordingRule(language, u"Wording of " + reflexive,
-		               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely()));
+	const std::u16string& reflexive = reference.ReflexivePossessive;
+	if (reflexive.empty())
+		return;
+	AddWordingRule(language, u"Wording of " + reflexive,
+	               Production(CheckSemanticClass(reflexive + u"/Mentioned"), isUnlikely()));
+	for (const CReference::CPossessiveOfParticipant& participant : reference.PossessivesOfParticipants)
+		describeOwnThingsOf(language, participant, reflexive);
 }
 
 // Set by hand, for want of marked texts: near before far, subjects before other words, the living before things.
@@ -150,15 +190,21 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	std::u16string participantOrPlace = participant;
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		participantOrPlace += u" | " + slot;
-	addPronounRule(language, u"Personal pronoun",
-	               {.Name = {},
-	                .ProformClasses = {&language.Meaning(u"Mentioned")},
-	                .ProformSemanticCategories = reference.ToldByMeaning,
-	                .ProformCondition = u"Personal",
-	                .ControllerCondition = u"Referable",
-	                .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	                .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
-	                                 {.FromProform = u"Subject", .FromController = anyWayUp(language)}}});
+	addPronounRule(
+		language, u"Personal pronoun",
+		{.Name = {},
+	     .ProformClasses = {&language.Meaning(u"Mentioned")},
+	     .ProformSemanticCategories = reference.ToldByMeaning,
+	     .ProformCondition = u"Personal",
+	     .ControllerCondition = u"Referable",
+	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
+	     .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
+	                      {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+	                      // "Her cat", not "the cat of her".
+	                      {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
+
+	// "She" is seldom the doctor; but who else, if only he was named?
+	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
 
 	describePossessives(language, reference);
 	describeOwners(language, reference);

@@ -14,8 +14,8 @@ static TPunctuation marksInQuotations(const CLanguage& language)
 
 void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement)
 {
-	TPunctuation endsOfClause = marksInQuotations(language);
-	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsOfClause));
+	TPunctuation endsInQuotations = marksInQuotations(language);
+	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsInQuotations));
 	CSurfaceSlots& slots = language.SurfaceSlots;
 	slots.AddClass({.Name = u"Contents", .IsInternal = true});
 	const auto addInner = [&](CSurfaceSlotDescription slot) {
@@ -28,13 +28,13 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
-	          .RightPunctuators = endsOfClause,
+	          .RightPunctuators = endsInQuotations,
 	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
-	          .RightPunctuators = marksInQuotations(language),
-	          .KeepsSourcePunctuation = true});
+	          .RightPunctuators = endsInQuotations,
+	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	// Sentences in quotation marks, and the sentence around them.
 	addInner({.Name = u"Enclosed",
 	          .SemanticSlots = {u"Content"},
@@ -47,6 +47,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
 	const CParadigmLevel contents = paradigms.AddLevel(
 		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}}},
+	                  // What stands in quotation marks as a whole is rather said by somebody.
+	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 768},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",

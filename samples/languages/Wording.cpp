@@ -18,6 +18,8 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
 }
 
+CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
+
 CCondition HasSubject(const CCondition& filler)
 {
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
@@ -60,14 +62,14 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	AddWordingRule(language, u"Case",
 	               Production({isInflected, CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
-	AddWordingRule(
-		language, u"Person",
-		FirstOf(
-			{Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")}, SetGrammeme(u"FirstPerson")),
-	         Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
-	                    SetGrammeme(u"SecondPerson")),
-	         Production({asks, CheckGrammeme(u"ThirdPerson")}, {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
-	         Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
+	AddWordingRule(language, u"Person",
+	               FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
+	                                   SetGrammeme(u"FirstPerson")),
+	                        Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
+	                                   SetGrammeme(u"SecondPerson")),
+	                        Production({asks, CheckGrammeme(u"ThirdPerson"), CheckGrammeme(u"Singular")},
+	                                   {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
+	                        Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
 }
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
@@ -90,12 +92,12 @@ void AddSexWording(CLanguage& language)
 	                                 Production(CheckSemanteme(u"Neither"), SetGrammeme(u"Neuter"))})));
 }
 
-void AddNegationWording(CLanguage& language)
+void AddNegationWording(CLanguage& language, const CCondition& deniesItself)
 {
-	AddWordingRule(
-		language, u"Negation",
-		FirstOf({Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")),
-	             Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
+	const CCondition needsNot = {CheckSemanteme(u"Negative"), CheckNot(deniesItself), CheckGrammeme(u"Negated")};
+	AddWordingRule(language, u"Negation",
+	               FirstOf({Production(needsNot, SetGrammeme(u"Negated")),
+	                        Production(CheckGrammeme(u"Affirmative"), SetGrammeme(u"Affirmative"))}));
 }
 
 void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
@@ -146,9 +148,10 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	const auto asksBeside = [](std::u16string_view subject) {
 		return CCondition{HasRole(subject), CheckChild(NoVariable, {CheckNot(CheckSlot(subject)), IsAskedFor()})};
 	};
-	const CCondition isPassive = CheckGrammeme(u"Passive");
+	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
+	const CCondition hasObjectAsSubject = CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning")});
 	const CCondition asksForOther =
-		CheckOr({{isPassive, asksBeside(u"Object")}, {CheckNot(isPassive), asksBeside(u"Agent")}});
+		CheckOr({{hasObjectAsSubject, asksBeside(u"Object")}, {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")}});
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),

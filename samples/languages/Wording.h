@@ -18,6 +18,8 @@ void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& r
 
 // Of a node in the tree of meanings: something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
+// Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
+CCondition IsBelow(const CCondition& head);
 // Of a head, in a late rule: its subject is such a word.
 CCondition HasSubject(const CCondition& filler);
 
@@ -39,8 +41,8 @@ void AddNumberWording(CLanguage& language, const CCondition& isShown = {});
 void AddSexWording(CLanguage& language);
 // The active voice, unless nobody is said to do it, or it is told of whom it is done to and the language can say so.
 void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone = {});
-// What is denied has its "not", and nothing else has one.
-void AddNegationWording(CLanguage& language);
+// What is denied has its "not", unless the word says so itself, and nothing else has one.
+void AddNegationWording(CLanguage& language, const CCondition& deniesItself = CheckNot({}));
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.

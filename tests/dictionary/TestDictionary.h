@@ -1,18 +1,12 @@
 #pragma once
 
-#include "base/Path.h"
+#include "base/TemporaryFile.h"
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary_writer/Dictionary.h"
 
-// A name in the folder of temporary files, free again when the object goes.
-class CTestFile {
+class CTestFile : public CTemporaryFile {
 public:
-	CTestFile() : path(TempFile::New(u"dictionary", u".lxq64")) {}
-	~CTestFile() { TempFile::Delete(path); }
-	CTestFile(const CTestFile&) = delete;
-	CTestFile& operator=(const CTestFile&) = delete;
-
-	operator std::u16string_view() const { return path; }
+	operator std::u16string_view() const { return Name(); }
 
 	// Overwrites a member of the file's header.
 	template <class THeader, class TMember>
@@ -20,14 +14,11 @@ public:
 	{
 		const THeader header;
 		const auto offset = reinterpret_cast<const char*>(&(header.*member)) - reinterpret_cast<const char*>(&header);
-		CFile file(path, TFileMode::ReadWrite);
+		CFile file(Name(), TFileMode::ReadWrite);
 		file.Seek(CSectionTable::Size + offset, TSeekFrom::Begin);
 		file.Write(&value, sizeof(value));
 		file.Close();
 	}
-
-private:
-	const CUnicodeString path;
 };
 
 // Writes a description and opens it.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Path.h"
+#include "base/TemporaryFile.h"
 #include "dictionary/file/DictionaryMemoryManager.h"
 #include "dictionary_writer/DictionaryFile.h"
 
@@ -8,12 +8,11 @@
 class CMappedImage {
 public:
 	explicit CMappedImage(DictionaryWriter::CImage& image)
-		: image(image), path(TempFile::New(u"image", u"bin")), manager(nullptr)
+		: image(image), manager(nullptr)
 	{
-		DictionaryWriter::WriteSections(path, image.LayOut());
-		start = manager.Open(path, 4);
+		DictionaryWriter::WriteSections(file.Name(), image.LayOut());
+		start = manager.Open(file.Name(), 4);
 	}
-	~CMappedImage() { TempFile::Delete(path); }
 
 	template <class T>
 	const T& Get(DictionaryWriter::CLabel label) const
@@ -23,7 +22,7 @@ public:
 
 private:
 	const DictionaryWriter::CImage& image;
-	const CUnicodeString path;
+	const CTemporaryFile file;
 	CDictionaryMemoryManager manager;
 	const void* start;
 };

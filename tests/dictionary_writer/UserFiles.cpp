@@ -17,25 +17,21 @@ protected:
 	CClassDescription& animal = mainDescription.Classes.Add({.Name = u"Animal"});
 	CClassDescription& cat =
 		mainDescription.Classes.Add({.Name = u"cat", .Parent = &animal, .Type = CClassDescription::TType::Lexical});
-	const CUnicodeString path = TempFile::New(u"user", u".bin");
-
-	~CUserFiles() override { TempFile::Delete(path); }
+	const CTemporaryFile mainFile, userFile;
 
 	std::unique_ptr<CSemanticDictionary> Open(DictionaryWriter::CUserDictionary& user)
 	{
-		user.Write(path);
-		auto dictionary = std::make_unique<CSemanticDictionary>(mainPath);
-		dictionary->AttachUserDictionary(path);
+		user.Write(userFile.Name());
+		auto dictionary = std::make_unique<CSemanticDictionary>(mainFile.Name());
+		dictionary->AttachUserDictionary(userFile.Name());
 		return dictionary;
 	}
 	void WriteMain()
 	{
 		mainDescription.SetIdentity(u"main");
 		mainDescription.Lexemes.Add({.Lemma = u"cat", .LexicalVariants = {&cat}});
-		mainDescription.Write(mainPath);
+		mainDescription.Write(mainFile.Name());
 	}
-
-	const CUnicodeString mainPath = TempFile::New(u"main", u".bin");
 };
 
 TEST_F(CUserFiles, ContinueAMainDictionary)
@@ -84,15 +80,15 @@ TEST_F(CUserFiles, ContinueAMainDictionary)
 TEST_F(CUserFiles, CountPairsAndKeys)
 {
 	WriteMain();
-	const CSemanticDictionary dictionary(mainPath);
+	const CSemanticDictionary dictionary(mainFile.Name());
 	CUserFrequencies counts;
 	counts.AddPair(1033, dictionary.GetClassTarvikId(cat.Number), 0, 7);
 	counts.AddPair(1033, dictionary.GetClassTarvikId(cat.Number), 5, 9);
 	counts.AddPair(1049, dictionary.GetClassTarvikId(animal.Number), 0, 11);
 	counts.AddKey(42, 3);
-	counts.Write(path);
+	counts.Write(userFile.Name());
 
-	const auto statistics = LoadUserFrequencyStatistics(path);
+	const auto statistics = LoadUserFrequencyStatistics(userFile.Name());
 	EXPECT_EQ(statistics->GetUserPairFrequency(dictionary.GetClass(cat.Number), dictionary.GetLexeme(0)), 7);
 	EXPECT_EQ(statistics->GetUserPairFrequency(dictionary.GetClass(cat.Number), dictionary.GetClass(cat.Number)), 0);
 	EXPECT_EQ(statistics->GetUserPairFrequency(dictionary.GetClass(animal.Number), dictionary.GetLexeme(0)), 0);

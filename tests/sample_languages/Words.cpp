@@ -67,9 +67,10 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"it" : u"он")));
 	EXPECT_FALSE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"table" : u"стол")));
 
-	// Either language joins words in several ways with one conjunction, and in one with two.
+	// Either language joins words in several ways with one conjunction, and with "both … and", "either … or" and
+	// "neither … nor".
 	EXPECT_GT(dictionary->ConjunctionRules().Count(), 2);
-	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), 1);
+	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), 3);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Path.h"
+#include "base/TemporaryFile.h"
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary_writer/Dictionary.h"
 
@@ -8,14 +8,11 @@
 class CCompiledDictionary {
 public:
 	explicit CCompiledDictionary(DictionaryWriter::CDictionary& description)
-		: description(description), path(TempFile::New(u"dictionary", u".bin"))
+		: description(description)
 	{
-		description.Write(path);
-		dictionary.emplace(path);
+		description.Write(file.Name());
+		dictionary.emplace(file.Name());
 	}
-	~CCompiledDictionary() { TempFile::Delete(path); }
-	CCompiledDictionary(const CCompiledDictionary&) = delete;
-	CCompiledDictionary& operator=(const CCompiledDictionary&) = delete;
 
 	const CSemanticDictionary& operator*() const { return *dictionary; }
 	const CSemanticDictionary* operator->() const { return &*dictionary; }
@@ -29,6 +26,6 @@ public:
 
 private:
 	const DictionaryWriter::CDictionary& description;
-	const CUnicodeString path;
+	const CTemporaryFile file;
 	std::optional<CSemanticDictionary> dictionary;
 };

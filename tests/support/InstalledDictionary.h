@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Path.h"
+#include "base/TemporaryFile.h"
 #include "dictionary_writer/Dictionary.h"
 #include "modules/dictionaries_holder/SenseStore.h"
 
@@ -10,19 +10,15 @@ public:
 	const std::uint16_t Language;
 
 	explicit CInstalledDictionary(DictionaryWriter::CDictionary& description)
-		: Language(description.Header.Language), path(TempFile::New(u"dictionary", u"lxq64"))
+		: Language(description.Header.Language)
 	{
-		description.Write(path);
-		ISenseStore::Instance().SetDictionaryPath(Language, path);
+		description.Write(file.Name());
+		ISenseStore::Instance().SetDictionaryPath(Language, file.Name());
 	}
-	~CInstalledDictionary()
-	{
-		ISenseStore::Instance().SetDictionaryPath(Language, u"");
-		TempFile::Delete(path);
-	}
+	~CInstalledDictionary() { ISenseStore::Instance().SetDictionaryPath(Language, u""); }
 	CInstalledDictionary(const CInstalledDictionary&) = delete;
 	CInstalledDictionary& operator=(const CInstalledDictionary&) = delete;
 
 private:
-	const CUnicodeString path;
+	const CTemporaryFile file;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Path.h"
+#include "base/TemporaryFile.h"
 #include "foundation/XmlLog.h"
 #include "support/XmlLogReader.h"
 
@@ -8,11 +8,9 @@
 template <class TWrite>
 CLogElement WriteToLog(TWrite write)
 {
-	const CUnicodeString path = TempFile::New(u"log", u".bin");
-	CXmlLog log(path);
+	const CTemporaryFile file;
+	CXmlLog log(file.Name());
 	write(log);
 	log.Close();
-	const CXmlLogReader reader(path);
-	TempFile::Delete(path);
-	return reader.Root();
+	return CXmlLogReader(file.Name()).Root();
 }

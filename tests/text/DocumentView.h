@@ -16,6 +16,14 @@ inline CPtr<Text::ITextDocument> MakeDocument(std::u16string text = {})
 	return document;
 }
 
+inline std::u16string Repeat(std::u16string_view text, int count)
+{
+	std::u16string repeated;
+	while (count-- > 0)
+		repeated += text;
+	return repeated;
+}
+
 inline std::string GetText(const Text::ITextDocument& document, int begin, int end)
 {
 	std::string text = Utf8Str(document.GetPlainText(*document.GetPosition(begin), *document.GetPosition(end)));

@@ -29,7 +29,10 @@ struct CDebugInfoTable {
 	TObjectId Table2;  // key → CObjectDebugInfo; rules are among them, by their object ids
 	TObjectId Table3;  // key → number
 	TObjectId Table4;  // key → CObjectDebugInfo
-	std::int32_t Unused[4];
+	std::int32_t Unused;
+	TObjectId ChangedLexemes; // since the version that the dictionary is compared with: lists of their numbers
+	TObjectId ChangedClasses;
+	std::int32_t UnusedToo;
 	TObjectId ClassesByName; // text → number, like the next two
 	TObjectId SurfaceSlotsByName;
 	TObjectId SemanticSlotsByName;
@@ -59,6 +62,10 @@ public:
 	const CObjectDebugInfo& GetDebugInfoFromTable4(std::int32_t key) const;
 	std::int32_t GetNumberFromTable3(std::int32_t key) const; // -1 for an unknown key
 
+	// What has changed since the version that the dictionary is compared with. Only for one that has these lists.
+	std::span<const std::int32_t> GetChangedLexemes() const { return getNumbers(table->ChangedLexemes); }
+	std::span<const std::int32_t> GetChangedClasses() const { return getNumbers(table->ChangedClasses); } // ascending
+
 	// The number of the object that has exactly this name.
 	enum class TNameIndex { LexicalClasses, SurfaceSlots, SemanticSlots };
 	std::optional<std::int32_t> FindIdByName(TNameIndex index, std::u16string_view name) const;
@@ -69,6 +76,10 @@ private:
 	const CDebugInfoTable* const table;
 	const CDictionaryDebugInfo* successor = nullptr;
 
+	std::span<const std::int32_t> getNumbers(TObjectId list) const
+	{
+		return ElementsOf(list != 0 ? ResolveObjectId<CCountedArray<std::int32_t>>(table, list) : nullptr);
+	}
 	const CKeyedHashTable* findTable(TTableId id) const;
 	template <class TKey>
 	const CKeyedHashTable::CEntry* findEntry(TTableId id, TKey key) const;

@@ -98,8 +98,7 @@ void CControlPath::CollectTransitionTargets(const CStateSet& states,
 			conditions.clear();
 			return;
 		}
-		if (std::ranges::find(conditions, expression) == conditions.end())
-			conditions.push_back(expression);
+		AddOnce(conditions, expression);
 	}
 }
 

@@ -136,16 +136,6 @@ CQuality CFrequencyStatistics::GetEllipsisQuality(std::int32_t lexemeNumber) con
 	                                                                      : CQuality();
 }
 
-// The table may tell of topics only.
-bool CFrequencyStatistics::HasClassFrequencies() const
-{
-	struct CClassRows : CDictionaryRecord {
-		std::int32_t Reference;
-	};
-	const auto* const rows = header != nullptr ? header->FindTable<CClassRows>(TStatisticsTable::Topics) : nullptr;
-	return rows != nullptr && !ResolveList<std::int32_t>(rows, rows->Reference).empty();
-}
-
 double CFrequencyStatistics::GetCollocationFrequency(const CCollocation& collocation) const
 {
 	if (header == nullptr)

@@ -14,7 +14,7 @@ public:
 	// How likely the lexeme is left out in a text.
 	CQuality GetEllipsisQuality(std::int32_t lexemeNumber) const;
 	// Whether classes were counted, and how common one is at all.
-	bool HasClassFrequencies() const;
+	bool HasClassFrequencies() const { return !medians.IsEmpty(); }
 	CQuality GetClassQuality(const CSemanticClass& semanticClass) const
 	{
 		return medians.GetMedianQuality(semanticClass.GetNumber());

@@ -101,6 +101,7 @@ static_assert(sizeof(CClassPairTable) == 12);
 // How common classes are at all. The table lies at the beginning of larger ones.
 class CClassMedians : public CDictionaryRecord {
 public:
+	bool IsEmpty() const { return ResolveList<CRow>(this, classes).empty(); }
 	CQuality GetMedianQuality(std::int32_t classNumber) const
 	{
 		const std::span<const CRow> rows = ResolveList<CRow>(this, classes);

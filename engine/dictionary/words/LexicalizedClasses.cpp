@@ -5,9 +5,8 @@
 void CollectLexicalizedClasses(const CSemanticClass& semanticClass, CReachedClasses& lexicalized,
                                CReachedClasses& visited)
 {
-	if (std::ranges::find(visited, &semanticClass) != visited.end())
+	if (!AddOnce(visited, &semanticClass))
 		return;
-	visited.push_back(&semanticClass);
 	if (!semanticClass.GetLexemes().empty())
 		lexicalized.push_back(&semanticClass);
 

@@ -83,6 +83,8 @@ public:
 	bool IsInClassList(std::span<const std::int32_t> classes) const;
 	bool IsAncestorOfAnyListed(std::span<const std::int32_t> classes) const;
 
+	// The semantic class from which a word has its meaning; itself for one that is no word's.
+	const CSemanticClass& GetSemanticClass() const;
 	// The semantic class that speaks for this one in every language: the nearest that is not translated via its parent.
 	const CSemanticClass& GetLinkedClass() const;
 

@@ -72,6 +72,16 @@ bool CSemanticClass::IsRepresentedByAnyListed(std::span<const std::int32_t> clas
 	return false;
 }
 
+const CSemanticClass& CSemanticClass::GetSemanticClass() const
+{
+	const CSemanticClass* above = this;
+	while (above->IsLexical() && above->GetParent() != nullptr) {
+		Verify(above->parent < above->number, "the classes of the dictionary form no tree");
+		above = above->GetParent();
+	}
+	return *above;
+}
+
 const CSemanticClass& CSemanticClass::GetLinkedClass() const
 {
 	const CSemanticClass* linked = this;

@@ -58,7 +58,7 @@ public:
 			return true;
 		CPositionsTried tried;
 		return FirstOf(structure.GetOutgoing(part.End + 1), [&](const CSegment& word) {
-				   return word.IsWordLike() && isFirstTry(tried, word.End) &&
+				   return word.IsWordLike() && AddOnce(tried, word.End) &&
 			              isPartOfCompound(part.Begin, word.End, &Morphology::WordAnalysisVariant::LeftPart);
 			   }) != nullptr;
 	}
@@ -67,7 +67,7 @@ public:
 	{
 		CPositionsTried tried;
 		return FirstOf(structure.GetIncoming(part.Begin), [&](const CSegment& sign) {
-				   if (sign.Kind != TKind::Punctuator || !isFirstTry(tried, sign.Begin))
+				   if (sign.Kind != TKind::Punctuator || !AddOnce(tried, sign.Begin))
 					   return false;
 				   const CSegment* const word =
 					   FirstOf(structure.GetIncoming(sign.Begin), std::mem_fn(&CSegment::IsWordLike));
@@ -82,14 +82,6 @@ private:
 	const CLexicalAnalyser& analyser;
 	const CLexicalStructure& structure;
 	const CSegment& part;
-
-	static bool isFirstTry(CPositionsTried& tried, int position)
-	{
-		if (std::ranges::find(tried, position) != tried.end())
-			return false;
-		tried.push_back(position);
-		return true;
-	}
 
 	// The rest of the compound comes later: "pre- and post-war".
 	bool isSuspendingJoiner(const CSegment& sign) const

@@ -26,10 +26,7 @@ static int getCorrectionWeight(bool isCapitalized, int begin, int end, const CLe
 // Several readings of one stretch are corrected once.
 static bool isFirstWithItsEnd(const CLexicalSegment& segment, CShortArray<int, 8>& ends)
 {
-	if (std::find(ends.begin(), ends.end(), segment.End) != ends.end())
-		return false;
-	ends.push_back(segment.End);
-	return true;
+	return AddOnce(ends, segment.End);
 }
 
 // --- Ranking and placing

@@ -83,10 +83,7 @@ static void takeOverMarksOfReading(CWordLemmatisationInfo& word, const CLexicalS
 
 static void takeOverLemmasOfReading(CWordLemmatisationInfo& word, const CLexicalSegment& reading)
 {
-	const auto add = [&word](std::u16string_view lemma) {
-		if (std::ranges::find(word.Lemmas, lemma) == word.Lemmas.end())
-			word.Lemmas.push_back(lemma);
-	};
+	const auto add = [&word](std::u16string_view lemma) { AddOnce(word.Lemmas, lemma); };
 	if (reading.MorphologyLemmas.empty())
 		add(reading.MorphoLemma.empty() ? reading.Text : reading.MorphoLemma);
 	std::ranges::for_each(reading.MorphologyLemmas, add);

@@ -143,22 +143,13 @@ struct CPartsOfSpeech {
 	CArray<std::u16string_view> Names;
 };
 
-template <class T>
-bool addOnce(CShortArray<T, 16>& elements, T element)
-{
-	if (std::ranges::find(elements, element) != elements.end())
-		return false;
-	elements.push_back(element);
-	return true;
-}
-
 CPartsOfSpeech collectDictionaryPartsOfSpeech(const CLexicalSegment& segment, const CLexicalGLDBuildParams& params)
 {
 	CPartsOfSpeech result;
 	CShortArray<TGrammeme, 16> found;
 	for (const CLexeme* const lexeme : segment.Lexemes) {
 		const TGrammeme partOfSpeech = lexeme->GetPartOfSpeech();
-		if (partOfSpeech != UndefinedGrammeme && addOnce(found, partOfSpeech))
+		if (partOfSpeech != UndefinedGrammeme && AddOnce(found, partOfSpeech))
 			result.Names.push_back(params.Dictionary->Grammemes()[partOfSpeech]->GetName());
 	}
 	if (!found.empty())
@@ -173,7 +164,7 @@ CPartsOfSpeech collectMorphologyPartsOfSpeech(const CLexicalSegment& segment, co
 	CShortArray<int, 16> found;
 	for (const Morphology::CGrammarValue& grammarValue : segment.MorphologyGrammarValues) {
 		const int value = grammarValue.GetValue(partOfSpeech);
-		if (value != 0 && addOnce(found, value))
+		if (value != 0 && AddOnce(found, value))
 			result.Names.push_back(language.GetValueNames(partOfSpeech)[value]);
 	}
 	if (!found.empty())

@@ -3,27 +3,6 @@
 #include "lexical/models/TextCharacters.h"
 #include "lexical/models/WordModel.h"
 
-CCJKWordModel::CCJKWordModel(CPtr<const CContext> context, bool useMorphologyLemmas, int morphologyFlag)
-	: CLexicalModel(TLexicalSegmentKind::Word, context), WordAnalyser(context)
-{
-	Verify(useMorphologyLemmas || GetDictionary() == nullptr, "a dictionary has the lemmas of the morphology");
-	WordAnalyser.UseMorphologyLemmas = useMorphologyLemmas;
-	SetMorphologyFlag(morphologyFlag);
-}
-
-void CCJKWordModel::SetMorphologyFlag(int flag)
-{
-	Verify(flag == 0 || flag == 1);
-	WordAnalyser.MorphologyFlag = flag != 0;
-}
-
-void CCJKWordModel::SetSpellingCorrectionsDisabled(bool isDisabled)
-{
-	WordAnalyser.SpellingCorrectionsEnabled = !isDisabled;
-}
-
-void CCJKWordModel::SetKeepMorphologyGrammarValues(bool isKept) { WordAnalyser.KeepMorphologyGrammarValues = isKept; }
-
 // The candidate begins at an index of the normalised text.
 static void ExtendCandidateText(const CLexicalStructure& structure, int begin, int length, CWordCandidate& candidate)
 {

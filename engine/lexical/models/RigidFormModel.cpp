@@ -32,8 +32,8 @@ static void step(TNodes& nodes, char16_t character)
 		const TNode* next = nodes[i]->FindChild(character);
 		if (mayStay) {
 			// Of many spaces in a row any may be the one that the spelling has.
-			if (next != nullptr && std::ranges::find(nodes, next) == nodes.end())
-				nodes.push_back(next);
+			if (next != nullptr)
+				AddOnce(nodes, next);
 		} else if (next != nullptr) {
 			nodes[i] = next;
 		} else {

@@ -8,12 +8,9 @@ using namespace Languages;
 
 CWordModel::CWordModel(CPtr<const CContext> context, bool useMorphologyLemmas, int dictionaryFreeMode,
                        int morphologyFlag)
-	: CLexicalModel(TLexicalSegmentKind::Word, context), WordAnalyser(context), AnalysisCache(2001)
+	: CMorphologyModel(std::move(context), useMorphologyLemmas, morphologyFlag), AnalysisCache(2001)
 {
-	Verify(useMorphologyLemmas || GetDictionary() == nullptr, "a dictionary has the lemmas of the morphology");
-	WordAnalyser.UseMorphologyLemmas = useMorphologyLemmas;
 	SetDictionaryFreeMode(dictionaryFreeMode);
-	SetMorphologyFlag(morphologyFlag);
 }
 
 void CWordModel::SetDictionaryFreeMode(int mode)
@@ -22,19 +19,6 @@ void CWordModel::SetDictionaryFreeMode(int mode)
 	       "an analysis with a dictionary can't be without one");
 	WordAnalyser.DictionaryFreeMode = mode != 0;
 }
-
-void CWordModel::SetMorphologyFlag(int flag)
-{
-	Verify(flag == 0 || flag == 1);
-	WordAnalyser.MorphologyFlag = flag != 0;
-}
-
-void CWordModel::SetSpellingCorrectionsDisabled(bool isDisabled)
-{
-	WordAnalyser.SpellingCorrectionsEnabled = !isDisabled;
-}
-
-void CWordModel::SetKeepMorphologyGrammarValues(bool isKept) { WordAnalyser.KeepMorphologyGrammarValues = isKept; }
 
 void CWordModel::AddSegments(int position, CLexicalStructure& structure)
 {

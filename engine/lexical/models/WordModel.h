@@ -1,19 +1,15 @@
 #pragma once
 
-#include "lexical/models/LexicalModel.h"
-#include "lexical/models/MorphoWordAnalyser.h"
+#include "lexical/models/MorphologyModel.h"
 #include "lexical/models/WordAnalysisCache.h"
 
 // Finds the words that begin at a position. A run of word characters may be read in several lengths ("well-known",
 // "etc."); each of them is given to the morphology, and what that finds becomes segments.
-class CWordModel : public CLexicalModel {
+class CWordModel : public CMorphologyModel {
 public:
 	CWordModel(CPtr<const CContext> context, bool useMorphologyLemmas, int dictionaryFreeMode, int morphologyFlag);
 
 	void SetDictionaryFreeMode(int mode) override;
-	void SetMorphologyFlag(int flag) override;
-	void SetSpellingCorrectionsDisabled(bool isDisabled) override;
-	void SetKeepMorphologyGrammarValues(bool isKept) override;
 
 	void AddSegments(int position, CLexicalStructure& structure) override;
 
@@ -25,7 +21,6 @@ public:
 	}
 
 private:
-	CMorphoWordAnalyser WordAnalyser;
 	mutable CWordAnalysisCache AnalysisCache;
 
 	// The text behind a position, normalised.

@@ -48,8 +48,7 @@ void CEmergencySentenceEndFinder::AddElement(const CLexicalReading& reading, TEl
 	}
 	incoming.push_back(added);
 	CArray<int>& ends = nodes[added.Begin].OutgoingEnds;
-	if (std::ranges::find(ends, added.End) == ends.end())
-		ends.push_back(added.End);
+	AddOnce(ends, added.End);
 }
 
 // What goes on behind the stretch counts as its end.
@@ -149,10 +148,7 @@ void CEmergencySentenceEndFinder::forgetDistantElements(CNode& node)
 void CEmergencySentenceEndFinder::findPrevious(int position)
 {
 	CNode& node = nodes[position];
-	const auto add = [&](const CElementInGLD* element) {
-		if (std::ranges::find(node.Previous, element) == node.Previous.end())
-			node.Previous.push_back(element);
-	};
+	const auto add = [&](const CElementInGLD* element) { AddOnce(node.Previous, element); };
 	const auto takeOver = [&](const CNode& earlier) {
 		std::ranges::for_each(earlier.Previous, add);
 		node.MayBeFirst |= earlier.MayBeFirst;

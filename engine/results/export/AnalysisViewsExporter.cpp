@@ -251,8 +251,8 @@ private:
 			const bool isMatched =
 				parent.AnyEllipsisMatch([&](const auto& group) { return &group == item->GetParentGroup(); }) ||
 				child.AnyEllipsisMatch([&](const auto& own) { return &own == item; });
-			if (isMatched && std::ranges::find(link.EllipsisTemplates, id) == link.EllipsisTemplates.end())
-				link.EllipsisTemplates.push_back(id);
+			if (isMatched)
+				AddOnce(link.EllipsisTemplates, id);
 		}
 	}
 };

@@ -89,8 +89,7 @@ void CRestoredConstituents::CollectRestoredTargets(std::span<CPreciseNonTreeLink
 	for (const auto& [proform, controller] : controllers) {
 		const CPreciseConstituent* const candidate = skipRestoredControllers(controller, controllers);
 		auto& candidates = restoredTargets[proform].Candidates;
-		if (std::ranges::find(candidates, candidate) == candidates.end())
-			candidates.push_back(candidate);
+		AddOnce(candidates, candidate);
 	}
 }
 

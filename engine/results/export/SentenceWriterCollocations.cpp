@@ -1,5 +1,4 @@
 #include "context/EngineContext.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "results/export/SentenceWriter.h"
 #include "syntax/precise/PreciseConstituentLog.h"
 #include "syntax/trees/SyntacticStructureLog.h"
@@ -58,11 +57,9 @@ void CSentenceWriter::CCollocationSink::AddItemLinks(const CPreciseConstituent& 
 	const auto* const child = writer.semanticConstituentByPrecise.Find(filler.Child);
 	if (parent == nullptr || child == nullptr)
 		return;
-	const std::uint16_t role =
-		filler.SemanticSlot != nullptr ? filler.SemanticSlot->GetNumber() : UndefinedSemanticSlot;
 	for (int i = 0; i < (*parent)->GetChildLinkCount(slotIndex); ++i) {
 		auto& link = static_cast<CSemanticTreeLink&>((*parent)->GetChildLink(slotIndex, i));
-		if (link.Child == *child && link.SemanticSlot == role)
+		if (link.Child == *child && link.SemanticSlot == filler.GetSemanticSlotNumber())
 			writer.sentence->Collocations.AddTreeLink(item, link);
 	}
 }

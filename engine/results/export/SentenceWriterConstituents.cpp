@@ -1,7 +1,6 @@
 #include "dictionary/forms/OrderRule.h"
 #include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/rules/EllipsisTemplate.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "results/export/NodeConstituents.h"
 #include "results/export/SentenceWriterStructure.h"
 
@@ -55,8 +54,7 @@ void CSentenceWriter::ExportChildLinks(CSemanticConstituentImpl& constituent, co
 			CSemanticTreeLink link(constituent, exportConstituent(*filler.Child, structure));
 			link.BsqDiff = loss;
 			link.SurfaceSlot = slot.GetSlotNumber();
-			if (filler.SemanticSlot != nullptr)
-				link.SemanticSlot = filler.SemanticSlot->GetNumber();
+			link.SemanticSlot = filler.GetSemanticSlotNumber();
 			AddAgreementVariants(slot.GetSlot(), precise.GrammarValue, filler.Child->GrammarValue,
 			                     link.AgreementRuleVariants);
 			if (std::ranges::none_of(links, [&](const CSemanticTreeLink& other) { return other.IsEqual(link); }))

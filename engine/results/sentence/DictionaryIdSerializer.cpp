@@ -173,7 +173,6 @@ void CDictionaryIdSerializer::SerializeConstituentList(CArchive& archive,
 	}
 	for (int count = archive.ReadCount(2); count > 0; --count) {
 		CSemanticConstituentImpl* const constituent = &ReadConstituent(archive);
-		if (std::ranges::find(constituents, constituent) == constituents.end())
-			constituents.push_back(constituent);
+		AddOnce(constituents, constituent);
 	}
 }

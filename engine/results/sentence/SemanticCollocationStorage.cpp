@@ -13,13 +13,6 @@ static bool contains(const CSentenceArray<T*>& objects, const T& object)
 	return std::ranges::find(objects, &object) != objects.end();
 }
 
-template <class T>
-static void addUnique(CArray<T>& elements, T element)
-{
-	if (std::ranges::find(elements, element) == elements.end())
-		elements.push_back(element);
-}
-
 // Items.
 
 void CItem::Add(CSemanticConstituentImpl& constituent)
@@ -52,7 +45,7 @@ CArray<CSemanticConstituentImpl*> CItem::GetHeldConstituents() const
 {
 	CArray<CSemanticConstituentImpl*> held(Constituents.begin(), Constituents.end());
 	for (const CSemanticTreeLink* const link : TreeLinks)
-		addUnique(held, link->Child);
+		AddOnce(held, link->Child);
 	return held;
 }
 
@@ -236,7 +229,7 @@ void CSemanticCollocationStorage::GetTermClasses(const CSemanticConstituentImpl&
 {
 	for (const auto& match : matches) {
 		if (match->Type == TCollocationType::Term && match->RootItem.Holds(constituent))
-			addUnique(classes, match->ParentClass);
+			AddOnce(classes, match->ParentClass);
 	}
 }
 
@@ -253,7 +246,7 @@ static void addCoresBelow(const CSemanticConstituentImpl& constituent, const CIt
 			child->TreeLinks.begin(), link, [&](const CSemanticTreeLink* earlier) { return earlier->Child == &below; });
 		if (isReachedBefore)
 			continue;
-		addUnique(cores, below.GetCore());
+		AddOnce(cores, below.GetCore());
 		addCoresBelow(below, *child, cores);
 	}
 }

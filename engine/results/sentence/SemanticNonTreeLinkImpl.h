@@ -24,7 +24,7 @@ public:
 	void InitFromModel(const CNonTreeLinkModel& model);
 
 	const TConstituents& GetProformVariants() const { return proformVariants; }
-	void AddProformVariant(CSemanticConstituentImpl& constituent) { addUnique(proformVariants, constituent); }
+	void AddProformVariant(CSemanticConstituentImpl& constituent) { AddOnce(proformVariants, &constituent); }
 	bool RemoveProformVariant(const CSemanticConstituentImpl& constituent)
 	{
 		return std::erase(proformVariants, &constituent) != 0;
@@ -85,11 +85,6 @@ protected:
 	enum class TOldRecord : bool { WithoutKind, WithKind };
 	void loadOldBase(CArchive& archive, TOldRecord record);
 
-	static void addUnique(TConstituents& variants, CSemanticConstituentImpl& constituent)
-	{
-		if (std::ranges::find(variants, &constituent) == variants.end())
-			variants.push_back(&constituent);
-	}
 	static CSemanticConstituentImpl& variantAt(const TConstituents& variants, int index)
 	{
 		Verify(index >= 0 && index < std::ssize(variants), "a link has no such variant");
@@ -103,7 +98,7 @@ private:
 class CSemanticNonTreeLinkImpl final : public SembraEngine::ISemanticNonTreeLink, public CSemanticNonTreeLinkBaseImpl {
 public:
 	const TConstituents& GetControllerVariants() const { return controllerVariants; }
-	void AddControllerVariant(CSemanticConstituentImpl& constituent) { addUnique(controllerVariants, constituent); }
+	void AddControllerVariant(CSemanticConstituentImpl& constituent) { AddOnce(controllerVariants, &constituent); }
 	bool RemoveControllerVariant(const CSemanticConstituentImpl& constituent)
 	{
 		return std::erase(controllerVariants, &constituent) != 0;

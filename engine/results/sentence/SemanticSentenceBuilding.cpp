@@ -163,10 +163,7 @@ void CSemanticSentenceImpl::AddStructureInfo(int structure, double quality, bool
 
 bool CSemanticSentenceImpl::AddStructureRoot(CSemanticConstituentImpl& constituent)
 {
-	if (std::ranges::find(structureRoots, &constituent) != structureRoots.end())
-		return false;
-	structureRoots.push_back(&constituent);
-	return true;
+	return AddOnce(structureRoots, &constituent);
 }
 
 void CSemanticSentenceImpl::SetStructureArrays(int structure, CPositionPairs first, CPositionPairs second)

@@ -128,8 +128,8 @@ private:
 			CArray<CNode*> variants;
 			for (int i = 0; i < parent.GetChildLinkCount(child); ++i) {
 				const auto& link = static_cast<const CSemanticTreeLink&>(parent.GetChildLink(child, i));
-				if (link.HasStructureNumber(structure) && std::ranges::count(variants, link.Child) == 0)
-					variants.push_back(link.Child);
+				if (link.HasStructureNumber(structure))
+					AddOnce(variants, link.Child);
 			}
 			return variants;
 		};

@@ -131,10 +131,8 @@ void CProformControllers::addTargets(const CPreciseConstituent& proform, const C
 		added = GetRestoredRecord(controller).Targets;
 	CRestoredRecord* const record = restored.Find(proform.OriginalConstituent);
 	Verify(record != nullptr, "a proform has no place in the tree");
-	for (const CPreciseConstituent* const target : added) {
-		if (std::ranges::find(record->Targets, target) == record->Targets.end())
-			record->Targets.push_back(target);
-	}
+	for (const CPreciseConstituent* const target : added)
+		AddOnce(record->Targets, target);
 }
 
 auto CProformControllers::GetRestoredRecord(const CPreciseConstituent& constituent) const -> const CRestoredRecord&

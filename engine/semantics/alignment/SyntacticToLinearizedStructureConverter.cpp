@@ -91,11 +91,6 @@ auto CSyntacticToLinearizedStructureConverter::getClassOfWord(const CPreciseCons
 	return {word, word.AddLexicalClass(&constituent.GetFirstLexicalClass(), nullptr, quality)};
 }
 
-static std::uint16_t getSemanticSlot(const CPreciseFillerLink& filler)
-{
-	return filler.SemanticSlot != nullptr ? filler.SemanticSlot->GetNumber() : UndefinedSemanticSlot;
-}
-
 void CSyntacticToLinearizedStructureConverter::addLink(const CPreciseConstituent& parent, int slot,
                                                        const CPreciseFillerLink& filler, CQuality parentQuality,
                                                        CQuality quality)
@@ -104,8 +99,8 @@ void CSyntacticToLinearizedStructureConverter::addLink(const CPreciseConstituent
 	const CClassOfWord childClass = getClassOfWord(*filler.Child, quality);
 	if (&parentClass.Word == &childClass.Word)
 		return;
-	childClass.Word.AddParentLink(&parentClass.Word, {parentClass.Class, childClass.Class, getSemanticSlot(filler)},
-	                              quality);
+	childClass.Word.AddParentLink(&parentClass.Word,
+	                              {parentClass.Class, childClass.Class, filler.GetSemanticSlotNumber()}, quality);
 	addTermLinks(parent, parentClass, slot, filler, childClass, quality);
 }
 
@@ -114,7 +109,7 @@ void CSyntacticToLinearizedStructureConverter::addTermLinks(const CPreciseConsti
                                                             const CPreciseFillerLink& filler,
                                                             const CClassOfWord& childClass, CQuality quality)
 {
-	const std::uint16_t semanticSlot = getSemanticSlot(filler);
+	const std::uint16_t semanticSlot = filler.GetSemanticSlotNumber();
 	const auto link = [&](const CClassOfWord& above, const CClassOfWord& below, std::uint16_t role) {
 		below.Word.AddParentLink(&above.Word, {above.Class, below.Class, role}, quality);
 	};
@@ -223,8 +218,8 @@ void CSyntacticToLinearizedStructureConverter::CCollocationSink::OnMatch(
 		return;
 	if (match.Filler != nullptr)
 		addItem(match.RootItem, *match.Filler);
-	else if (CItems& ofWord = roots[match.Constituent]; std::ranges::find(ofWord, match.RootItem) == ofWord.end())
-		ofWord.push_back(match.RootItem);
+	else
+		AddOnce(roots[match.Constituent], match.RootItem);
 	for (const CPreciseCollocationMatcher::CItemMatch& item : match.ItemMatches) {
 		addItem(item.Item, *item.Filler);
 		childrenOfItems[{item.Parent, item.Item->GetParent()}].Add(item.SlotIndex);
@@ -234,10 +229,7 @@ void CSyntacticToLinearizedStructureConverter::CCollocationSink::OnMatch(
 void CSyntacticToLinearizedStructureConverter::CCollocationSink::addItem(const CCollocationItem* item,
                                                                          const CPreciseFillerLink& filler)
 {
-	const auto addTo = [item](CItems& items) {
-		if (std::ranges::find(items, item) == items.end())
-			items.push_back(item);
-	};
+	const auto addTo = [item](CItems& items) { AddOnce(items, item); };
 	addTo(itemsByFiller[&filler]);
 	if (filler.Child->ChildCount() > 0)
 		addTo(itemsByWord[filler.Child]);

@@ -19,11 +19,7 @@ void CControlChain::AddMember(const CPreciseConstituent& member)
 	std::erase_if(CommonClasses, [&](const CSemanticClass* common) { return !AdmitsLexicalClass(member, *common); });
 }
 
-void CControlChain::AddControlledProform(const CPreciseConstituent& proform)
-{
-	if (std::ranges::find(ControlledProforms, &proform) == ControlledProforms.end())
-		ControlledProforms.push_back(&proform);
-}
+void CControlChain::AddControlledProform(const CPreciseConstituent& proform) { AddOnce(ControlledProforms, &proform); }
 
 bool AdmitsLexicalClass(const CPreciseConstituent& constituent, const CSemanticClass& lexicalClass)
 {

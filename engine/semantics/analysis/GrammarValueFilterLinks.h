@@ -175,9 +175,7 @@ void CGrammarValueFilter<TNode>::CollectIndirectControllers(const TNode& control
                                                             CNodeList& found)
 {
 	for (TNode* const next : tree.Info(from).ProformControllers) {
-		if (next != &controller && std::ranges::find(found, next) == found.end()) {
-			found.push_back(next);
+		if (next != &controller && AddOnce(found, next))
 			CollectIndirectControllers(controller, *next, found);
-		}
 	}
 }

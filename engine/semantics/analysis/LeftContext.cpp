@@ -31,7 +31,7 @@ public:
 				break;
 			}
 		}
-		addOnce(node);
+		AddOnce(candidates, &node);
 		for (; i >= 0; --i) {
 			const CConstituent& child = node.GetChild(i);
 			if (child.TextInfo && getOwnWordBegin(child) <= getOwnWordBegin(node))
@@ -39,18 +39,12 @@ public:
 		}
 		std::ranges::stable_sort(substitutes, std::greater(), [](const auto* word) { return getOwnWordBegin(*word); });
 		for (const CConstituent* const substitute : substitutes)
-			addOnce(*substitute);
+			AddOnce(candidates, substitute);
 	}
 
 private:
 	const CSemanticStructure& structure;
 	CArray<const CConstituent*>& candidates;
-
-	void addOnce(const CConstituent& node)
-	{
-		if (std::ranges::find(candidates, &node) == candidates.end())
-			candidates.push_back(&node);
-	}
 
 	const CConstituent* findController(const CConstituent* proform) const
 	{

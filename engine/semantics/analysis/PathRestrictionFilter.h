@@ -110,8 +110,8 @@ private:
 		if (states.IsEmpty() || depth > MaxLinkDepth)
 			return;
 		if (TTraits::HasLexicalCore(node)) {
-			if (path.CanEndIn(states) && canSatisfy(node) && std::ranges::find(found, &node) == found.end())
-				found.push_back(&node);
+			if (path.CanEndIn(states) && canSatisfy(node))
+				AddOnce(found, &node);
 			for (const auto [child, slot] : TTraits::GetChildren(node))
 				CollectOnPath(*child, pass(states, slot->GetSlotNumber(), *child), depth, found);
 		}

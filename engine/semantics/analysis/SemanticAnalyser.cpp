@@ -14,14 +14,8 @@
 // The meaning of a word gives way to the class above it, which is the same in every language.
 static void ReplaceFlaggedClasses(CConstituent& node)
 {
-	if (node.Class == nullptr)
-		return;
-	const CSemanticClass* shared = node.Class;
-	while (shared->IsLexical() && shared->GetParent() != nullptr) {
-		Verify(shared->GetParentNumber() < shared->GetNumber(), "the classes of the dictionary form no tree");
-		shared = shared->GetParent();
-	}
-	node.SetClass(shared);
+	if (node.Class != nullptr)
+		node.SetClass(&node.Class->GetSemanticClass());
 }
 
 void CSemanticAnalyser::Analyze()

@@ -14,20 +14,13 @@ bool givesProformItsClass(const CPreciseNonTreeLink* link)
 	return !link->IsImproperLink && link->Model->IsClassReplicating();
 }
 
-bool isAmongConstituents(const CControlChain::CConstituents& constituents, const CPreciseConstituent* one)
-{
-	return std::ranges::find(constituents, one) != constituents.end();
-}
-
 // Where the links form a cycle, the constituent at which it closes.
 const CPreciseConstituent& findFinalController(const CPreciseConstituent* controller,
                                                const CLinkedConstituents& controllers)
 {
 	CControlChain::CConstituents passed;
-	while (controllers.contains(controller) && !isAmongConstituents(passed, controller)) {
-		passed.push_back(controller);
+	while (controllers.contains(controller) && AddOnce(passed, controller))
 		controller = *controllers.Find(controller);
-	}
 	return *controller;
 }
 
@@ -36,10 +29,8 @@ void collectPlacesLeftBehind(const CPreciseConstituent& word, const CLinkedConst
                              CControlChain::CConstituents& places)
 {
 	for (const CPreciseConstituent* const place : movements.ValuesOf(&word)) {
-		if (isAmongConstituents(places, place))
-			continue;
-		places.push_back(place);
-		collectPlacesLeftBehind(*place, movements, places);
+		if (AddOnce(places, place))
+			collectPlacesLeftBehind(*place, movements, places);
 	}
 }
 
@@ -108,8 +99,7 @@ void CSemanticGraphSplitter::CollectControlledProforms()
 			continue;
 		CControlChain::CConstituents proforms;
 		collectPlacesLeftBehind(*link->Proform, movements, proforms);
-		if (!isAmongConstituents(proforms, link->Proform))
-			proforms.push_back(link->Proform);
+		AddOnce(proforms, link->Proform);
 
 		CControlChain& chain = getOrCreateChain(*link->Controller);
 		for (const CPreciseConstituent* const proform : proforms) {

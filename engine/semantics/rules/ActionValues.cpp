@@ -17,10 +17,8 @@ void CActionExecutor::setClass(CConstituent& node, const CSemanticClass* semanti
 
 void CActionExecutor::copySemanticClass(CConstituent& node)
 {
-	const CSemanticClass* semanticClass = snapshotOf(readFirstNode()).Class;
-	while (semanticClass != nullptr && semanticClass->IsLexical())
-		semanticClass = semanticClass->GetParent();
-	setClass(node, semanticClass);
+	const CSemanticClass* const copied = snapshotOf(readFirstNode()).Class;
+	setClass(node, copied != nullptr ? &copied->GetSemanticClass() : nullptr);
 }
 
 // Grammemes. Rules can only narrow a category.

@@ -11,13 +11,6 @@
 
 namespace {
 
-const CSemanticClass* skipWordMeanings(const CSemanticClass* semanticClass)
-{
-	while (semanticClass != nullptr && semanticClass->IsLexical())
-		semanticClass = semanticClass->GetParent();
-	return semanticClass;
-}
-
 // A semantic class is also that of the words right below it.
 bool isOfExactClass(const CConstituent& node, std::int32_t number)
 {
@@ -25,17 +18,18 @@ bool isOfExactClass(const CConstituent& node, std::int32_t number)
 		node.Class != nullptr ? FindClassByNumber(node.GetDictionary(), number) : nullptr;
 	if (wanted == nullptr)
 		return false;
-	return wanted == (wanted->GetType() == CSemanticClass::TType::Lexical ? node.Class : skipWordMeanings(node.Class));
+	return wanted ==
+	       (wanted->GetType() == CSemanticClass::TType::Lexical ? node.Class : &node.Class->GetSemanticClass());
 }
 
 bool targetHasLexemeWithGrammeme(const CSemanticDictionary* target, const CConstituent& node, std::int32_t grammemeId)
 {
 	TGrammeme grammeme;
-	if (target == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
+	if (target == nullptr || node.Class == nullptr || !target->FindGrammemeByTarvikId(grammemeId, grammeme))
 		return false;
 
 	CReachedClasses variants, visited;
-	if (const CSemanticClass* const meaning = FindClassInOtherLanguage(skipWordMeanings(node.Class), *target))
+	if (const CSemanticClass* const meaning = FindClassInOtherLanguage(&node.Class->GetSemanticClass(), *target))
 		CollectLexicalizedClasses(*meaning, variants, visited);
 	return std::ranges::any_of(variants, [&](const CSemanticClass* variant) {
 		return std::ranges::any_of(variant->GetLexemes(), [&](std::int32_t lexeme) {

@@ -50,7 +50,7 @@ void mergeReplacements(CArray<CPendingAttachment>& merged, std::span<const CPend
 		if (entry == merged.end())
 			entry = merged.insert(merged.end(), {record.Node, {}});
 		for (CConstituent* const replacement : record.Replacements)
-			LinkEditing::AddOnce(entry->Replacements, replacement);
+			AddOnce(entry->Replacements, replacement);
 	}
 }
 

@@ -11,8 +11,8 @@ namespace {
 void addReplicatingLinksOf(const CLinks& links, const CConstituent* controller, CArray<const CLink*>& found)
 {
 	for (const CLink& link : links) {
-		if (link.IsClassReplicating && link.Controller == controller && std::ranges::count(found, &link) == 0)
-			found.push_back(&link);
+		if (link.IsClassReplicating && link.Controller == controller)
+			AddOnce(found, &link);
 	}
 }
 

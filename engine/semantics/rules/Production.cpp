@@ -32,8 +32,8 @@ public:
 	{
 		for (const CVariableBinding binding : pool) {
 			for (int variable = 0; variable < std::ssize(binding); ++variable) {
-				if (binding[variable] != nullptr && std::ranges::count(variables, variable) == 0)
-					variables.push_back(variable);
+				if (binding[variable] != nullptr)
+					AddOnce(variables, variable);
 			}
 		}
 	}

@@ -221,9 +221,8 @@ const CSemanticSlot* CConstituent::GetChildSemanticSlot(int index) const
 void CConstituent::CollectChildSurfaceSlots(CEnumSet<TSurfaceSlotType> types, CArray<std::uint16_t>& slots) const
 {
 	for (const CConstituentChild& entry : Children) {
-		if (entry.SurfaceSlotRef != nullptr && types.Contains(entry.SurfaceSlotRef->GetSlot().GetType()) &&
-		    std::ranges::find(slots, entry.SurfaceSlot) == slots.end())
-			slots.push_back(entry.SurfaceSlot);
+		if (entry.SurfaceSlotRef != nullptr && types.Contains(entry.SurfaceSlotRef->GetSlot().GetType()))
+			AddOnce(slots, entry.SurfaceSlot);
 	}
 }
 

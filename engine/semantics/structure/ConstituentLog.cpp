@@ -20,11 +20,9 @@ namespace {
 // The word of the source says more than the semantic class that it was generalised to.
 const CSemanticClass* chooseClassForPreview(const CConstituent& node)
 {
-	const CSemanticClass* meaning = node.SourceClass;
-	while (meaning != nullptr && meaning->IsLexical())
-		meaning = meaning->GetParent();
 	const bool isSourceShown =
-		node.Class == nullptr || (meaning != nullptr && meaning->GetNumber() == node.Class->GetNumber());
+		node.Class == nullptr ||
+		(node.SourceClass != nullptr && node.SourceClass->GetSemanticClass().GetNumber() == node.Class->GetNumber());
 	return isSourceShown ? node.SourceClass : node.Class;
 }
 

@@ -105,12 +105,6 @@ inline void AppendImproperCommonChildLink(CLinks& links, CConstituent* proform, 
 
 inline bool IsAmong(const CConstituent* node, CNodeSpan nodes) { return std::ranges::find(nodes, node) != nodes.end(); }
 
-inline void AddOnce(CNodes& nodes, CConstituent* node)
-{
-	if (!IsAmong(node, nodes))
-		nodes.push_back(node);
-}
-
 // The child of the parent that has the node in its subtree; may be missing.
 inline CConstituent* FindBranch(const CConstituent* parent, CConstituent* node)
 {

@@ -167,7 +167,7 @@ void CollectCommonKeys(const COrderedMap<TKey, TFirstValue>& first, const COrder
 {
 	keys.clear();
 	for (const auto& [key, value] : first) {
-		if (second.contains(key) && std::ranges::find(keys, key) == keys.end())
-			keys.push_back(key);
+		if (second.contains(key))
+			AddOnce(keys, key);
 	}
 }

@@ -11,10 +11,8 @@ namespace {
 void collectClassReplicatingProforms(const CLinks& links, const CConstituent* controller, CNodes& proforms)
 {
 	for (const CLink& link : links) {
-		if (link.Controller == controller && link.IsClassReplicating && !IsAmong(link.Proform, proforms)) {
-			proforms.push_back(link.Proform);
+		if (link.Controller == controller && link.IsClassReplicating && AddOnce(proforms, link.Proform))
 			collectClassReplicatingProforms(links, link.Proform, proforms);
-		}
 	}
 }
 

@@ -1,7 +1,6 @@
 #include "semantics/structure/SyntacticStructureConverter.h"
 
 #include "dictionary/rules/ConjunctionRule.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "semantics/structure/CommonChildLinkCleaner.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "syntax/trees/PunctuationDetector.h"
@@ -65,9 +64,8 @@ CConstituent* CSyntacticStructureConverter::ConvertSubtree(const CPreciseConstit
 	node->Children.reserve(constituent.Children.size());
 	for (const CPreciseChildSlot& slot : constituent.Children) {
 		Verify(slot.SurfaceSlot != nullptr, "a child of a finished tree has no surface slot");
-		const CSemanticSlot* const role = slot.Head().SemanticSlot;
-		node->InsertChild(*ConvertSubtree(slot.Child()), role != nullptr ? role->GetNumber() : UndefinedSemanticSlot,
-		                  slot.SurfaceSlot, slot.GetSlot().GetInvariantNumber(), slot.SurfaceSlot);
+		node->InsertChild(*ConvertSubtree(slot.Child()), slot.Head().GetSemanticSlotNumber(), slot.SurfaceSlot,
+		                  slot.GetSlot().GetInvariantNumber(), slot.SurfaceSlot);
 	}
 	return node.release();
 }

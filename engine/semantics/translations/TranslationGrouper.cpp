@@ -109,10 +109,8 @@ static bool doGroupsOverlap(const CTranslationGroup& a, const CTranslationGroup&
 static void mergeGroupInto(CTranslationGroup& group, CTranslationGroup& other)
 {
 	std::ranges::move(other.Items, std::back_inserter(group.Items));
-	for (const CTranslationCoverage& coverage : other.Coverages) {
-		if (std::ranges::count(group.Coverages, coverage) == 0)
-			group.Coverages.push_back(coverage);
-	}
+	for (const CTranslationCoverage& coverage : other.Coverages)
+		AddOnce(group.Coverages, coverage);
 	group.Anchor = GetGroupAnchor(group.Coverages);
 }
 

@@ -152,6 +152,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 	                                  .AreTranslationsKept = purpose != TPurpose::JobResults,
 	                                  .Stages = stages,
 	                                  .Progress = progress};
+	const CFragmentLexicalStructureBuilder wordBuilder(GetLanguage(), progress, parameters, segmentationRules);
 	CArray<CPtr<ITextPosition>> borders = CTextDocumentCutter().FindCuts(begin, end);
 	borders.insert(borders.begin(), begin.Clone());
 	borders.push_back(end.Clone());
@@ -164,8 +165,7 @@ CArray<SentenceResult> CAnalysisEngine::AnalyzeTextRange(const CTextRange& range
 		frame.StartPage(i == 1 ? nullptr : &context.PageContext());
 		CArray<SentenceResult> fragmentResults;
 		{
-			const CFragmentLexicalAnalysis words(fragmentBegin, fragmentEnd, GetLanguage(), progress, parameters,
-			                                     segmentationRules);
+			const CFragmentLexicalAnalysis words(wordBuilder, fragmentBegin, fragmentEnd, progress);
 			AnalyzeFragment(request, words.Results(), share, fragmentResults);
 		}
 		for (SentenceResult& result : fragmentResults) {

@@ -69,9 +69,15 @@ CFragmentLexicalAnalysis::CFragmentLexicalAnalysis(const Text::ITextPosition& be
                                                    std::uint16_t language, CAnalysisProgressCallbackWrapper& progress,
                                                    const SembraEngine::AnalysisParameters& parameters,
                                                    const CPtr<SembraEngine::ISegmentationRules>& segmentationRules)
-	: CFragmentLexicalAnalysis(progress, [&](CFragmentLexicalResults& found) {
-		  CFragmentLexicalStructureBuilder(language, progress, parameters, segmentationRules).Build(found, begin, end);
-	  })
+	: CFragmentLexicalAnalysis(CFragmentLexicalStructureBuilder(language, progress, parameters, segmentationRules),
+                               begin, end, progress)
+{
+}
+
+CFragmentLexicalAnalysis::CFragmentLexicalAnalysis(const CFragmentLexicalStructureBuilder& builder,
+                                                   const Text::ITextPosition& begin, const Text::ITextPosition& end,
+                                                   CAnalysisProgressCallbackWrapper& progress)
+	: CFragmentLexicalAnalysis(progress, [&](CFragmentLexicalResults& found) { builder.Build(found, begin, end); })
 {
 }
 

@@ -34,7 +34,8 @@ private:
 	CEngineContext& context;
 };
 
-// Analyses the words of documents in one of the languages of the current engine context.
+// Analyses the words of documents in one of the languages of the current engine context. It remembers them from
+// fragment to fragment.
 class CFragmentLexicalStructureBuilder {
 public:
 	CFragmentLexicalStructureBuilder(std::uint16_t language, const CAnalysisProgressCallbackWrapper& progress,
@@ -61,6 +62,9 @@ public:
 	                         CAnalysisProgressCallbackWrapper& progress,
 	                         const SembraEngine::AnalysisParameters& parameters,
 	                         const CPtr<SembraEngine::ISegmentationRules>& segmentationRules);
+	// One of many with the same builder.
+	CFragmentLexicalAnalysis(const CFragmentLexicalStructureBuilder& builder, const Text::ITextPosition& begin,
+	                         const Text::ITextPosition& end, CAnalysisProgressCallbackWrapper& progress);
 	// For results that were found elsewhere.
 	CFragmentLexicalAnalysis(CAnalysisProgressCallbackWrapper& progress,
 	                         const std::function<void(CFragmentLexicalResults&)>& fill);

@@ -38,8 +38,7 @@ CFragmentClasses CollectFragmentClasses(const CCollocationFragments& fragments)
 		for (const CPreciseConstituent* const element : fragment.Elements) {
 			for (const CPreciseFillerLink& reading : getOnlySlot(*element).Fillers()) {
 				const CSemanticClass* const lexicalClass = &reading.Child->GetFirstLexicalClass();
-				if (std::ranges::find(classes, lexicalClass) == classes.end())
-					classes.push_back(lexicalClass);
+				AddOnce(classes, lexicalClass);
 			}
 		}
 	}

@@ -66,11 +66,6 @@ private:
 
 	// ==== Terms
 
-	static void addItem(CItems& items, const CCollocationItem* item)
-	{
-		if (std::ranges::find(items, item) == items.end())
-			items.push_back(item);
-	}
 	template <class TObject>
 	static std::span<const CCollocationItem* const> itemsOf(const CHashMap<const TObject*, CItems>& items,
 	                                                        const TObject& object)
@@ -87,12 +82,12 @@ private:
 			return;
 		if (item->IsRoot()) {
 			for (int i = 0; i < match.GetConstituentCount(); ++i)
-				addItem(termItems[&match.GetConstituent(i)], item);
+				AddOnce(termItems[&match.GetConstituent(i)], item);
 		}
 		for (int i = 0; i < match.GetTreeLinkCount(); ++i) {
 			const ISemanticTreeLink& link = match.GetTreeLink(i);
-			addItem(termLinks[&link], item);
-			addItem(termItems[&link.GetChild()], item);
+			AddOnce(termLinks[&link], item);
+			AddOnce(termItems[&link.GetChild()], item);
 		}
 		for (int i = 0; i < match.GetChildItemCount(); ++i)
 			collectTermItems(match.GetChildItem(i));
@@ -167,8 +162,7 @@ private:
 		addWordConstituents(*visit.Word, visit.Constituent);
 		for (const std::int32_t meaning : core.GetLexicalVariants()) {
 			const int index = visit.Word->AddLexicalClass(dictionary.GetClass(meaning));
-			if (std::ranges::find(visit.Classes, index) == visit.Classes.end())
-				visit.Classes.push_back(index);
+			AddOnce(visit.Classes, index);
 		}
 	}
 
@@ -306,8 +300,7 @@ CWord& CLinearizedSentences::AddWord(const ISemanticCore& core)
 void CLinearizedSentences::AddWordConstituent(const CWord& word, const ISemanticConstituent& constituent)
 {
 	CConstituents& constituents = WordConstituents[word.Id];
-	if (std::ranges::find(constituents, &constituent) == constituents.end())
-		constituents.push_back(&constituent);
+	AddOnce(constituents, &constituent);
 }
 
 std::u16string_view GetCoreText(const ISemanticCore& core)

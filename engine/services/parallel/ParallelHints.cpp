@@ -37,12 +37,6 @@ void addCommonHints(const CClassNumbers& source, const CClassNumbers& target)
 
 // ==== Rough graphs
 
-bool isWordOfDictionary(const CGenericConstituent& constituent)
-{
-	return constituent.IsAlive() && constituent.HasCore() &&
-	       DictionaryWordTypes.Contains(constituent.GetFirstArc().Type);
-}
-
 // Where a function word may begin and another one end, nobody knows whether there is a meaning at all.
 void CollectMarkedGenericClasses(const CGenericConstituentsGraph& graph, CClassNumbers& numbers)
 {
@@ -50,7 +44,7 @@ void CollectMarkedGenericClasses(const CGenericConstituentsGraph& graph, CClassN
 	CDynamicBitSet beginsOfFunctionWords, endsOfFunctionWords;
 	const std::int32_t grammaticalRoot = graph.Dictionary.Header().GrammaticalRootClass;
 	for (const CGenericConstituent* const constituent : graph.Constituents) {
-		if (!isWordOfDictionary(*constituent))
+		if (!constituent->IsAlive() || !constituent->IsWordOfDictionary())
 			continue;
 		words.push_back(constituent);
 		if (constituent->Model->HasClassId(grammaticalRoot)) {

@@ -180,13 +180,6 @@ void CParallelSyntacticAnalyser::BuildFinalStructures(CParallelAnalysisSide& sid
 	}
 }
 
-template <class T>
-static void addOnce(CArray<T*>& list, T* object)
-{
-	if (std::ranges::find(list, object) == list.end())
-		list.push_back(object);
-}
-
 // The readings that are left of a sentence now that the other side has told what it knows; these become its
 // alternatives. None when nothing comes out.
 PreciseAnalysisResult* CParallelSyntacticAnalyser::BuildFinalStructure(const CParallelAnalysisSide& side,
@@ -195,8 +188,8 @@ PreciseAnalysisResult* CParallelSyntacticAnalyser::BuildFinalStructure(const CPa
 	CPreciseConstituents roots;
 	CArray<CSyntacticStructure*> structures;
 	for (const PreciseAnalysisResult* const alternative : alternatives) {
-		addOnce(roots, alternative->SourceStructure->Root);
-		addOnce(structures, alternative->SourceStructure);
+		AddOnce(roots, alternative->SourceStructure->Root);
+		AddOnce(structures, alternative->SourceStructure);
 	}
 	std::ranges::stable_sort(structures, std::greater(),
 	                         [](const CSyntacticStructure* structure) { return structure->Quality.Total(); });

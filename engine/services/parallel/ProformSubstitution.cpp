@@ -204,10 +204,8 @@ void CProformSubstitution::AddMovedControllers(const ISemanticConstituent& profo
 			for (int i = 0; i < link->GetControllerVariantCount(); ++i) {
 				const ISemanticConstituent& controller = link->GetControllerVariant(i);
 				const std::span<const std::int32_t> own = getCore(controller).GetLexicalVariants();
-				if (std::ranges::find_first_of(own, meanings) == own.end() ||
-				    std::ranges::find(found, &controller) != found.end())
+				if (std::ranges::find_first_of(own, meanings) == own.end() || !AddOnce(found, &controller))
 					continue;
-				found.push_back(&controller);
 				self(self, controller);
 			}
 		}

@@ -5,8 +5,6 @@
 
 using SembraEngine::CNormalFormSynthesizerException;
 
-static constexpr std::u16string_view sizeAndStatusNames[] = {u"SocialStatusLow", u"SizeSmall", u"Abbreviation"};
-
 CNormalFormSynthesizerStructureTransformer::CNormalFormSynthesizerStructureTransformer(
 	const CStructureForSynthesisImpl& structure, const CGrammarValueConvertor& convertor, CNormalFormTimers& timers,
 	TEmergency emergency)
@@ -19,13 +17,6 @@ CNormalFormSynthesizerStructureTransformer::CNormalFormSynthesizerStructureTrans
 	  emergency(emergency)
 {
 	CheckSourceStructure(structure.Root != nullptr);
-	const auto& semantemes = Dictionary.Semantemes();
-	for (const std::u16string_view name : sizeAndStatusNames) {
-		const auto numbers = std::views::iota(0, semantemes.Count());
-		const auto found = std::ranges::find(numbers, name, [&](int i) { return semantemes[i]->GetName(); });
-		if (found != numbers.end())
-			SizeAndStatusSemantemes.push_back(static_cast<TSemanteme>(*found));
-	}
 }
 
 void CNormalFormSynthesizerStructureTransformer::Transform()

@@ -70,7 +70,6 @@ private:
 	const bool DebugEnabled;
 	CNormalFormTimers& Timers;
 	const TEmergency emergency;
-	CShortArray<TSemanteme, 3> SizeAndStatusSemantemes; // those that the dictionary has
 
 	// ---- Frame of the stages
 
@@ -134,8 +133,8 @@ private:
 	bool ForceRootParadigmByClassRules(const CGrammarValueSet& wanted);
 	bool CheckPhraseRule(const CCollocation& rule);
 	bool applyPhraseRules(std::initializer_list<const CCollocation*> rules);
-	bool ClassHasSizeAndStatusSemanteme(const CSemanticClass& semanticClass) const;
-	bool ReselectRootClass();
+	void resetSizeAndStatus();
+	bool reselectRootClass(std::span<const TSemanteme> unwanted);
 
 	// ---- Slots: PhraseSlots.cpp
 

@@ -61,11 +61,8 @@ void CTransformer::CreateSynthesisModels()
 		if (!forceRootGrammeme())
 			FallBack(u"!!!Failed to force root syntparadigm", FailedToCreateSynthesisModels);
 	}
-	if (Structure.ResetSizeAndStatus && ClassHasSizeAndStatusSemanteme(*root.Class)) {
-		const CStage stage(*this, u"Root class reselection", NFT_RootClassReselection);
-		if (!ReselectRootClass())
-			FallBack(u"!!!Failed to reselect root class", FailedToCreateSynthesisModels);
-	}
+	if (Structure.ResetSizeAndStatus)
+		resetSizeAndStatus();
 	{
 		const CStage stage(*this, u"Models creation", NFT_SynthesisModelsCreation);
 		CreateModels(root);

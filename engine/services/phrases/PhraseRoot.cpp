@@ -147,15 +147,12 @@ std::optional<CTransformer::CForcedParadigm> CTransformer::ForceRootParadigm(con
 bool CTransformer::ForceRootParadigmByClassFamily(const CGrammarValueSet& wanted)
 {
 	CConstituent& root = *Target.Root;
-	const CSemanticClass* const top = FindSemanticClass(*root.Class);
-	if (top == nullptr)
-		return false;
 	const CQualityCalculator& calculator = GetCurrentEngineContext().GetQualityCalculator(Dictionary.GetLanguage());
 	CSemanticValue meaning = CSemanticValue::CreateUndefined(Dictionary);
 	meaning.SetSemantemes(root.Class->GetSemantemes());
 
 	CArray<const CSemanticClass*> family, idiomatic;
-	top->CollectLinkedObjectsRecursively(family);
+	root.Class->GetSemanticClass().CollectLinkedObjectsRecursively(family);
 	const CSemanticClass* best = nullptr;
 	std::optional<CForcedParadigm> bestParadigm;
 	CQuality bestQuality = ImpossibleQuality;
@@ -200,10 +197,7 @@ bool CTransformer::ForceRootParadigmByClassFamily(const CGrammarValueSet& wanted
 bool CTransformer::ForceRootParadigmByClassRules(const CGrammarValueSet& wanted)
 {
 	CConstituent& root = *Target.Root;
-	const CSemanticClass* const meaning = FindSemanticClass(*root.Class);
-	if (meaning == nullptr)
-		return false;
-	for (const CCollocation* const term : meaning->GetTerms()) {
+	for (const CCollocation* const term : root.Class->GetSemanticClass().GetTerms()) {
 		if (!term->IsTranslationOfClass() || !IsPhraseRuleUsable(term->GetRootItem()))
 			continue;
 		const std::optional<CForcedParadigm> forced =
@@ -219,23 +213,38 @@ bool CTransformer::ForceRootParadigmByClassRules(const CGrammarValueSet& wanted)
 
 // ==== A root without size and status
 
-bool CTransformer::ClassHasSizeAndStatusSemanteme(const CSemanticClass& semanticClass) const
+static bool hasAnyOf(const CSemanticClass& semanticClass, std::span<const TSemanteme> semantemes)
 {
-	return std::ranges::any_of(SizeAndStatusSemantemes, [&](TSemanteme semanteme) {
-		return std::ranges::count(semanticClass.GetSemantemes(), semanteme) > 0;
-	});
+	return std::ranges::find_first_of(semanticClass.GetSemantemes(), semantemes) != semanticClass.GetSemantemes().end();
+}
+
+void CTransformer::resetSizeAndStatus()
+{
+	CShortArray<TSemanteme, 3> sizeAndStatus; // those that the dictionary has
+	const auto& semantemes = Dictionary.Semantemes();
+	const auto numbers = std::views::iota(0, semantemes.Count());
+	for (const std::u16string_view name : {u"SocialStatusLow", u"SizeSmall", u"Abbreviation"}) {
+		const auto found = std::ranges::find(numbers, name, [&](int i) { return semantemes[i]->GetName(); });
+		if (found != numbers.end())
+			sizeAndStatus.push_back(static_cast<TSemanteme>(*found));
+	}
+	if (!hasAnyOf(*Target.Root->Class, sizeAndStatus))
+		return;
+	const CStage stage(*this, u"Root class reselection", NFT_RootClassReselection);
+	if (!reselectRootClass(sizeAndStatus))
+		FallBack(u"!!!Failed to reselect root class", TErrorCode::FailedToCreateSynthesisModels);
 }
 
 // The nearest class above that says nothing of them decides: one of its words must do.
-bool CTransformer::ReselectRootClass()
+bool CTransformer::reselectRootClass(std::span<const TSemanteme> unwanted)
 {
 	CConstituent& root = *Target.Root;
 	const CSemanticClass* above = root.Class->GetParent();
-	while (above != nullptr && ClassHasSizeAndStatusSemanteme(*above))
+	while (above != nullptr && hasAnyOf(*above, unwanted))
 		above = above->GetParent();
 	if (above == nullptr)
 		return false;
-	for (const TSemanteme semanteme : SizeAndStatusSemantemes)
+	for (const TSemanteme semanteme : unwanted)
 		root.SemanticValue.ResetSemantemeCategory(semanteme);
 
 	CArray<ClassChoiceCandidate> candidates;

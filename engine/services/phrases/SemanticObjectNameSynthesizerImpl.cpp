@@ -33,12 +33,8 @@ const CSemanticClass& findClassOfSingleWords(const CSemanticDictionary& dictiona
 		    !canHoldOneWord(*construction))
 			continue;
 		const CLexeme* const lexeme = dictionary.GetLexeme(construction->GetLexeme());
-		if (lexeme == nullptr || lexeme->GetLexicalVariants().empty())
-			continue;
-		const CSemanticClass* found = dictionary.GetClass(lexeme->GetLexicalVariants().front());
-		while (found->IsLexical() && found->GetParent() != nullptr)
-			found = found->GetParent();
-		return *found;
+		if (lexeme != nullptr && !lexeme->GetLexicalVariants().empty())
+			return dictionary.GetClass(lexeme->GetLexicalVariants().front())->GetSemanticClass();
 	}
 	GenerateInternalError("the dictionary has no construction for a single word");
 }

@@ -248,9 +248,7 @@ void CPhraseConverter::collectIgnorablePunctuators(const CSemanticLogCoord& coor
 		const auto& [number, begin, end] = coord.Punctuators[i];
 		if (!ignored.Contains(i) || needed.Contains(begin))
 			continue;
-		CIgnorablePunctuator sign = getSign(coord.Begin + begin, coord.Begin + end);
-		if (std::ranges::find(signs, sign) == signs.end())
-			signs.push_back(std::move(sign));
+		AddOnce(signs, getSign(coord.Begin + begin, coord.Begin + end));
 	}
 }
 

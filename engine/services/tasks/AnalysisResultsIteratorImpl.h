@@ -2,7 +2,7 @@
 
 #include "base/Archive.h"
 #include "sembra/AnalysisResults.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 #include <optional>
 

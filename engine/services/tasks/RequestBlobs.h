@@ -4,7 +4,7 @@
 #include "sembra/SegmentationRules.h"
 #include "sembra/TextDocument.h"
 #include "services/tasks/DocumentChunks.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 // What all chunks of a document share, but for files.
 struct CSharedRequest {

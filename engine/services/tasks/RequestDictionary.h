@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dictionary/file/DictionaryRegistry.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 // Keeps the dictionary of a request's language loaded, with the user dictionary that came in the request, if any.
 // Engines share a loaded dictionary, and each newcomer compares its user dictionary with the file of that one. So this

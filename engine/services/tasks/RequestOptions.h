@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 // The whole text of an engine's settings file; empty for no name.
 CUnicodeString ReadOptionText(std::u16string_view settingsFile);

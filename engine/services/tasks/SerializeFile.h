@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Archive.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 // Copies a whole file into a storing archive, or out of a loading one; false if there were no bytes. No path and a file
 // that does not exist are stored like an empty file, for which none is created.

@@ -2,7 +2,6 @@
 
 #include "context/EngineContext.h"
 #include "dictionary/expressions/Collocation.h"
-#include "dictionary/file/BaseVersionChanges.h"
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
@@ -75,9 +74,9 @@ bool CBaseVersionComparator::CollectSourceObjects(const ILexicalGLD& words)
 	dropImpossibleIdioms();
 	if (log.IsEnabled())
 		writeSourceObjects();
-	const CBaseVersionChanges& changes = CBaseVersionChanges::Of(source);
-	return findChanged(changes.GetLexemes(), lexemes).empty() &&
-	       findChanged(changes.GetClasses(), sourceClasses).empty();
+	const CDictionaryDebugInfo& changes = source.GetDebugInfo();
+	return findChanged(changes.GetChangedLexemes(), lexemes).empty() &&
+	       findChanged(changes.GetChangedClasses(), sourceClasses).empty();
 }
 
 // Whether the text has all the words that an idiom needs besides its first one.
@@ -110,15 +109,13 @@ void CBaseVersionComparator::dropImpossibleIdioms()
 bool CBaseVersionComparator::CheckTargetClasses()
 {
 	for (const std::int32_t number : sourceClasses) {
-		const CSemanticClass* meaning = source.GetClass(number);
-		while (meaning->IsLexical() && meaning->GetParent() != nullptr)
-			meaning = meaning->GetParent();
-		if (const auto* shared = meaning->IsLexical() ? nullptr : FindClassInOtherLanguage(meaning, target))
+		const CSemanticClass& meaning = source.GetClass(number)->GetSemanticClass();
+		if (const auto* shared = meaning.IsLexical() ? nullptr : FindClassInOtherLanguage(&meaning, target))
 			addTargetClass(*shared);
 	}
 	if (log.IsEnabled())
 		writeTargetClasses();
-	return findChanged(CBaseVersionChanges::Of(target).GetClasses(), targetClasses).empty();
+	return findChanged(target.GetDebugInfo().GetChangedClasses(), targetClasses).empty();
 }
 
 void CBaseVersionComparator::addTargetClass(const CSemanticClass& targetClass)
@@ -217,11 +214,11 @@ void writeClassReferences(CXmlLog& log, const CSemanticDictionary& dictionary, s
 
 void CBaseVersionComparator::writeSourceObjects() const
 {
-	const CBaseVersionChanges& changes = CBaseVersionChanges::Of(source);
+	const CDictionaryDebugInfo& changes = source.GetDebugInfo();
 	writeObjectNames(log, source, u"Src_Lexemes", TDictionaryObjectType::Lexeme, lexemes);
-	WriteObjectNodes(log, u"Src_ChangedLexemesInDic", changes.GetLexemes(),
+	WriteObjectNodes(log, u"Src_ChangedLexemesInDic", changes.GetChangedLexemes(),
 	                 [this](std::int32_t number) { WriteLexeme(log, source.GetLexeme(number)); });
-	if (const CArray<std::int32_t> changed = findChanged(changes.GetLexemes(), lexemes); !changed.empty()) {
+	if (const CArray<std::int32_t> changed = findChanged(changes.GetChangedLexemes(), lexemes); !changed.empty()) {
 		log.OpenGenericNode(u"Src_ChangedLexemes");
 		writeNumbers(log, changed,
 		             [this](std::int32_t number) { WriteLexemeRefToXml(log, source, number, u"Lexeme"); });
@@ -229,13 +226,13 @@ void CBaseVersionComparator::writeSourceObjects() const
 
 	const auto writeClass = [this](std::int32_t number) { WriteSemanticClass(log, source.GetClass(number)); };
 	writeObjectNames(log, source, u"Src_Classes", TDictionaryObjectType::SemanticClass, sourceClasses);
-	WriteObjectNodes(log, u"Src_ChangedClassesInDic", changes.GetClasses(), writeClass);
-	WriteObjectNodes(log, u"Src_ChangedClasses", findChanged(changes.GetClasses(), sourceClasses), writeClass);
+	WriteObjectNodes(log, u"Src_ChangedClassesInDic", changes.GetChangedClasses(), writeClass);
+	WriteObjectNodes(log, u"Src_ChangedClasses", findChanged(changes.GetChangedClasses(), sourceClasses), writeClass);
 }
 
 void CBaseVersionComparator::writeTargetClasses() const
 {
-	const std::span<const std::int32_t> changes = CBaseVersionChanges::Of(target).GetClasses();
+	const std::span<const std::int32_t> changes = target.GetDebugInfo().GetChangedClasses();
 	writeClassReferences(log, target, u"Dst_Classes", targetClasses);
 	writeClassReferences(log, target, u"Dst_ChangedClassesInDic", changes);
 	writeClassReferences(log, target, u"Dst_ChangedClasses", findChanged(changes, targetClasses));

@@ -195,8 +195,7 @@ bool CClassifiedDocument::HasMarkedWordLink(const CSentence& sentence) const
 // Whether what stands between the sentences is still a copy of the source. What the user has typed there may stay.
 static bool isCopy(std::u16string_view text, std::u16string_view copy)
 {
-	const auto isTyped = [](char16_t sign) { return !IsUnicodeSpace(sign) && sign != EmbeddedObject; };
-	return text == copy || (std::ranges::all_of(text, IsUnicodeSpace) && std::ranges::any_of(copy, isTyped));
+	return text == copy || (std::ranges::all_of(text, IsUnicodeSpace) && !std::ranges::all_of(copy, IsBlankOrObject));
 }
 
 auto CClassifiedDocument::ClassifyGap(const CParallelFragment& gap) const -> TState

@@ -117,13 +117,16 @@ void CDocumentTranslator::describeDictionaries()
 void CDocumentTranslator::translatePages(CPageSet pages, const CPageWriter& writePage)
 {
 	isComparedWithBaseVersion = context.IsComparedWithBaseVersion && pages.size() == 1;
+	const std::uint16_t language = context.Source().Language;
+	CFragmentLexicalStructureBuilder wordBuilder(language, *progress, {});
+	wordBuilder.Analyser().SetUserFrequencyStatistics(context.GetUserFrequencyStatistics(language));
 	for (std::size_t i = 0; i < pages.size() && progress->ReportPercent(); ++i) {
 		const CPtr<CEngineTextPage> page = std::move(pages[i]); // goes when the next one has begun
 		if (page->Text.Text.empty())
 			continue;
 		progress->StartPage(*page);
 		startPage(page, i == 0 ? TPagePlace::First : TPagePlace::Further);
-		translateCurrentPage();
+		translateCurrentPage(wordBuilder);
 		if (isStoppedAfterWords)
 			continue;
 		writePage(page);
@@ -143,19 +146,16 @@ void CDocumentTranslator::startPage(const CPtr<CEngineTextPage>& page, TPagePlac
 	WriteSourceText(context, *page);
 }
 
-void CDocumentTranslator::translateCurrentPage()
+void CDocumentTranslator::translateCurrentPage(const CFragmentLexicalStructureBuilder& wordBuilder)
 {
 	const StageTimerScope timer(context, ST_TranslationTotal);
 	const CallDepthScope call(context);
-	const std::uint16_t language = context.Source().Language;
 	const CFragmentLexicalAnalysis words(*progress, [&](CFragmentLexicalResults& results) {
 		results.Text = currentPage->Text.Text;
 		results.StartOffset = currentPage->Offset;
 		results.Markup.CopyFrom(currentPage->Markup);
 		results.MakeMarkupCurrent();
-		CFragmentLexicalStructureBuilder builder(language, *progress, {});
-		builder.Analyser().SetUserFrequencyStatistics(context.GetUserFrequencyStatistics(language));
-		builder.BuildFromText(results, currentPage->Text);
+		wordBuilder.BuildFromText(results, currentPage->Text);
 	});
 	context.LeftContext().SetCurrentPosition(currentPage->Offset);
 	ShowWordsToPage(words.Results());

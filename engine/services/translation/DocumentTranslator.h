@@ -51,7 +51,7 @@ private:
 	void translateFragment(Text::IParallelDocument& pair, CUpdateFragment& fragment);
 	void translatePages(CPageSet pages, const CPageWriter& writePage);
 	void startPage(const CPtr<CEngineTextPage>& page, TPagePlace place);
-	void translateCurrentPage();
+	void translateCurrentPage(const CFragmentLexicalStructureBuilder& wordBuilder);
 	void translateSentences(const CFragmentLexicalResults& words);
 	void translateAgain(const CFragmentLexicalResults& words, ISentenceVisitor& translation);
 	void finishPage(int index);

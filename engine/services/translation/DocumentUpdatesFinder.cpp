@@ -14,11 +14,7 @@ using namespace TMEngine;
 
 using TState = CParallelFragment::TState;
 
-static bool isBlank(char16_t character) { return IsUnicodeSpace(character) || character == EmbeddedObject; }
-static bool isBlank(std::u16string_view text)
-{
-	return std::ranges::all_of(text, [](char16_t character) { return isBlank(character); });
-}
+static bool isBlank(std::u16string_view text) { return std::ranges::all_of(text, IsBlankOrObject); }
 
 static bool hasFailedSentence(const CPtr<CEngineTextPage>& page)
 {
@@ -178,7 +174,7 @@ bool CDocumentUpdatesFinder::isInsideSentence(int place) const
 	const ITextDocument& source = *document.Documents[DS_Source];
 	const auto getCharacter = [&](int offset) { return source.GetPiece(offset, offset + 1).front(); };
 	const auto isBlankInParagraph = [](char16_t character) {
-		return isBlank(character) && character != ParagraphSeparator;
+		return IsBlankOrObject(character) && character != ParagraphSeparator;
 	};
 	int next = place;
 	while (next < source.GetLength() && isBlankInParagraph(getCharacter(next)))

@@ -8,6 +8,7 @@
 class CSentenceAnalysisStatistics;
 
 inline constexpr char16_t EmbeddedObject = u'\uFFFC'; // stands for a picture or the like
+inline bool IsBlankOrObject(char16_t character) { return IsUnicodeSpace(character) || character == EmbeddedObject; }
 
 // The text of a page that is analysed may differ from that of the document: markup is taken out of it, and signs are
 // replaced. The target holds a copy of the page until it is translated; there only the markup is gone.

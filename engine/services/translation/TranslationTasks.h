@@ -2,7 +2,7 @@
 
 #include "context/EngineContext.h"
 #include "context/TopicDataCollector.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 #include "services/translation/EngineTextPage.h"
 #include "services/translation/Translation.h"
 

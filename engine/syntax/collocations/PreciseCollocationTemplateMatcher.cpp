@@ -1,7 +1,6 @@
 #include "syntax/collocations/PreciseCollocationTemplateMatcher.h"
 
 #include "dictionary/expressions/CollocationItemTemplate.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "syntax/collocations/CollocationWords.h"
 
 namespace {
@@ -121,19 +120,14 @@ private:
 
 	const CTemplateChildRecords* matchFiller(const CCollocationItemTemplate& item, const CPreciseFillerLink& filler)
 	{
-		const std::uint16_t meaning =
-			filler.SemanticSlot != nullptr ? filler.SemanticSlot->GetNumber() : UndefinedSemanticSlot;
-		return item.AllowsSemanticSlot(meaning) ? state.Match(item, *filler.Child) : nullptr;
+		return item.AllowsSemanticSlot(filler.GetSemanticSlotNumber()) ? state.Match(item, *filler.Child) : nullptr;
 	}
 
 	// All fillers that fit their items, with what stands below them.
 	CTemplateChildRecords collect()
 	{
 		CTemplateChildRecords records;
-		const auto add = [&records](const CTemplateChildRecord& record) {
-			if (std::ranges::find(records, record) == records.end())
-				records.push_back(record);
-		};
+		const auto add = [&records](const CTemplateChildRecord& record) { AddOnce(records, record); };
 		for (int index = 0; index < children.Count(); ++index) {
 			const CCollocationItemTemplate& item = *children[index];
 			for (CPreciseFillerLink& filler : CPreciseFillerRange(assigned[index])) {

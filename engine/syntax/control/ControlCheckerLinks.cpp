@@ -103,8 +103,7 @@ CPreciseNonTreeLink* CControlChecker::ObtainProformLink(const CControlHypothesis
 		RegisterLink(hypothesis, *link);
 		owner = link;
 	}
-	if (std::ranges::find(linksToRecheck, owner) == linksToRecheck.end())
-		linksToRecheck.push_back(owner);
+	AddOnce(linksToRecheck, owner);
 	return link;
 }
 

@@ -98,9 +98,8 @@ bool CControlHypothesis::narrowControllerByRule()
 void CControlHypothesis::CollectControllers(CPreciseConstituent& candidate, const CControlChecker& checker,
                                             CShortArray<const CPreciseConstituent*, 8>& visited)
 {
-	if (std::ranges::find(visited, &candidate) != visited.end())
+	if (!AddOnce(visited, &candidate))
 		return;
-	visited.push_back(&candidate);
 
 	// Among the links that this one builds on, the controller of the candidate is settled.
 	for (const CBaseNonTreeLink* link = BaseLink; link != nullptr; link = link->BaseLink) {

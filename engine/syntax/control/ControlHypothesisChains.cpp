@@ -9,9 +9,8 @@ using CLinkClosure = CShortArray<const CBaseNonTreeLink*, 16>;
 // Appends a link and all that it can't be without, each once.
 void CollectLinkDependencies(const CBaseNonTreeLink* link, CLinkClosure& closure)
 {
-	if (link == nullptr || std::ranges::find(closure, link) != closure.end())
+	if (link == nullptr || !AddOnce(closure, link))
 		return;
-	closure.push_back(link);
 	CollectLinkDependencies(link->BaseLink, closure);
 	for (const CBaseNonTreeLink* const passed : link->GoesThrough)
 		CollectLinkDependencies(passed, closure);

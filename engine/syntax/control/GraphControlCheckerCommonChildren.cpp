@@ -84,8 +84,7 @@ private:
 			hypothesis.Model = model;
 			hypothesis.Slot = &slot;
 		}
-		if (std::ranges::find(hypothesis.Holders, &holder) == hypothesis.Holders.end())
-			hypothesis.Holders.push_back(&holder);
+		AddOnce(hypothesis.Holders, &holder);
 		return hypothesis;
 	}
 

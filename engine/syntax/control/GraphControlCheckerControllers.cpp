@@ -2,16 +2,6 @@
 
 #include "syntax/control/GraphControlCheckerSearches.h"
 
-namespace {
-
-void addEndOnce(CGraphNonTreeLink::CEnds& ends, CPreciseConstituent& end)
-{
-	if (std::ranges::find(ends, &end) == ends.end())
-		ends.push_back(&end);
-}
-
-} // namespace
-
 CGraphControlChecker::CControllerAlternatives::CControllerAlternatives(const CGraphControlChecker& checker,
                                                                        CGraphControlHypothesis& hypothesis,
                                                                        const CSurfaceSlotInstance& ruleSlot,
@@ -95,8 +85,8 @@ void CGraphControlChecker::CControllerAlternatives::AddController(CPreciseConsti
 		found->AdditionalDependencies = hypothesis.AdditionalDependencies;
 	}
 	if (parent != nullptr)
-		addEndOnce(found->Holders, *parent);
-	addEndOnce(found->Controllers, controller);
+		AddOnce(found->Holders, parent);
+	AddOnce(found->Controllers, &controller);
 }
 
 // --- The walk

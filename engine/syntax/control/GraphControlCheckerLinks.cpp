@@ -9,10 +9,8 @@ void UniteConstituentLists(CGraphNonTreeLink::CEnds& target, const CGraphNonTree
 {
 	if (target.empty())
 		return;
-	for (CPreciseConstituent* const constituent : source) {
-		if (std::ranges::find(target, constituent) == target.end())
-			target.push_back(constituent);
-	}
+	for (CPreciseConstituent* const constituent : source)
+		AddOnce(target, constituent);
 }
 
 void mergeGraphLinkInto(CGraphNonTreeLink& kept, const CGraphNonTreeLink& other)

@@ -39,10 +39,8 @@ CCommonSlotRules CollectCommonSlotRules(const CPreciseChildSlot& slot)
 {
 	CCommonSlotRules rules;
 	const auto addNew = [&rules](const CObjectList<CConjunctionCommonSlotRule>& listed) {
-		for (const CConjunctionCommonSlotRule* const rule : listed) {
-			if (std::ranges::find(rules, rule) == rules.end())
-				rules.push_back(rule);
-		}
+		for (const CConjunctionCommonSlotRule* const rule : listed)
+			AddOnce(rules, rule);
 	};
 	for (const CConjunctionLinkModel* const model : slot.ConjunctionWithNext) {
 		Verify(model != nullptr, "a conjunction without a model");

@@ -8,8 +8,7 @@
 
 void CEllipsisTemplateList::AddTemplateOf(const CEllipsisTemplateItem& item)
 {
-	if (std::ranges::find(templates, &item.GetTemplate()) == templates.end())
-		templates.push_back(&item.GetTemplate());
+	AddOnce(templates, &item.GetTemplate());
 }
 
 void CEllipsisTemplateList::AddRestoringTemplates(const CGenericConstituentsGraph& graph)

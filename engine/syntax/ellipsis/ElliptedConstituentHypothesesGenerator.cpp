@@ -25,10 +25,8 @@ bool CElliptedConstituentHypothesesGenerator::GetNextTemplateSet(CTemplates& tem
 	CArray<CRatedTemplate> set;
 	if (!generator.GetNextSet(set))
 		return false;
-	for (const CRatedTemplate& chosen : set) {
-		if (std::ranges::find(templates, chosen.Template) == templates.end())
-			templates.push_back(chosen.Template);
-	}
+	for (const CRatedTemplate& chosen : set)
+		AddOnce(templates, chosen.Template);
 	quality = CalculateHypothesisSetQuality(set, static_cast<int>(templates.size()));
 	return true;
 }

@@ -63,12 +63,6 @@ static bool isWordOfItem(const CItem& item, const CGenericModel& model)
 	       (item.GetClasses().empty() || HaveCommonNumber<std::int32_t>(item.GetClasses(), model.Family->ClassIds));
 }
 
-static void addModelOnce(CModelList& models, const CGenericModel& model)
-{
-	if (std::ranges::find(models, &model) == models.end())
-		models.push_back(&model);
-}
-
 namespace {
 
 // What the parent item of a slot child has found so far.
@@ -324,7 +318,7 @@ void CWordSearch<Towards>::findRestorableModels()
 	// A model that has constituents is not among these any more.
 	for (const auto& [model, gaps] : state.EllipsisModelBits) {
 		if (mayRestoreWordOfItem(*model, gaps)) {
-			addModelOnce(state.ItemModels[&item], *model);
+			AddOnce(state.ItemModels[&item], model);
 			leave(*model, gaps);
 		}
 	}
@@ -353,7 +347,7 @@ void CWordSearch<Towards>::confirmRestorableModels()
 		const bool isReached =
 			isWholePhrase && model->RightSideSlotsPresent ? gaps.FindNext(0) <= earliest : gaps.Intersects(input);
 		if (isReached && (!anchor || item.GetSurfaceSlots().empty() || anchor->MayHaveInSlot(*model))) {
-			addModelOnce(state.ItemFinalModels[&item], *model);
+			AddOnce(state.ItemFinalModels[&item], model);
 			leave(*model, gaps);
 		}
 	}

@@ -77,8 +77,7 @@ void CModelMaker::CreateEllipsisModels(std::span<const CItem* const> items)
 		if (!restrictToItem(*item, value))
 			continue;
 		united.Unite(value);
-		if (std::ranges::find(lexemes, item->GetLexeme()) == lexemes.end())
-			lexemes.push_back(item->GetLexeme());
+		AddOnce(lexemes, item->GetLexeme());
 	}
 	if (united.IsNull())
 		return;

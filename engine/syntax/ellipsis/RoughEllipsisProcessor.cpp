@@ -259,8 +259,7 @@ void CRoughEllipsisProcessor::applyTemplate(const CEllipsisTemplate& ellipsis, b
 		return;
 	for (const auto& [first, second, item] : state.MatchRecords) {
 		const CEllipsisLink link{item, second->Id};
-		if (std::ranges::find(first->SlotRecords, link) == first->SlotRecords.end())
-			first->SlotRecords.push_back(link);
+		AddOnce(first->SlotRecords, link);
 	}
 }
 

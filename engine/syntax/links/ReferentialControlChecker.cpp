@@ -83,10 +83,8 @@ auto CReferentialControlChecker::findVariants(const CPreciseConstituent& proform
 			continue;
 		const CClassChain hierarchy(&proform.GetGenericModel().GetClass(index));
 		for (int i = 0; i < hierarchy.Count(); ++i) {
-			for (const CVariant* const variant : variantsByClass.ValuesOf(hierarchy[i])) {
-				if (std::ranges::find(variants, variant) == variants.end())
-					variants.push_back(variant);
-			}
+			for (const CVariant* const variant : variantsByClass.ValuesOf(hierarchy[i]))
+				AddOnce(variants, variant);
 		}
 	}
 	return variants;

@@ -16,14 +16,6 @@ constexpr std::size_t MaxLinksOfRuleVariant = 5; // in the sentence, and as many
 constexpr double LossByStepInTree = 0.07;
 constexpr double KeywordScoreScale = 0.01;
 
-std::int32_t getMeaningAboveWord(const CSemanticClass& lexicalClass)
-{
-	const CSemanticClass* meaning = &lexicalClass;
-	while (meaning->IsLexical() && meaning->GetParent() != nullptr)
-		meaning = meaning->GetParent();
-	return meaning->GetNumber();
-}
-
 // Orders them from right to left, and on each side of the proform numbers their distances from it outwards.
 void numberControllersByDistance(CArray<CRankingCandidate>& candidates)
 {
@@ -107,7 +99,7 @@ CRankingCandidate CReferentialControlChecker::startCandidate(CBaseNonTreeLink& l
 	candidate.Features[RuleQuality] = ofRule.ToReal();
 	candidate.Features[PathQuality] = way.Quality.ToReal();
 	candidate.Features[ProformSlot] = slot->GetSlotNumber();
-	candidate.Features[ProformClass] = getMeaningAboveWord(search.Proform.GetFirstLexicalClass());
+	candidate.Features[ProformClass] = search.Proform.GetFirstLexicalClass().GetSemanticClass().GetNumber();
 	return candidate;
 }
 
@@ -127,7 +119,7 @@ void CReferentialControlChecker::rateCommonTraits(CRankingCandidate& candidate, 
 	features[SameParent] = traits.HasSameParent;
 	features[ReferentSignificance] = keywordScore * KeywordScoreScale;
 	features[ControllerSlot] = traits.Slot;
-	features[ControllerClass] = getMeaningAboveWord(traits.Class);
+	features[ControllerClass] = traits.Class.GetSemanticClass().GetNumber();
 
 	using TComponent = ENonTreeLinkQualityComponent;
 	CNonTreeLinkQuality& quality = candidate.Link->Quality;

@@ -21,8 +21,8 @@ CReplicationGraph::CReplicationGraph(const CPreciseNonTreeLinks& links) : links(
 {
 	for (const CPreciseNonTreeLink* const link : links) {
 		const CEdge edge = {link->Controller, link->Proform};
-		if (link->Model->IsClassReplicating() && std::ranges::find(edges, edge) == edges.end())
-			edges.push_back(edge);
+		if (link->Model->IsClassReplicating())
+			AddOnce(edges, edge);
 	}
 	prune();
 }

@@ -109,8 +109,7 @@ CFillingDemand findFillingDemand(const CRequiredFillingRule& rule, const CPrecis
 			continue;
 		demand.Variants.Add(index);
 		demand.ParentValue.Unite(value);
-		if (std::ranges::find(demand.FillerClasses, variant.GetFillerClass()) == demand.FillerClasses.end())
-			demand.FillerClasses.push_back(variant.GetFillerClass());
+		AddOnce(demand.FillerClasses, variant.GetFillerClass());
 	}
 	return demand;
 }

@@ -87,7 +87,7 @@ void CConjunctionRulesFilter::KeepRulesOfOwnValue()
 	for (const int number : asConjunct) {
 		const CGrammarValueExpression* const condition = rules[number]->GetConjunctExpression();
 		if (modelSatisfies(condition))
-			conjunctConditions.AddOnce(condition);
+			AddOnce(conjunctConditions, condition);
 		else
 			asConjunct.Remove(number);
 	}
@@ -98,7 +98,7 @@ void CConjunctionRulesFilter::KeepRulesOfOwnValue()
 		if (!role.Contains(number))
 			continue;
 		if (modelSatisfies(headConditionOf(rule))) {
-			headConditions.AddOnce(headConditionOf(rule));
+			AddOnce(headConditions, headConditionOf(rule));
 			continue;
 		}
 		role.Remove(number);

@@ -14,7 +14,7 @@ static bool restrictToFillersOfSlots(const CSemanticDictionary& dictionary, cons
 		return true;
 	CGrammarValueExpressionList conditions;
 	for (const int slot : slots)
-		conditions.AddOnce(dictionary.SurfaceSlots()[slot]->GetFillerExpression());
+		AddOnce(conditions, dictionary.SurfaceSlots()[slot]->GetFillerExpression());
 	return conditions.FilterGrammarValue(value);
 }
 

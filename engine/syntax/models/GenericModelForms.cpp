@@ -46,7 +46,7 @@ void CGenericModel::CollectParentConditions(const CSyntFormVariant& form, CGramm
 		const CGrammarValueExpression* condition = diathesis.Relation->GetParentExpression();
 		if (condition == nullptr)
 			return conditions.clear();
-		conditions.AddOnce(condition);
+		AddOnce(conditions, condition);
 	}
 }
 

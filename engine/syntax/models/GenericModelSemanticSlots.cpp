@@ -21,8 +21,7 @@ static void addRestrictionsOfRealizations(const CSurfaceSlot& slot, std::uint16_
 		for (const CRealizationRestriction& restriction : realization.GetRestrictions()) {
 			const CRestrictionPair pair = {restriction.GetSemanticRestriction(),
 			                               restriction.GetRestrictingExpression()};
-			if (std::ranges::find(restrictions, pair) == restrictions.end())
-				restrictions.push_back(pair);
+			AddOnce(restrictions, pair);
 		}
 	}
 }

@@ -28,8 +28,7 @@ struct CExpressedSemanticSlots {
 private:
 	void add(std::uint16_t semanticSlot, const CDynamicBitSet& classes)
 	{
-		if (std::ranges::find(Slots, semanticSlot) == Slots.end())
-			Slots.push_back(semanticSlot);
+		AddOnce(Slots, semanticSlot);
 		Classes.Unite(classes);
 	}
 	void addDiatheses(const CGenericSyntFormVariant& form, const CSurfaceSlotInstance& instance)

@@ -49,18 +49,12 @@ CUnicodeString CGenericModel::GetWordFormText(const CGrammarValueSet& value) con
 	return source.Lemma < 0 ? arc.MorphoLemma : arc.MorphologyLemmas[source.Lemma];
 }
 
-static void addWordFormText(const CUnicodeString& text, CArray<CUnicodeString>& texts)
-{
-	if (std::ranges::find(texts, text) == texts.end())
-		texts.push_back(text);
-}
-
 static void addWordFormTexts(const CGenericLexicalArc& arc, const CGrammarValueSet& form, CArray<CUnicodeString>& texts)
 {
 	const auto fits = [&](const CGrammarValueSet& arcValue) { return isOfWordForm(arcValue, form); };
 	if (arc.MorphoLemmaIndices.empty()) {
 		if (!arc.MorphoLemma.empty() && std::ranges::any_of(arc.GrammarValueSets, fits))
-			addWordFormText(arc.MorphoLemma, texts);
+			AddOnce(texts, arc.MorphoLemma);
 		return;
 	}
 
@@ -70,7 +64,7 @@ static void addWordFormTexts(const CGenericLexicalArc& arc, const CGrammarValueS
 			lemmas.Add(arc.MorphoLemmaIndices[i]);
 	}
 	for (const int lemma : lemmas)
-		addWordFormText(arc.MorphologyLemmas[lemma], texts);
+		AddOnce(texts, arc.MorphologyLemmas[lemma]);
 }
 
 void CGenericModel::GetWordFormTexts(const CGrammarValueSet& value, CArray<CUnicodeString>& texts) const

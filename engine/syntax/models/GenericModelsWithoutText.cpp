@@ -79,8 +79,7 @@ static void addLexemesOfClass(const CSemanticDictionary& dictionary, const CSema
 {
 	for (const std::int32_t number : lexicalClass.GetLexemes()) {
 		const CLexeme* const lexeme = dictionary.GetLexeme(number);
-		if (std::ranges::find(variant.Lexemes, lexeme) == variant.Lexemes.end())
-			variant.Lexemes.push_back(lexeme);
+		AddOnce(variant.Lexemes, lexeme);
 	}
 }
 

@@ -12,11 +12,6 @@ public:
 	{
 		return std::find(begin(), end(), expression) != end();
 	}
-	void AddOnce(const CGrammarValueExpression* expression)
-	{
-		if (!Contains(expression))
-			push_back(expression);
-	}
 	// As good as AddOnce where equal expressions come side by side, as those of a level's forms do.
 	void AddUnlessLast(const CGrammarValueExpression* expression)
 	{

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "dictionary/forms/SurfaceSlot.h"
+#include "dictionary/words/SemanticSlot.h"
 #include "syntax/coordination/ConjunctionLinkModel.h"
 #include "syntax/precise/PreciseQualities.h"
 
 #include <ranges>
 
 class CPreciseConstituent;
-class CSemanticSlot;
 
 // One way to fill a slot of a precise constituent: a node in the list of the slot's filler variants.
 //
@@ -38,6 +38,10 @@ struct CPreciseFillerLink : CManaged {
 		CPreciseFillerLink* const copy = Copy();
 		copy->Child = &child;
 		return copy;
+	}
+	std::uint16_t GetSemanticSlotNumber() const // may be undefined
+	{
+		return SemanticSlot != nullptr ? SemanticSlot->GetNumber() : UndefinedSemanticSlot;
 	}
 	// Of the link and of the child's best tree together. The higher one comes first.
 	inline CQuality GetRankingKey() const;

@@ -57,8 +57,7 @@ void collectDistinctOfSlots(std::span<const CPreciseChildSlot> slots, TKey keyOf
 	found.clear();
 	for (const CPreciseChildSlot& slot : slots) {
 		const T key = std::invoke(keyOf, slot);
-		if (std::ranges::find(found, key) == found.end())
-			found.push_back(key);
+		AddOnce(found, key);
 	}
 }
 

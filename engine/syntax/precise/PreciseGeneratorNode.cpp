@@ -149,8 +149,8 @@ void CPreciseConstituentsGraphGenerator::CNode::ReopenFailedEntries()
 	CShortArray<CTextBounds, 4> builtWithin;
 	for (const std::unique_ptr<CLink>& link : Links) {
 		for (const CConstituentEntry& entry : link->Entries) {
-			if (entry.IsBuilt() && std::ranges::find(builtWithin, entry.Bounds) == builtWithin.end())
-				builtWithin.push_back(entry.Bounds);
+			if (entry.IsBuilt())
+				AddOnce(builtWithin, entry.Bounds);
 		}
 	}
 	for (const std::unique_ptr<CLink>& link : Links) {

@@ -198,7 +198,7 @@ bool filterByFormsOfAllLevels(CPreciseModel& model)
 	CGrammarValueExpressionList conditions;
 	for (const CPreciseModel::CLevel& level : model.GenericModel->ParadigmLevels) {
 		for (const CPreciseModel::CForm& form : model.ActiveForms(level))
-			conditions.AddOnce(form.Form->GetRequiredExpression());
+			AddOnce(conditions, form.Form->GetRequiredExpression());
 		isAccepted &= conditions.FilterGrammarValue(model.GrammarValue);
 	}
 	return isAccepted;

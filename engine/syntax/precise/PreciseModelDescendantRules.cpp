@@ -26,8 +26,7 @@ CPreciseModel::CDescendantRules collectAlternativeRules(const CPreciseModel& mod
 		const CSlotCheckDescendantRule* const rule = form.Form->GetCheckDescendantRule();
 		if (rule == nullptr)
 			return {};
-		if (std::ranges::find(rules, rule) == rules.end())
-			rules.push_back(rule);
+		AddOnce(rules, rule);
 	}
 	std::ranges::sort(rules, {}, [](const CSlotCheckDescendantRule* rule) { return GetObjectId(rule, rule); });
 	return rules;
@@ -66,8 +65,8 @@ void CPreciseModel::GetDiathesisRestrictionSets(CArray<CDescendantRules>& sets) 
 	sets.clear();
 	for (const CLevel& level : levelsWithDescendantRules(*this)) {
 		CDescendantRules rules = collectAlternativeRules(*this, level);
-		if (!rules.empty() && std::ranges::find(sets, rules) == sets.end())
-			sets.push_back(std::move(rules));
+		if (!rules.empty())
+			AddOnce(sets, std::move(rules));
 	}
 }
 

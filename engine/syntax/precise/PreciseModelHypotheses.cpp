@@ -232,7 +232,7 @@ bool CPreciseModel::FilterHypothesesByParadigmVariants(std::span<const CAgreemen
 		return true;
 	CGrammarValueExpressionList conditions;
 	for (TOrderRuleMask rest = ParadigmVariants; rest != 0; rest &= rest - 1)
-		conditions.AddOnce(rules[std::countr_zero(rest)]->GetExpression());
+		AddOnce(conditions, rules[std::countr_zero(rest)]->GetExpression());
 
 	// What the rules leave of a value may agree only in a rare way, and so let the next hypotheses compete.
 	CQuality threshold = ImpossibleQuality;

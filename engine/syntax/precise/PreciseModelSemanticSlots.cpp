@@ -58,19 +58,13 @@ const CPreciseModel::CLevel* findLevelOfDiatheses(const CPreciseModel& model, co
 	return hasDiathesis ? model.FindLevel(slot.GetCategory()) : nullptr;
 }
 
-void addFillerCondition(CArray<CFillerCondition>& conditions, const CFillerCondition& condition)
-{
-	if (std::ranges::find(conditions, condition) == conditions.end())
-		conditions.push_back(condition);
-}
-
 // Answers whether there are any diatheses.
 template <class TDiatheses>
 bool addConditionsOfDiatheses(TDiatheses diatheses, CArray<CFillerCondition>& conditions)
 {
 	for (const CGenericDiathesisVariant& diathesis : diatheses)
-		addFillerCondition(
-			conditions, {diathesis.Relation->GetSemanticRestriction(), diathesis.Relation->GetRestrictingExpression()});
+		AddOnce(conditions, CFillerCondition{diathesis.Relation->GetSemanticRestriction(),
+		                                     diathesis.Relation->GetRestrictingExpression()});
 	return !diatheses.empty();
 }
 
@@ -82,10 +76,10 @@ void addConditionsOfRealizations(const CSurfaceSlot& slot, std::uint16_t semanti
 		if (realization.GetSurfaceSlot() != slot.GetNumber())
 			continue;
 		if (realization.GetRestrictions().empty())
-			addFillerCondition(conditions, {});
+			AddOnce(conditions, CFillerCondition());
 		for (const CRealizationRestriction& restriction : realization.GetRestrictions())
-			addFillerCondition(conditions,
-			                   {restriction.GetSemanticRestriction(), restriction.GetRestrictingExpression()});
+			AddOnce(conditions,
+			        CFillerCondition{restriction.GetSemanticRestriction(), restriction.GetRestrictingExpression()});
 	}
 }
 
@@ -118,8 +112,7 @@ void appendSemanticSlotsOfFiller(const CPreciseModel& model, const CSurfaceSlotI
 			if (!diathesis.Classes.Intersects(classes) || !diathesisAdmits(diathesis, value))
 				continue;
 			owners.Unite(diathesis.Classes);
-			if (std::ranges::find(numbers, diathesis.Relation->GetSemanticSlot()) == numbers.end())
-				numbers.push_back(diathesis.Relation->GetSemanticSlot());
+			AddOnce(numbers, diathesis.Relation->GetSemanticSlot());
 		}
 		if (!slot.GetSemanticSlots().empty())
 			owners.Unite(form.Classes);

@@ -139,8 +139,7 @@ bool restrictCategoryToActiveForms(CPreciseModel& model, const CPreciseModel::CL
 		const TGrammeme grammeme = form.Form->GetGrammeme();
 		if (grammeme == UndefinedGrammeme)
 			return true;
-		if (std::ranges::find(grammemes, grammeme) == grammemes.end())
-			grammemes.push_back(grammeme);
+		AddOnce(grammemes, grammeme);
 	}
 	return model.GrammarValue.RestrictCategoryToGrammemes(level.GetCategory(), grammemes);
 }

@@ -116,8 +116,8 @@ CPunctuatorsRequest CombinePunctuatorsRequests(const CPunctuatorsRequest& ofSlot
 	}
 	for (const CPunctuatorsRequest* request : {&ofSlot, &ofChild}) {
 		for (const std::uint32_t required : request->RequiredSets) {
-			if (required != 0 && std::ranges::count(combined.RequiredSets, required) == 0)
-				combined.RequiredSets.push_back(required);
+			if (required != 0)
+				AddOnce(combined.RequiredSets, required);
 		}
 	}
 	return combined;

@@ -234,6 +234,7 @@ public:
 	{
 		return HasCore() ? std::u16string_view(GetFirstArc().Text) : std::u16string_view();
 	}
+	bool IsWordOfDictionary() const { return HasCore() && DictionaryWordTypes.Contains(GetFirstArc().Type); }
 	bool IsRightCompositePart() const { return HasCore() && GetFirstArc().RightCompositePart; }
 	CReadingSide GetReading() const { return {*Model, LexicalClasses, ParadigmRow}; }
 	// Both, one or neither may hold.

@@ -149,8 +149,7 @@ bool CEllipsisAttachment::TrySlot(int slotIndex)
 	}
 	if (parent.Graph->KeepEllipsisTemplateUse) {
 		auto& used = parent.EllipsisTemplateUse[PairKey(child.Id, slotIndex)];
-		if (std::ranges::find(used, &item) == used.end())
-			used.push_back(&item);
+		AddOnce(used, &item);
 	}
 	return true;
 }

@@ -35,8 +35,7 @@ bool CGenericConstituent::AddExternalFiller(const CEllipsisTemplateItem& item, c
 		    !slot.SlotInstance->CheckFillerGrammarValue(value, GrammarValue))
 			continue;
 		const CExternalFiller filler{slot.SlotInstance, &item};
-		if (std::ranges::find(SlotMap, filler) == SlotMap.end())
-			SlotMap.push_back(filler);
+		AddOnce(SlotMap, filler);
 		FilledSlots.Add(slot.Index);
 		widenByExternalFiller(*this, slot, item, value);
 		isAdded = true;

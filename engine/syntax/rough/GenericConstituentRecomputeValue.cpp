@@ -11,12 +11,6 @@
 
 // --- Parts of composite words
 
-static bool isLiveDictionaryWord(const CGenericConstituent& constituent)
-{
-	return constituent.HasCore() && DictionaryWordTypes.Contains(constituent.GetFirstArc().Type) &&
-	       constituent.IsAlive();
-}
-
 // The whole that the core is a part of, if it is written together with its neighbours.
 static std::pair<int, int> findCompositeAroundCore(const CGenericConstituent& part)
 {
@@ -36,23 +30,15 @@ static std::pair<int, int> findCompositeAroundCore(const CGenericConstituent& pa
 static bool isWiderFormOf(const CGenericConstituent& wider, const CGenericConstituent& part)
 {
 	return wider.CoreBegin <= part.CoreBegin && wider.CoreEnd >= part.CoreEnd &&
-	       wider.CoreEnd - wider.CoreBegin > part.CoreEnd - part.CoreBegin && isLiveDictionaryWord(wider) &&
-	       wider.HyphenoidId == part.HyphenoidId && wider.Model->Paradigm == part.Model->Paradigm &&
+	       wider.CoreEnd - wider.CoreBegin > part.CoreEnd - part.CoreBegin && wider.IsWordOfDictionary() &&
+	       wider.IsAlive() && wider.HyphenoidId == part.HyphenoidId && wider.Model->Paradigm == part.Model->Paradigm &&
 	       part.CanBeginAt(wider.CoreBegin) && part.CanEndAt(wider.CoreEnd);
-}
-
-static std::int32_t findSemanticClassAbove(const CSemanticClass& meaning)
-{
-	const CSemanticClass* above = &meaning;
-	while (above->IsLexical() && above->GetParent() != nullptr)
-		above = above->GetParent();
-	return above->GetNumber();
 }
 
 // Where the dictionary knows a composite as a whole, its head doesn't compete for the same meanings.
 static void excludeClassesOfWiderForms(CGenericConstituent& part)
 {
-	if (!isLiveDictionaryWord(part))
+	if (!part.IsWordOfDictionary() || !part.IsAlive())
 		return;
 	const auto [begin, end] = findCompositeAroundCore(part);
 	if (begin == part.CoreBegin && end == part.CoreEnd)
@@ -62,11 +48,8 @@ static void excludeClassesOfWiderForms(CGenericConstituent& part)
 	for (const CGenericConstituent* const wider : part.Graph->Constituents) {
 		if (wider->CoreBegin < begin || wider->CoreEnd > end || !isWiderFormOf(*wider, part))
 			continue;
-		for (const int index : wider->LexicalClasses) {
-			const std::int32_t number = findSemanticClassAbove(wider->Model->GetClass(index));
-			if (std::ranges::find(taken, number) == taken.end())
-				taken.push_back(number);
-		}
+		for (const int index : wider->LexicalClasses)
+			AddOnce(taken, wider->Model->GetClass(index).GetSemanticClass().GetNumber());
 	}
 	for (const int index : part.LexicalClasses) {
 		if (IsLexicalClassInClassList(part.Model->GetClass(index), taken))

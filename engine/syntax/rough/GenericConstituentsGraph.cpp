@@ -91,8 +91,7 @@ CGenericConstituent& CGenericConstituentsGraph::AddConstituent(CGenericModel& mo
 bool CGenericConstituentsGraph::NeedsFullAnalysis() const
 {
 	return GetPositionCount() > 2 || std::ranges::any_of(Constituents, [](const CGenericConstituent* word) {
-			   return word->HasCore() && DictionaryWordTypes.Contains(word->GetFirstArc().Type) &&
-		              word->Model->Family->HasClassFlag80;
+			   return word->IsWordOfDictionary() && word->Model->Family->HasClassFlag80;
 		   });
 }
 

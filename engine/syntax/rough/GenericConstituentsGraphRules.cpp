@@ -128,8 +128,7 @@ private:
 			return;
 		for (const int slot : controlled) {
 			CAgreementRules& rules = agreements[slot];
-			if (std::ranges::find(rules, variant.GetAgreementRule()) == rules.end())
-				rules.push_back(variant.GetAgreementRule());
+			AddOnce(rules, variant.GetAgreementRule());
 		}
 	}
 
@@ -203,9 +202,9 @@ static void collectRequiredFillers(const CGenericConstituentsGraph& graph, const
 		if (!CGrammarValueExpression::IsSatisfied(variant->GetParentExpression(), graph.SentenceGrammarValue))
 			continue;
 		const CSemanticClass* const filler = variant->GetFillerClass();
-		if (filler != nullptr && std::ranges::find(classes, filler) == classes.end())
-			classes.push_back(filler);
-		conditions.AddOnce(slot.GetFillerExpression());
+		if (filler != nullptr)
+			AddOnce(classes, filler);
+		AddOnce(conditions, slot.GetFillerExpression());
 	}
 }
 

@@ -1,7 +1,6 @@
 #include "syntax/trees/LexicalChoices.h"
 
 #include "context/EngineContext.h"
-#include "dictionary/words/SemanticSlot.h"
 #include "syntax/precise/PreciseConstituent.h"
 
 void CLexicalChoiceCollector::Collect(const CPreciseConstituent& constituent)
@@ -12,10 +11,9 @@ void CLexicalChoiceCollector::Collect(const CPreciseConstituent& constituent)
 		if (slot.GetSlot().GetType() == TSurfaceSlotType::Grammar)
 			continue;
 		const CPreciseConstituent& child = slot.Child();
-		const CSemanticSlot* const role = slot.Head().SemanticSlot;
 		links.push_back({.Key = {.Parent = parent,
 		                         .Child = child.GetFirstLexicalClass().GetNumber(),
-		                         .SemanticSlot = role != nullptr ? role->GetNumber() : UndefinedSemanticSlot},
+		                         .SemanticSlot = slot.Head().GetSemanticSlotNumber()},
 		                 .SurfaceSlot = slot.GetSlotNumber(),
 		                 .SyntParadigm = child.GetGenericModel().Paradigm->GetNumber()});
 		Collect(child);

@@ -173,9 +173,8 @@ CQuality CSyntacticStructure::CalculateExternalControllersPenalty() const
 {
 	CShortArray<const CConstituent*, 8> controllers;
 	for (const CPreciseExternalNonTreeLink* const link : ExternalNonTreeLinks) {
-		if (link->IsOfType(TNonTreeLinkType::Anaphoric) &&
-		    std::ranges::find(controllers, link->Controller) == controllers.end())
-			controllers.push_back(link->Controller);
+		if (link->IsOfType(TNonTreeLinkType::Anaphoric))
+			AddOnce(controllers, link->Controller);
 	}
 	return FurtherExternalControllerPenalty * std::max(0, controllers.size() - 1);
 }

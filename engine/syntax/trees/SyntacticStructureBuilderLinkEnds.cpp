@@ -37,10 +37,8 @@ public:
 			if (isAmongLinkEnds(unknown, end))
 				return false;
 			visited.push_back(end);
-			for (const CPreciseChildSlot& slot : end->Children) {
-				if (std::ranges::find(slots, slot.GetSlotNumber()) == slots.end())
-					slots.push_back(slot.GetSlotNumber());
-			}
+			for (const CPreciseChildSlot& slot : end->Children)
+				AddOnce(slots, slot.GetSlotNumber());
 		}
 		return true;
 	}

@@ -8,13 +8,6 @@
 
 namespace {
 
-template <class T>
-void appendFilledSlotOnce(CArray<T>& slots, T slot)
-{
-	if (std::ranges::find(slots, slot) == slots.end())
-		slots.push_back(slot);
-}
-
 bool carriesSemanticSlots(const CSurfaceSlotInstance& slot)
 {
 	return slot.GetSlot().GetType() == TSurfaceSlotType::Lexical;
@@ -109,7 +102,7 @@ bool CSyntacticStructureBuilder::narrowNodeForms(const CNodeRequest& request, CP
 	if (request.Link != nullptr && !CollectSubstitutedSlotNumbers(*request.Link, numbers))
 		return true;
 	for (const CSurfaceSlotInstance* const slot : filled)
-		appendFilledSlotOnce(numbers, slot->GetSlotNumber());
+		AddOnce(numbers, slot->GetSlotNumber());
 	return model.FilterSlotFormsByCondition(numbers);
 }
 
@@ -147,9 +140,9 @@ bool CSyntacticStructureBuilder::IsCommonChildRelated(const CPreciseConstituent&
 void CSyntacticStructureBuilder::GetFilledSlots(const CPreciseConstituent& constituent, CInstanceList& slots) const
 {
 	for (const CPreciseChildSlot& slot : constituent.Children)
-		appendFilledSlotOnce(slots, slot.SurfaceSlot);
+		AddOnce(slots, slot.SurfaceSlot);
 	for (const CBaseNonTreeLink* const link : SubstitutionLinksByProformParent.ValuesOf(&constituent))
-		appendFilledSlotOnce(slots, link->ProformSlot);
+		AddOnce(slots, link->ProformSlot);
 }
 
 void CSyntacticStructureBuilder::GetFilledSlotNumbers(const CPreciseConstituent& constituent,
@@ -158,14 +151,14 @@ void CSyntacticStructureBuilder::GetFilledSlotNumbers(const CPreciseConstituent&
 	CInstanceList slots;
 	GetFilledSlots(constituent, slots);
 	for (const CSurfaceSlotInstance* const slot : slots)
-		appendFilledSlotOnce(numbers, slot->GetSlotNumber());
+		AddOnce(numbers, slot->GetSlotNumber());
 }
 
 void CSyntacticStructureBuilder::GetRequiredFillerSlotNumbers(const CPreciseConstituent& constituent,
                                                               CSlotNumberList& numbers) const
 {
 	for (const CSubstitutedPreciseConstituent& record : RequiredFillers.ValuesOf(constituent.OriginalConstituent))
-		appendFilledSlotOnce(numbers, record.ParentSlot->GetSlotNumber());
+		AddOnce(numbers, record.ParentSlot->GetSlotNumber());
 }
 
 bool CSyntacticStructureBuilder::CollectSubstitutedSlotNumbers(const CBaseNonTreeLink& link,

@@ -88,10 +88,8 @@ const CNodeVariantList& CSyntacticStructureBuilder::GetNodeVariants(CPreciseCons
 	CNodeVariants variants;
 	if (!BuildNodeVariants(key, variants.Nodes))
 		FailedConstituents.push_back(&constituent);
-	for (CPreciseConstituent* const failed : std::span(FailedConstituents).subspan(failuresBefore)) {
-		if (std::ranges::find(variants.FailedConstituents, failed) == variants.FailedConstituents.end())
-			variants.FailedConstituents.push_back(failed);
-	}
+	for (CPreciseConstituent* const failed : std::span(FailedConstituents).subspan(failuresBefore))
+		AddOnce(variants.FailedConstituents, failed);
 	return store.Variants.Add(key, std::move(variants)).Nodes;
 }
 

@@ -13,9 +13,8 @@ namespace {
 bool PropagateControllerCategories(const CPreciseNonTreeLink& link, const CPreciseNonTreeLinks& links,
                                    CShortArray<const CPreciseNonTreeLink*, 8>& visited, CGrammarValueSet& value)
 {
-	if (std::ranges::find(visited, &link) != visited.end())
+	if (!AddOnce(visited, &link))
 		return true;
-	visited.push_back(&link);
 
 	const CPreciseConstituent& controller = *link.Controller;
 	CopyCategoriesOfPlace(value, controller.GrammarValue);

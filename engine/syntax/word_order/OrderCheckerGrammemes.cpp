@@ -93,8 +93,8 @@ COrderChecker::CGrammemes COrderChecker::matchedGrammemesOf(const CPositionRecor
 	CGrammemes grammemes;
 	for (const CPositionRecord::CMatch& match : record.Matches()) {
 		const TGrammeme grammeme = positionGrammemeOf(*match.Item);
-		if (grammeme != UndefinedGrammeme && std::ranges::find(grammemes, grammeme) == grammemes.end())
-			grammemes.push_back(grammeme);
+		if (grammeme != UndefinedGrammeme)
+			AddOnce(grammemes, grammeme);
 	}
 	return grammemes;
 }

@@ -204,9 +204,7 @@ const CSemanticClass* CCollocationRealizer::findNewRootClass(const CTranslation&
 	CCollocationItem::CClasses meanings;
 	source->GetClasses(meanings);
 	const bool isOfFirstWord = std::ranges::any_of(meanings, [this](const CSemanticClass* meaning) {
-		while (meaning->IsLexical())
-			meaning = meaning->GetParent();
-		return meaning->GetNumber() == constituent.Class->GetNumber();
+		return meaning->GetSemanticClass().GetNumber() == constituent.Class->GetNumber();
 	});
 	return isOfFirstWord ? wanted : nullptr;
 }

@@ -185,7 +185,7 @@ static CSemanticStructureTransformer::CNodes collectControllers(const CConstitue
 	CSemanticStructureTransformer::CNodes reached;
 	const auto addControllersOf = [&](const CConstituent& proform) {
 		for (CConstituent* const controller : sources.ValuesOf(&proform))
-			LinkEditing::AddOnce(reached, controller);
+			AddOnce(reached, controller);
 	};
 	addControllersOf(node);
 	for (std::size_t i = 0; i < reached.size(); ++i)

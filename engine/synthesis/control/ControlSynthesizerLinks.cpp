@@ -205,11 +205,11 @@ static void followMovement(const CControlSynthesizer& control, CConstituent& nod
 	constexpr std::size_t maxGroupSize = 100;
 	CArray<CConstituent*> reached = {&node};
 	for (std::size_t i = 0; i < reached.size() && group.size() <= maxGroupSize; ++i) {
-		LinkEditing::AddOnce(group, reached[i]);
+		AddOnce(group, reached[i]);
 		control.ForEachLink(CControlSynthesizer::TLinkArray::NonTree, [&](const CLink& link) {
 			if (link.*from == reached[i] && !link.IsImproperLink && link.Model != nullptr &&
 			    link.Model->GetModelType() == TNonTreeLinkType::Movement)
-				LinkEditing::AddOnce(reached, link.*to);
+				AddOnce(reached, link.*to);
 		});
 	}
 }

@@ -96,9 +96,8 @@ CArray<int> CReferentialControlSynthesizer::OrderReplicatingLinks() const
 	CArray<const CConstituent*> controllers;
 	for (const int i : selected) {
 		const CConstituent* const controller = links[i].Controller;
-		if (!openControllerCounts.contains(controller) &&
-		    std::ranges::find(controllers, controller) == controllers.end())
-			controllers.push_back(controller);
+		if (!openControllerCounts.contains(controller))
+			AddOnce(controllers, controller);
 	}
 	CArray<int> ordered;
 	for (std::size_t next = 0; next < controllers.size(); ++next) {

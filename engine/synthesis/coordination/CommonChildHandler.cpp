@@ -84,8 +84,8 @@ void CCommonChildHandler::arrangeGroup(const CCommonChildLinkGroup& group, CNode
 		moveToOuterEdge(*link.Proform, isRight);
 
 	if (last.ChildCount() > 0) {
-		LinkEditing::AddOnce(touched, &first);
-		LinkEditing::AddOnce(touched, &last);
+		AddOnce(touched, &first);
+		AddOnce(touched, &last);
 		for (int i = 0; i < last.ChildCount();) {
 			CConstituent& child = last.GetChild(i);
 			if (!hasWordsFromText(child)) {
@@ -93,14 +93,14 @@ void CCommonChildHandler::arrangeGroup(const CCommonChildLinkGroup& group, CNode
 				continue;
 			}
 			first.MoveChildHere(child);
-			LinkEditing::AddOnce(touched, &child);
+			AddOnce(touched, &child);
 		}
 	}
 	if (!isRight)
 		return;
 	const auto note = [&](CConstituent* node) {
 		formerIndexes[node] = node->GetIndexInParent();
-		LinkEditing::AddOnce(touched, node);
+		AddOnce(touched, node);
 	};
 	note(&first);
 	for (const CLink& link : group.ChainLinks)

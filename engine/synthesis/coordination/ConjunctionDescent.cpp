@@ -99,8 +99,8 @@ bool CDescendableChains::CanDescendChain(const CChain& chain) const
 			if (group == nullptr) {
 				if (++ownCount > 1 || isCoordinated(*entry.Child))
 					return false;
-			} else if (std::ranges::find(shared, group) == shared.end()) {
-				shared.push_back(group);
+			} else {
+				AddOnce(shared, group);
 			}
 		}
 		if (conjunct == chain.front()) {

@@ -166,7 +166,7 @@ void CCommonChildHandler::acceptGroup(const CCommonChildLinkGroup& group, CNodes
 			continue;
 		accepted.insert(link.Controller);
 		accepted.insert(link.Proform);
-		LinkEditing::AddOnce(unrealized, link.Proform);
+		AddOnce(unrealized, link.Proform);
 	}
 }
 

@@ -50,8 +50,8 @@ CArray<const CSurfaceSlotInstance*> collectUnrestrictedSlots(const CSynthesisMod
 	CArray<const CSurfaceSlotInstance*> slots;
 	forEachSlot(*model.AllLevels, [&](const CSurfaceSlotInstance* slot) {
 		const bool isRestricted = slot->GetFillerExpression() != nullptr || slot->GetRequiredClass() != UndefinedClass;
-		if (!isRestricted && std::ranges::find(slots, slot) == slots.end())
-			slots.push_back(slot);
+		if (!isRestricted)
+			AddOnce(slots, slot);
 	});
 	return slots;
 }

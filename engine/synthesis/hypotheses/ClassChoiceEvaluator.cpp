@@ -383,14 +383,6 @@ static CArray<const CSemanticClass*> listTargetClasses(const CSemanticClass& sou
 	}
 }
 
-const CSemanticClass* FindSemanticClass(const CSemanticClass& lexicalClass)
-{
-	const CSemanticClass* above = &lexicalClass;
-	while (above != nullptr && above->IsLexical())
-		above = above->GetParent();
-	return above;
-}
-
 static bool allowsAll(const CGrammarValueSet& value, std::span<const TGrammeme> grammemes)
 {
 	return std::ranges::all_of(grammemes, [&](TGrammeme grammeme) { return value.AllowsGrammeme(grammeme); });
@@ -403,7 +395,7 @@ const CLexeme* ChooseTargetClassAndLexeme(const CSemanticClass& source, const CS
 	const CQualityCalculator& calculator = GetCurrentEngineContext().GetQualityCalculator(target.GetLanguage());
 	CSemanticValue meaning = CSemanticValue::CreateUndefined(target); // all languages number their semantemes alike
 	meaning.SetSemantemes(source.GetSemantemes());
-	const CSemanticClass* const sourceTop = FindSemanticClass(source);
+	const std::int32_t sourceTop = source.GetSemanticClass().GetNumber();
 	const auto fits = [&](const CLexeme* lexeme) {
 		return allowsAll(value, lexeme->GetClassifyingGrammemes()) && paradigm.AcceptsLexeme(*lexeme);
 	};
@@ -415,8 +407,7 @@ const CLexeme* ChooseTargetClassAndLexeme(const CSemanticClass& source, const CS
 			continue;
 		CQuality quality = calculator.CalculateLexicalClassQuality(*candidate, &source).Total +
 		                   calculator.CalculateSemantemesQuality(*candidate, meaning);
-		const CSemanticClass* const top = FindSemanticClass(*candidate);
-		if (top == nullptr || sourceTop == nullptr || top->GetNumber() != sourceTop->GetNumber())
+		if (candidate->GetSemanticClass().GetNumber() != sourceTop)
 			quality += calculator.Parameters().RiseToSemanticParentPenalty;
 		const auto byNumber = [&](std::int32_t number) { return target.GetLexeme(number); };
 		if (quality > best && std::ranges::any_of(candidate->GetLexemes(), fits, byNumber)) {

@@ -88,6 +88,3 @@ private:
 const CLexeme* ChooseTargetClassAndLexeme(const CSemanticClass& source, const CSyntParadigm& paradigm,
                                           const CGrammarValueSet& value, const CSemanticDictionary& target,
                                           const CSemanticClass*& targetClass);
-
-// The class from which a word has its meaning; itself for one that is no word's. May be missing.
-const CSemanticClass* FindSemanticClass(const CSemanticClass& lexicalClass);

@@ -100,8 +100,8 @@ void SynthesizeMovement(CConstituentHypothesis& hypothesis, CConstituentHypothes
 {
 	results.clear();
 	CMovementSearch(results).Explore(hypothesis, 0);
-	if (results.size() > MaxMovedHypotheses && std::ranges::find(results, &hypothesis) == results.end())
-		results.push_back(&hypothesis);
+	if (results.size() > MaxMovedHypotheses)
+		AddOnce(results, &hypothesis);
 }
 
 // ==== Finalising

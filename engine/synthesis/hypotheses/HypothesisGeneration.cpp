@@ -40,8 +40,7 @@ void collectUnknownWordClasses(const CSemanticDictionary& dictionary, CArray<con
 		for (const CLexeme* const lexeme : lexemes) {
 			for (const std::int32_t number : lexeme->GetLexicalVariants()) {
 				const CSemanticClass* const meaning = dictionary.GetClass(number);
-				if (std::ranges::find(classes, meaning) == classes.end())
-					classes.push_back(meaning);
+				AddOnce(classes, meaning);
 			}
 		}
 	}

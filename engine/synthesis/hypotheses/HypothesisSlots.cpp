@@ -27,8 +27,8 @@ TSurfaceSlotType typeOf(const CSemanticDictionary& dictionary, std::uint16_t slo
 
 void addSlot(const CSemanticDictionary& dictionary, std::uint16_t slot, CSurfaceSlotTypes types, CSlotNumbers& slots)
 {
-	if (types.Contains(typeOf(dictionary, slot)) && std::ranges::find(slots, slot) == slots.end())
-		slots.push_back(slot);
+	if (types.Contains(typeOf(dictionary, slot)))
+		AddOnce(slots, slot);
 }
 
 // None unless the slot has one for movement.

@@ -185,7 +185,7 @@ bool CSynthesisModel::CheckSlotVariantsGrammarValue(std::span<const CSlotVariant
 		const CSyntParadigmLevel& level = *(*OpenLevels)[variant->Level];
 		CGrammarValueExpressionList conditions;
 		for (const int form : variant->Forms)
-			conditions.AddOnce(level[form]->GetRequiredExpression());
+			AddOnce(conditions, level[form]->GetRequiredExpression());
 		return conditions.FilterGrammarValue(value);
 	});
 }

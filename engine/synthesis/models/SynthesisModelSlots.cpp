@@ -8,19 +8,12 @@
 
 namespace {
 
-template <class T>
-void appendMissing(CArray<T>& list, T element)
-{
-	if (std::ranges::find(list, element) == list.end())
-		list.push_back(element);
-}
-
 void appendExpressingInstances(const CSyntForm& form, std::uint16_t semanticSlot, const CGrammarValueSet& value,
                                CArray<const CSurfaceSlotInstance*>& instances)
 {
 	for (int i = 0; i < form.GetSurfaceSlots().Count(); ++i) {
 		if (CanExpress(form, i, semanticSlot, value))
-			appendMissing(instances, form.GetSurfaceSlots()[i]);
+			AddOnce(instances, form.GetSurfaceSlots()[i]);
 	}
 }
 
@@ -77,7 +70,7 @@ bool CSynthesisModel::IsSurfaceSlotMandatory(std::uint16_t slot, CArray<const CS
 	for (const CSyntForm* const form : GetAllowedForms(level)) {
 		const int instance = FindListEntryByKey(form->GetSurfaceSlots(), slot);
 		if (instance >= 0)
-			appendMissing(instances, form->GetSurfaceSlots()[instance]);
+			AddOnce(instances, form->GetSurfaceSlots()[instance]);
 		isMandatory = isMandatory && instance >= 0 && !hasAlternative(*form, instance);
 	}
 	return isMandatory;
@@ -90,7 +83,7 @@ void CSynthesisModel::CollectSlotInstances(CSurfaceSlotTypes types,
 		for (const CSyntForm* const form : GetAllowedForms(level)) {
 			for (const CSurfaceSlotInstance* const instance : form->GetSurfaceSlots()) {
 				if (types.Contains(instance->GetSlot().GetType()))
-					appendMissing(instances, instance);
+					AddOnce(instances, instance);
 			}
 		}
 	}
@@ -101,7 +94,7 @@ void CSynthesisModel::CollectSlotNumbers(CSurfaceSlotTypes types, CArray<std::ui
 	CArray<const CSurfaceSlotInstance*> instances;
 	CollectSlotInstances(types, instances);
 	for (const CSurfaceSlotInstance* const instance : instances)
-		appendMissing(slots, instance->GetSlotNumber());
+		AddOnce(slots, instance->GetSlotNumber());
 }
 
 void CSynthesisModel::CollectInstancesForSemanticSlot(std::uint16_t semanticSlot,
@@ -132,7 +125,7 @@ void CSynthesisModel::CollectInstancesForSlotPair(std::uint16_t semanticSlot, st
 		const int instance = FindListEntryByKey(form->GetSurfaceSlots(), surfaceSlot);
 		if (instance >= 0 &&
 		    (semanticSlot == UndefinedSemanticSlot || CanExpress(*form, instance, semanticSlot, GrammarValue)))
-			appendMissing(instances, form->GetSurfaceSlots()[instance]);
+			AddOnce(instances, form->GetSurfaceSlots()[instance]);
 	}
 }
 

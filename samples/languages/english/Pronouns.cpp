@@ -20,7 +20,7 @@ void English::DescribePronouns(CLanguage& english)
 
 	const CWords demonstrative = english.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"this", {u"Pointing"});
-	demonstrative.Unusual()(u"that", {u"Pointing"});
+	demonstrative(u"that", {u"PointingAway"});
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});

@@ -146,8 +146,10 @@ TOrderRules englishOrderOfVerbs()
 		{u"Statement",
 	     u"Conjunction, Subordinator, Speech, Circumstances[Plain] -512, Subject[Plain], Auxiliary, " + predicate,
 	     u"Statement"},
-		// "'The dog sleeps,' said the girl".
-		{u"Behind speech", u"Conjunction, Speech!, core, Subject[Plain]!, {IndirectObject[To], Circumstances}[Plain]",
+		// "'The dog sleeps,' said the girl", but "he said".
+		{u"Behind speech",
+	     u"Conjunction, Speech!, core, (Subject[~Personal] | (Subject -512))[Plain]!, "
+	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
@@ -259,13 +261,15 @@ CClauses englishClauses(CLanguage& english)
 // "'The dog sleeps,' said the girl."
 TPunctuation englishEndOfSpeech(CLanguage& english)
 {
-	const auto endOf = [&](std::u16string_view sign, const std::u16string& place) {
+	const auto endOf = [&](std::u16string_view sign, const std::u16string& place, const std::u16string& what = {}) {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
 		end.ParentCondition = u"Quotation, Independent, #Synthesis, " + place;
-		end.ChildCondition = u"#NoNextConjunct";
+		end.ChildCondition = u"#NoNextConjunct" + what;
 		return end;
 	};
-	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild")};
+	// What stands alone may be a title.
+	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild"),
+	        endOf(u"FullStop", u"~#LeftChild, ~#RightChild", u", Predicate | Command")};
 }
 
 } // namespace

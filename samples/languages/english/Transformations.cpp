@@ -2,6 +2,20 @@
 
 #include "languages/english/English.h"
 
+// "The girl opened the letter, and it was short" goes on with the letter. "She reads, and he writes" sets one person
+// beside another, for which other languages have a conjunction of their own.
+static void addContinuation(CLanguage& english)
+{
+	const std::int32_t comparison = english.ConjunctionRules.AddType(u"Comparison"),
+					   addition = english.ConjunctionRules.AddType(u"Addition");
+	const CCondition isNamedBefore = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("named")};
+	AddAnalysisRule(
+		english, u"A clause that goes on",
+		Production({CheckChild("first", {CheckConjunct(NoVariable, {}, comparison), CheckChild("named")}),
+	                CheckChild("next", {CheckConjunctionHead("first"), CheckChild(NoVariable, isNamedBefore)})},
+	               ModifyVariable("next", AddConjunctionHead("first", addition))));
+}
+
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
@@ -20,9 +34,22 @@ void English::DescribeTransformations(CLanguage& english)
 	AddIntentionRule(english);
 	AddDegreeRule(english);
 	AddNegationRule(english);
+	addContinuation(english);
 	AddAnalysisRule(english, u"Articles",
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
+
+	// "There are three cats in the garden".
+	AddAnalysisRule(english, u"What is there",
+	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
+	                            CheckChild("found", CheckSlot(u"Agent"))},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// "It is a cat" shows one, like "this is a cat".
+	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
+	AddAnalysisRule(english, u"It is",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSlot(u"Identity")),
+	                            CheckChild("it", isIt)},
+	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",

@@ -22,6 +22,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Article# Noun.Common",
 		u"Verb Article# Adjective Noun.Common",
 		u"Verb Noun.Common",
+		u"Verb Numeral.Common Noun.Common",
 		u"Verb Adjective Noun.Common",
 		u"Verb Pronoun.Objective",
 		u"Verb Article# Noun.Common Article# Noun.Common",
@@ -75,6 +76,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
 	english.AddTypicalSentences(
 		{{u"Pronoun.Nominative", u"Pronoun.Nominative Noun.Common"}, predicate, {u"QuestionMark"}});
+	english.AddTypicalSentences({{u"Verb", u"Verb# Particle# Verb"},
+	                             {u"", u"Article# Noun.Common", u"Pronoun.Objective", u"Pronoun.Objective Article# Noun.Common"},
+	                             circumstance,
+	                             {u"ExclamationMark"}});
 	// Relative clauses.
 	const CLanguage::TVariants verb = {u"Verb", u"Verb# Verb"};
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"}, subject, verb, predicate, {u"FullStop"}});

@@ -27,8 +27,29 @@ static void addTenses(CLanguage& english)
 	                 Production(CheckSemanteme(u"Present"), {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Present")})})));
 }
 
+// "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
+// book" speak of some that are known.
+static CCondition addKnownGroups(CLanguage& english)
+{
+	const std::u16string_view isParticular = u"IsParticular";
+	AddWordingRule(
+		english, u"A particular event",
+		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
+	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	               AddProperty(isParticular)));
+	const CCondition actsNow = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
+	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"Asking"))};
+	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
+	        CheckOr({actsNow,
+	                 isAsked,
+	                 CheckSlot(u"Bearer"),
+	                 CheckSlot(u"Possessor"),
+	                 CheckSlot(u"Addressee"),
+	                 {CheckSlot(u"Agent"), HasRole(u"Description")}})};
+}
+
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
-// places; what somebody does something to may as well be new.
+// places and who is asked to do something; what somebody does something to may as well be new.
 static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
@@ -37,10 +58,13 @@ static void addArticles(CLanguage& english)
 	const CCondition isSubstance =
 		CheckOr({CheckSemanticClass(u"Money"), {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
-	const CCondition isNew =
-		CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(CheckGrammeme(u"Passive")))}, CheckSlot(u"Identity")});
+	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), CheckSemanticClass(u"Asking")}));
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
+
+	const CCondition isKnownGroup = addKnownGroups(english);
+	const CCondition isUtmost = HasRole(u"Quality", CheckSemanteme(u"Superlative")); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -49,7 +73,8 @@ static void addArticles(CLanguage& english)
 		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
 	             FirstOf({Production(hasDeterminer,
 	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	                      Production(needsNone, without), Production(CheckSemanteme(u"Definite"), definite),
+	                      Production(needsNone, without),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isKnownGroup, isUtmost}), definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
@@ -63,18 +88,17 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
-// "Gives the girl a flower", but "says to the girl" and "gives it to the girl".
+// "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
-	// A mere Raise would give the preposition to the verb.
-	const CCondition isOfOtherVerb =
-		Raise(CheckNot(CheckOr({CheckSemanticClass(u"Saying"), CheckProperty(hasPronoun)})));
+	const CCondition needsPreposition =
+		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
-	               Production({CheckSlot(u"Addressee"), CheckNot(isOfOtherVerb)}, SetGrammeme(u"To")));
+	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
 
 // "At 9:30", but "in 1988".
@@ -86,20 +110,38 @@ static void addPrepositions(CLanguage& english)
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
 }
 
-// "This is a book", "these are books".
+// "There is a cat in the garden", but "the cat is in the garden".
+static void addThereIs(CLanguage& english)
+{
+	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(english, u"There is",
+	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
+	                                                              Production({}, SetGrammeme(u"NoThere"))})));
+}
+
+// "This is a book", "these are books"; "who is he?", "who are you?"
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
 	const std::u16string_view severalAreShown = u"SeveralAreShown";
-	AddWordingRule(english, u"Several things that are shown",
-	               Production(HasRole(u"Identity", CheckSemanteme(u"Plural")), AddProperty(severalAreShown)));
+	AddWordingRule(
+		english, u"Several things that are shown",
+		Production(HasRole(u"Identity", CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")})),
+	               AddProperty(severalAreShown)));
 	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
-	AddWordingRule(english, u"Number of what is shown",
-	               Provided(CheckSemanticClass(u"Shown"), FirstOf({Production(isOne, SetGrammeme(u"Singular")),
-	                                                               Production({}, SetGrammeme(u"Plural"))})));
+	const CCondition asks = {CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}), CheckSlot(u"Agent")};
+	AddWordingRule(
+		english, u"Number of what is shown",
+		Provided(CheckOr({CheckSemanticClass(u"Shown"), asks}),
+	             FirstOf({Production(isOne, SetGrammeme(u"Singular")), Production({}, SetGrammeme(u"Plural"))})));
 }
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingRule(english, u"Who somebody is", // "who are they?"
+	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                          SetGrammeme(u"Nominative")));
+	addNumberOfWhatIsShown(english);
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	// «Не принимает участия» could be a plural.
 	const CCondition isUncounted = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
@@ -119,5 +161,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
-	addNumberOfWhatIsShown(english);
+	addThereIs(english);
 }

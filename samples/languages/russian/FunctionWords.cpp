@@ -1,4 +1,20 @@
+#include "dictionary_writer/RegularExpressions.h"
 #include "languages/russian/Russian.h"
+
+// «Ко мне», «со стола»: a preposition of one consonant has a vowel before some words that begin with two.
+static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
+{
+	const std::u16string rest = u"[ -\u052F\u2010-\u2026]*", consonant = u"[бвгджзклмнпрстфхцчшщ]";
+	const auto add = [&](std::u16string_view lemma, std::u16string_view lexicalClass, const std::u16string& next) {
+		preposition.Another(lemma, lexicalClass).NextWordRule = {
+			.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
+	};
+	add(u"во", u"в/Inside", u"мне");
+	add(u"ко", u"к/Aim", u"мне");
+	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
+	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
+	add(u"об", u"о/Topic", u"[аиоуэ]" + rest);
+}
 
 void Russian::DescribeFunctionWords(CLanguage& russian)
 {
@@ -29,15 +45,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
-	preposition(u"с", {u"Company"});
+	preposition(u"с", {u"Origin", u"Company"});
 	preposition(u"о", {u"Topic"});
 	preposition(u"для", {u"Purpose"});
-	const auto addLonger = [&](std::u16string_view lemma, std::u16string_view lexicalClass) {
-		preposition.Another(lemma, lexicalClass).IsFlective = false; // «во», «со» and «об», for the sound
-	};
-	addLonger(u"во", u"в/Inside");
-	addLonger(u"со", u"с/Company");
-	addLonger(u"об", u"о/Topic");
+	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();

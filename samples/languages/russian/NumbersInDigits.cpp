@@ -17,10 +17,10 @@ void Russian::DescribeNumbersInDigits(CLanguage& russian)
 	};
 
 	const std::u16string any = u"[ ,./0-9\u00A0\u202F]*";
-	const std::u16string before = u"(" + any + u"[ 0-9\u00A0\u202F])?"; // the last two digits of a whole number
+	const std::u16string before = u"([ ,0-9\u00A0\u202F]*[ 0-9\u00A0\u202F])?"; // the last digits of a whole number
 	add(u"DigitOne", {u"1"});
 	add(u"LikeOne", {before + u"[02-9]1"});
-	add(u"LikeTwo", {u"[2-4]", before + u"[02-9][2-4]", any + u"[,./][0-9][0-9]?"});
+	add(u"LikeTwo", {u"[2-4]", before + u"[02-9][2-4]", any + u"[,./][0-9][0-9]?", any + u"[./][0-9][0-9][0-9]+"});
 	add(u"LikeFive", {u"[05-9]", before + u"[02-9][05-9]", before + u"1[0-9]"});
 	// In another language "1,000" is a thousand.
 	CLexemeDescription& longFraction = add(u"LikeTwo", {any + u",[0-9][0-9][0-9]+"});

@@ -18,14 +18,17 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"твой", {u"Listener"});
 	belonging(u"наш", {u"Speaker"});
 	belonging(u"ваш", {u"Listener"});
-	for (const std::u16string_view lemma : {u"его", u"её", u"их", u"свой"})
+	for (const std::u16string_view lemma : {u"его", u"её", u"их"}) {
 		belonging(lemma, {u"Mentioned"});
-	for (const std::u16string_view lemma : {u"его", u"её", u"их"})
 		russian.MeansSeldom(std::u16string(lemma) + u"/Mentioned"); // alone they are «он», «она» and «они»
+	}
+	belonging(u"свой", {u"Mentioned", u"Speaker", u"Listener"}); // «я вижу свою собаку»
+	russian.MeansSeldom(u"свой/Speaker");
+	russian.MeansSeldom(u"свой/Listener");
 
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
-	demonstrative.Unusual()(u"тот", {u"Pointing"});
+	demonstrative(u"тот", {u"PointingAway"});
 
 	// «Это книга».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});

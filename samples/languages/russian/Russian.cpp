@@ -15,6 +15,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeNumberNotation(russian, u",", u" ");
 	DescribeNumbersInDigits(russian);
 	DescribeBrackets(russian);
+	DescribeDialogues(russian);
 	DescribeSyntax(russian);
 	DescribeFixedExpressions(russian);
 	DescribeReference(russian);

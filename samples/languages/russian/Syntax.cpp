@@ -13,10 +13,11 @@ void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than",
-	                     u"InYear", u"With", u"About", u"For"});
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off", u"To",
+	                     u"Than", u"InYear", u"With", u"About", u"For"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
 	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
 	DescribeSyntacticTerms(russian);
@@ -52,7 +53,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
 	terms.Define(u"AsSurface", u"Nominal, On");
 	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From | (At, #Synthesis)");
+	terms.Define(u"AsOrigin", u"Nominal, From | Off | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
 	terms.Define(u"AsCompany", u"Nominal, With");
 	terms.Define(u"AsTopic", u"Nominal, About");
@@ -100,7 +101,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
 	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
 	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
-	                         {u"From", u"с/Company", u"InGenitive, ~Free"},
+	                         {u"Off", u"с/Origin", u"InGenitive, ~Free"},
 	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"With", u"с/Company", u"InInstrumental, ~Free"},
 	                         {u"About", u"о/Topic", u"InPrepositional, ~Free"},
@@ -151,18 +152,42 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 		{u"Statement", u"Conjunction, Subordinator, " + before + u", core, " + behind, u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Subject[Plain], ClauseNegation, Auxiliary, Negation, DegreeWord, core" + plain,
-	     u"Statement, #Synthesis"},
+	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 		{u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
-// «Собака спит», — сказала девочка.
-TOrderRules andBehindSpeech(TOrderRules order)
+// Where a translation has the subject behind its verb.
+TOrderRules withInversions(TOrderRules order)
 {
+	// «Собака спит», — сказала девочка.
 	order.push_back({u"Behind speech",
 	                 u"Conjunction, Speech!, core, Subject[Plain]!, {Object, IndirectObject, Circumstances}[Plain]",
 	                 u"Statement, #Synthesis"});
+	// «У девочки есть собака», «у девочки не было собаки».
+	order.push_back({u"Behind the holder",
+	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
+	                 u"Circumstances[Plain], Remark",
+	                 u"Statement, #Synthesis"});
+	// «На столе лежит книга».
+	order.push_back({u"Behind the place",
+	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
+	                 u"Negation, core, Subject[Plain]!, Circumstances[Plain], Remark",
+	                 u"Statement, OfSomethingNew, #Synthesis"});
+	// «Девочку попросили прийти».
+	order.push_back(
+		{u"Behind whom it is done to",
+	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
+	     u"Statement, Predicate, #Synthesis", 256});
+	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
+	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
+								u"Circumstances[Plain]";
+	const std::u16string alone = u"#Synthesis, #Uncoordinated";
+	order.push_back(
+		{u"Behind what is asked", u"Conjunction, (Subject | Fronted)[Asking]" + rest, u"Question, " + alone, 256});
+	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
+	                 u"RelativeClause, " + alone, 256});
 	return order;
 }
 
@@ -256,17 +281,23 @@ CClauses russianClauses(CLanguage& russian)
 	return {
 		.Verbs =
 			{.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                        u"AdjectiveForm"},
+	                        u"AdjectiveForm", u"Novelty"},
 	         .Auxiliaries = auxiliaries,
 	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	         .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
 	         .Dependent = u"Infinitive, NoAuxiliary",
-	         .Impersonal = {{.Grammeme = u"Predicate",
-	                         .Slots = {{u"Absentee"}},
-	                         .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"},
-	                                       {u"Object", {u"Absentee"}, u"Lacking"}},
-	                         .Condition = u"Missing | Lacking"}},
-	         .Order = andBehindSpeech(russianOrder(
+	         .Impersonal =
+	             {{.Grammeme = u"Predicate",
+	               .Slots = {{u"Absentee"}},
+	               .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
+	               .Condition = u"Missing | Lacking"},
+	              // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	              // которые читают».
+	              {.Grammeme = u"Predicate",
+	               .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
+	                            u"Requesting | ~RelativeClause",
+	               .Quality = -1536}},
+	         .Order = withInversions(russianOrder(
 				 u"(Subject | Fronted)", u"Subject -256",
 				 u", Object, IdiomaticObject, IndirectObject, Predicative, Performer, Infinitive, Speech, "
 				 u"Holder, Absentee",

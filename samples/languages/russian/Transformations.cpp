@@ -44,6 +44,19 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 
+	// «На столе лежит книга»: what stands behind its verb is new.
+	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
+	                                   CheckGrammeme(u"#LeftChild")};
+	const CCondition isKnown =
+		CheckOr({CheckGrammeme(u"ProperNoun"),
+	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
+	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
+	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is found in a place",
+	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
+	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+
 	// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
 	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
 		AddAnalysisRule(

@@ -39,8 +39,9 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	perfective(u"спросить", {u"Inquiring"});
 	perfective(u"сделать", {u"Doing"});
 
-	// They are «брать» and «взять» before they are these, and «посмотреть» only tells to see: nobody says «видь».
-	for (const std::u16string_view lemma : {u"принимать", u"принять", u"посмотреть"}) {
+	// Others come before these: «брать» and «взять»; «видеть», but nobody says «видь»; «у него есть», but «хочет
+	// иметь».
+	for (const std::u16string_view lemma : {u"принимать", u"принять", u"посмотреть", u"иметь"}) {
 		DictionaryWriter::CLexemeDescription& verb = russian.Word(lemma);
 		verb.BadVariantsForSynthesis.assign(verb.LexicalVariants.begin(), verb.LexicalVariants.end());
 	}

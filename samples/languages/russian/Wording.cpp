@@ -62,10 +62,12 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
-	AddWordingRule(russian, u"Future of the imperfective",
-	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
-	                           CheckGrammeme(u"Active"), CheckNot(CheckSemanticClass(u"Existence"))},
-	                          with(u"WithWill", u"FutureAuxiliary")));
+	AddWordingRule(
+		russian, u"Future of the imperfective",
+		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                CheckGrammeme(u"Active"),
+	                CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having")}))},
+	               with(u"WithWill", u"FutureAuxiliary")));
 	const auto finite = [&](std::u16string_view tense) {
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
@@ -105,7 +107,7 @@ static void addNumbers(CLanguage& russian)
 	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
 	const CCondition canBeGoverned =
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")});
-	const CCondition isSeenAlive = {CheckSlot(u"Object"), CheckGrammeme(u"Animate")};
+	const CCondition isSeenAlive = {CheckSurfaceSlot(u"Object"), CheckGrammeme(u"Animate")};
 	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
 	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
 	AddLateWordingRule(russian, u"Counted nouns",
@@ -120,14 +122,27 @@ static void addNumbers(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
-	// «Пять старых книг», but «эти пять книг» and «мои две кошки».
+	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
+	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
 	const CCondition pointsAtThem =
 		CheckOr({CheckSlot(u"Reference"), {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}});
 	AddLateWordingRule(
 		russian, u"Attributes of counted nouns",
-		Provided(isOfGoverned, FirstOf({Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
-	                                    Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
+		Provided(isOfGoverned,
+	             FirstOf({Production({CheckSlot(u"Quality"), areFewOfHers}, {SetGrammeme(u"Nominative"), plural}),
+	                      Production(CheckSlot(u"Quality"), {SetGrammeme(u"Genitive"), plural}),
+	                      Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
+}
+
+// «Ты пришёл», «я был старым»: nothing tells the sex of who speaks or listens.
+static void addGenderOfSpeakers(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(russian, u"Gender of who speaks or listens",
+	                   Production({CheckGrammeme(u"Predicate"), HasSubject(takesPart), CheckGrammeme(u"Singular"),
+	                               CheckGrammeme(u"Masculine")},
+	                              SetGrammeme(u"Masculine")));
 }
 
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
@@ -142,12 +157,14 @@ static void addGenderOfUnknownWords(CLanguage& russian)
 
 static void addPrepositions(CLanguage& russian)
 {
-	const auto choose = [&](std::u16string_view role, const CCondition& filler, std::u16string_view preposition,
-	                        std::u16string_view usual) {
-		AddWordingRule(
-			russian, u"Preposition of " + std::u16string(role),
-			Provided({CheckSlot(role), CheckGrammeme(usual)},
-		             FirstOf({Production(filler, SetGrammeme(preposition)), Production({}, SetGrammeme(usual))})));
+	using CCases = std::vector<std::pair<CCondition, std::u16string_view>>;
+	const auto choose = [&](std::u16string_view role, const CCases& cases, std::u16string_view usual) {
+		std::vector<CRule> rules;
+		for (const auto& [filler, preposition] : cases)
+			rules.push_back(Production(filler, SetGrammeme(preposition)));
+		rules.push_back(Production({}, SetGrammeme(usual)));
+		AddWordingRule(russian, u"Preposition of " + std::u16string(role),
+		               Provided({CheckSlot(role), CheckGrammeme(usual)}, FirstOf(rules)));
 	};
 	// Whom only a pronoun tells of is somebody unless it says otherwise.
 	const CCondition isSomebody = {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable)),
@@ -156,19 +173,30 @@ static void addPrepositions(CLanguage& russian)
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
-	choose(u"Inside", {CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On", u"In");
-	choose(u"Origin", isBeing, u"At", u"From");
-	choose(u"Time", CheckSemanticClass(u"Year"), u"InYear", u"Into");
-	choose(u"Aim", CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To", u"Into");
+	choose(u"Inside", {{{CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Со стола», but «из сада» and «у девочки».
+	const CCondition isOpen =
+		CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), CheckSemanticClass(u"Event")});
+	choose(u"Origin", {{isBeing, u"At"}, {isOpen, u"Off"}}, u"From");
+	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
 
 // «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
 static void addExistence(CLanguage& russian)
 {
-	AddWordingRule(
-		russian, u"Being somewhere",
-		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity"))},
-	               SetQuality(CQuality::FromReal(-8))));
+	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
+	const CCondition isSomewhere = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
+	const CCondition findsSomething = {CheckSemanticClass(u"State"), isSomewhere,
+	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(russian, u"Telling of something new",
+	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
+	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
+	AddWordingRule(russian, u"Being somewhere",
+	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
+	                           CheckNot(HasRole(u"Identity")), CheckNot(findsSomething)},
+	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
@@ -177,6 +205,25 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+}
+
+// «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
+static void addVoice(CLanguage& russian)
+{
+	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
+	AddWordingRule(russian, u"What somebody unnamed asks",
+	               Production({isAsking, IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
+}
+
+// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
+static void addPossession(CLanguage& russian)
+{
+	AddWordingRule(russian, u"What somebody has",
+	               Provided(CheckSemanticClass(u"быть/Having"),
+	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
+	                                 Production({}, SetGrammeme(u"Owning"))})));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -209,6 +256,17 @@ static void addNegationWithoutVerb(CLanguage& russian)
 	               {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 }
 
+// «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
+static void addGenderOfParticipants(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(
+		russian, u"Gender of who speaks or listens",
+		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+	                HasSubject({takesPart, CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	               SetGrammeme(u"Masculine")));
+}
+
 // «Это книга», «это была книга».
 static void addIntroductions(CLanguage& russian)
 {
@@ -226,15 +284,16 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
+	addGenderOfSpeakers(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
 	                                            CheckGrammeme(u"Ungraded")})));
 	AddRelativeWording(russian);
-	// «Книга прочитана мальчиками» is what they have done, not what they do.
-	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
+	addVoice(russian);
 	addNegationWithoutVerb(russian);
-	AddNegationWording(russian);
+	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
+	addPossession(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething());
 	addAspect(russian);
@@ -244,4 +303,5 @@ void Russian::DescribeWording(CLanguage& russian)
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
+	addGenderOfParticipants(russian);
 }

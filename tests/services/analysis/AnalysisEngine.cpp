@@ -151,14 +151,6 @@ std::string textOf(const CAnalysisResults& results)
 	return text;
 }
 
-std::u16string repeat(std::u16string_view text, int count)
-{
-	std::u16string repeated;
-	while (count-- > 0)
-		repeated += text;
-	return repeated;
-}
-
 } // namespace
 
 TEST_F(CAnalysis, GivesAResultForEachSentence)
@@ -191,7 +183,7 @@ TEST_F(CAnalysis, GivesAResultForEachSentence)
 TEST_F(CAnalysis, StopsWhenTheHostSaysNo)
 {
 	engine->Initialize(English);
-	const auto document = MakeDocument(repeat(u"The dog sleeps. ", 500));
+	const auto document = MakeDocument(Repeat(u"The dog sleeps. ", 500));
 	host.LastPercent = 40;
 	const std::size_t kept = analyse(document).size();
 	EXPECT_GT(kept, 190);
@@ -380,7 +372,7 @@ TEST(AnalysisEngine, GivesTheSameOnEveryThread)
 		const auto engine = CreateObject<IAnalysisEngine>(u"AnalysisEngine");
 		engine->Initialize(number % 2 == 0 ? English : Russian);
 		const std::u16string_view sentence = number % 2 == 0 ? u"The man saw the saw. " : u"Кошка видит собаку. ";
-		const auto document = MakeDocument(repeat(sentence, 200 + number));
+		const auto document = MakeDocument(Repeat(sentence, 200 + number));
 		const CAnalysisResults results = engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(),
 		                                                 {.TwoPass = true, .AttachLexicalResult = true});
 		std::string text;

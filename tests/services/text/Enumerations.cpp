@@ -87,13 +87,6 @@ static std::string markedIn(const Text::ITextDocument& document)
 {
 	return DescribeAttribute(document, TextAttributes::PossibleEnumeration);
 }
-static std::u16string repeat(std::u16string_view text, int count)
-{
-	std::u16string result;
-	while (count-- > 0)
-		result += text;
-	return result;
-}
 
 TEST(Enumerations, AreMarkedWhereTheyHaveANeighbour)
 {
@@ -103,9 +96,9 @@ TEST(Enumerations, AreMarkedWhereTheyHaveANeighbour)
 		{u"Text|  1. A|\t2. B|3.C", "1.=1 2.=1"},
 		{u"a) A|b) B|c) C|e) E", "a)=1 b)=1 c)=1"},
 		{u"1. A\u20281.1. B\u20282. C", "1.=1 1.1.=1 2.=1"},
-		{u"1. A|" + repeat(u"Text|", 25) + u"2. B", "1.=1 2.=1"},
-		{u"1. A|" + repeat(u"a) A|", 18) + u"2. B", "1.=1 2.=1"},
-		{u"1. A|" + repeat(u"a) A|", 19) + u"2. B", ""},
+		{u"1. A|" + Repeat(u"Text|", 25) + u"2. B", "1.=1 2.=1"},
+		{u"1. A|" + Repeat(u"a) A|", 18) + u"2. B", "1.=1 2.=1"},
+		{u"1. A|" + Repeat(u"a) A|", 19) + u"2. B", ""},
 		// Only a paragraph's own begin counts, however long the paragraph is.
 		{u"1. A|" + std::u16string(4096, u'x') + u"2. B", ""},
 		{u"1. A|" + std::u16string(5000, u' ') + u"2. B|" + std::u16string(1'000'000, u'x'), "1.=1 2.=1"},

@@ -11,14 +11,6 @@ using SembraEngine::ILanguageDetector;
 
 namespace {
 
-std::u16string repeat(int count, std::u16string_view text)
-{
-	std::u16string result;
-	while (count-- > 0)
-		result += text;
-	return result;
-}
-
 class CLanguageDetectorTest : public testing::Test {
 protected:
 	const CPtr<ILanguageDetector> detector = make({English, Russian, Japanese});
@@ -78,7 +70,7 @@ TEST_F(CLanguageDetectorTest, NamesTheLanguageOfADocument)
 TEST_F(CLanguageDetectorTest, ReadsNoMoreThanItNeeds)
 {
 	// A long paragraph counts with its begin, and whatever follows enough text not at all.
-	const std::u16string longEnglish = repeat(200, EnglishSentence), longRussian = repeat(1000, RussianSentence);
+	const std::u16string longEnglish = Repeat(EnglishSentence, 200), longRussian = Repeat(RussianSentence, 1000);
 	EXPECT_EQ(detect(longEnglish + longRussian), "English");
 	EXPECT_EQ(detect(longEnglish + u"|" + longEnglish + u"|" + longRussian + u"|" + longRussian), "English");
 	EXPECT_EQ(detect(longRussian + u"|" + longRussian + u"|" + longEnglish + u"|" + longEnglish), "Russian");
@@ -88,11 +80,11 @@ TEST_F(CLanguageDetectorTest, ReadsNoMoreThanItNeeds)
 		const auto document = MakeDocument(std::move(text));
 		const int begin = document->AddFurtherBlockTree()->GetRange()->GetBegin()->GetOffset();
 		document->ReplaceText(*document->GetPosition(begin), *document->GetPosition(begin),
-		                      repeat(20, RussianSentence));
+		                      Repeat(RussianSentence, 20));
 		return detect(*document);
 	};
 	EXPECT_EQ(detectWithNote(u"The garden"), "Russian");
-	EXPECT_EQ(detectWithNote(repeat(10, EnglishSentence)), "English");
+	EXPECT_EQ(detectWithNote(Repeat(EnglishSentence, 10)), "English");
 }
 
 // Words of Latin letters, of Cyrillic ones, of both (numbers), and of neither.
@@ -115,7 +107,7 @@ TEST_F(CLanguageDetectorTest, ComparesLanguagesByTheirLetters)
 	};
 	for (const auto& [latin, cyrillic, numbers, greek, expected, strictly] : cases) {
 		const std::u16string text =
-			repeat(latin, u"cat ") + repeat(cyrillic, u"кот ") + repeat(numbers, u"15 ") + repeat(greek, u"γάτα ");
+			Repeat(u"cat ", latin) + Repeat(u"кот ", cyrillic) + Repeat(u"15 ", numbers) + Repeat(u"γάτα ", greek);
 		SCOPED_TRACE(Utf8Str(text.substr(0, 4)) + std::to_string(latin) + " " + std::to_string(cyrillic));
 		detector->SetStrictMatch(false);
 		EXPECT_EQ(detect(text), expected);
@@ -146,7 +138,7 @@ TEST_F(CLanguageDetectorTest, KeepsItsLanguagesWhenOthersCannotBeLoaded)
 
 TEST_F(CLanguageDetectorTest, ASingleStrangeWordRulesALanguageOut)
 {
-	const std::u16string known = repeat(4, EnglishSentence), strange = known + u"A glorpik sleeps.";
+	const std::u16string known = Repeat(EnglishSentence, 4), strange = known + u"A glorpik sleeps.";
 	EXPECT_EQ(detect(strange), "English");
 	detector->SetStrictMatch(true);
 	EXPECT_EQ(detect(known), "English");

@@ -168,13 +168,7 @@ TEST_F(Translation, HeedsDebugMarkupOnlyWhereItIsAskedTo)
 // The second page knows the last sentences of the first one.
 TEST_F(Translation, GoesOnFromPageToPage)
 {
-	const auto repeat = [](std::u16string_view paragraph, int count) {
-		std::u16string text;
-		for (; count > 0; --count)
-			text += paragraph;
-		return text;
-	};
-	const std::u16string before = repeat(u"12!|", 494), behind = repeat(u"12!|", 600);
+	const std::u16string before = Repeat(u"12!|", 494), behind = Repeat(u"12!|", 600);
 	EXPECT_EQ(Translate(before + u"The girl opened the book.|It was short.|" + behind),
 	          Utf8Str(before) + "Девочка открыла книгу.|Она была короткой.|" + Utf8Str(behind));
 	EXPECT_TRUE(host.Heard.starts_with("page 0-2002|")) << host.Heard.substr(0, 100);

@@ -5,7 +5,7 @@
 #include "dictionary_writer/UserDictionary.h"
 #include "dictionary_writer/UserFrequencies.h"
 #include "sembra/TranslationMemory.h"
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 #include "services/translation/LanguageWithTopics.h"
 #include "services/translation/TranslatedDocument.h"
 #include "services/translation/TranslationTasks.h"

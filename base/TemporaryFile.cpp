@@ -1,6 +1,10 @@
-#include "services/tasks/TemporaryFile.h"
+#include "base/TemporaryFile.h"
 
 #include <cstdio>
 
+namespace Brindle {
+
 // What can't be deleted lies among other temporary files, where the system cleans up.
 CTemporaryFile::~CTemporaryFile() { std::remove(nativePath.c_str()); }
+
+} // namespace Brindle
