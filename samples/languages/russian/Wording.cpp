@@ -250,6 +250,17 @@ static void addNegationWithoutVerb(CLanguage& russian)
 	               {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 }
 
+// «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
+static void addGenderOfParticipants(CLanguage& russian)
+{
+	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
+	AddLateWordingRule(
+		russian, u"Gender of who speaks or listens",
+		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+	                HasSubject({takesPart, CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	               SetGrammeme(u"Masculine")));
+}
+
 // «Это книга», «это была книга».
 static void addIntroductions(CLanguage& russian)
 {
@@ -285,4 +296,5 @@ void Russian::DescribeWording(CLanguage& russian)
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
+	addGenderOfParticipants(russian);
 }
