@@ -34,6 +34,7 @@ void DescribeBrackets(CLanguage& language)
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	// The end of a sentence also ends the clauses in it, which have a comma elsewhere.
 	const std::uint32_t comma = GetPunctuatorSet(language.Punctuator(u"Comma"));
+	const std::uint32_t stop = GetPunctuatorSet(language.Punctuator(u"SentenceStop"));
 	const auto addSentence = [&](std::u16string name, std::u16string content, std::u16string end) -> auto&
 	{
 		return constructions.Add({.Name = std::move(name),
@@ -43,7 +44,7 @@ void DescribeBrackets(CLanguage& language)
 		                          .Capitalization = TC_FirstCap,
 		                          .IsMainSentence = true,
 		                          .MaxWordCount = 150,
-		                          .RightAbsorbedPunctuators = comma});
+		                          .RightAbsorbedPunctuators = comma | stop});
 	};
 	// A name is a construction of its own, and stands only where it is listed.
 	const std::u16string word = u"Word UnbracketedName FormattedName";
@@ -92,7 +93,14 @@ void DescribeBrackets(CLanguage& language)
 	                   .ShouldUseInSynthesis = true,
 	                   .MaxWordCount = 150});
 	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
-	addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop").LeftBracket = u"OpeningQuote";
+	auto& firstQuoted = addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop");
+	firstQuoted.LeftBracket = u"OpeningQuote";
+	firstQuoted.ShouldUseInSynthesis = true;
+	// In a translation its stop is that of the source, which the end of any other sentence has already.
+	auto& lastTranslated = addSentence(u"LastQuotedTranslation", phrase + u"+", u"ClosingQuote");
+	lastTranslated.ShouldUseInSynthesis = true;
+	lastTranslated.MaxWordCount = 0;
+	lastTranslated.RightAbsorbedPunctuators = comma;
 	addSentence(u"LastQuotedSentence", words + u" SentenceStop ClosingQuote?", u"ClosingQuote");
 
 	// What is in brackets may begin and end in the middle of a sentence. Only its last stop can be that of the sentence

@@ -15,6 +15,9 @@ static TPunctuation marksInQuotations(const CLanguage& language)
 void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement)
 {
 	TPunctuation endsInQuotations = marksInQuotations(language);
+	// The last of several sentences in quotation marks has its stop before these.
+	endsInQuotations.push_back(Between(language, u"Space", u"SentenceStop", -256));
+	endsInQuotations.back().ParentCondition = u"WholeSentence, #Synthesis";
 	std::ranges::copy(endOfQuotedStatement, std::back_inserter(endsInQuotations));
 	CSurfaceSlots& slots = language.SurfaceSlots;
 	slots.AddClass({.Name = u"Contents", .IsInternal = true});
