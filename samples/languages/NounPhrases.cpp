@@ -23,7 +23,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .FillerCondition = u"Attributive, Interrogative, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Possessor",
-	     .SemanticSlots = {u"Possessor", u"Whole"}, // "the river and its banks"
+	     .SemanticSlots = {u"Possessor"},
 	     .FillerCondition = u"AsPossessor",
 	     .AgreementRule = phrases.Possessor});
 	add({.Name = u"Quantity",

@@ -52,10 +52,7 @@ static CCondition addKnownGroups(CLanguage& english)
 // places and who is asked to do something; what somebody does something to may as well be new.
 static void addArticles(CLanguage& english)
 {
-	// "The banks of the river", but "its banks".
-	const CCondition isPronoun = CheckOr({CheckController(NoVariable), CheckSemanticClass(u"Mentioned")});
-	const CCondition hasDeterminer =
-		CheckOr({HasRole(u"Reference"), HasRole(u"Possessor"), HasRole(u"Whole", isPronoun)});
+	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance =
