@@ -79,7 +79,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Riverside", u"Kind", {u"River"}, {u"River"});
 	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
-	fill(u"Riverside", u"Whole", {u"River"});
+	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
+	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
 

@@ -53,18 +53,13 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("found", CheckSlot(u"Agent"))},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
 	AddAnalysisRule(english, u"It is",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSlot(u"Identity")),
 	                            CheckChild("it", isIt)},
 	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
-
-	// "There are two cats in the garden."
-	AddAnalysisRule(english, u"What is found somewhere",
-	                Production({CheckSemanticClass(u"Existence"), CheckGrammeme(u"WithThere"),
-	                            CheckChild("found", CheckSlot(u"Agent"))},
-	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",

@@ -179,7 +179,7 @@ TOrderRules withInversions(TOrderRules order)
 	order.push_back(
 		{u"Behind whom it is done to",
 	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
-	     u"Statement, Predicate, #Synthesis", 256});
+	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
