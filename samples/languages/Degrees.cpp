@@ -7,9 +7,12 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 {
 	using enum TGrammarCategoryKind;
 	language.SurfaceSlots.Add({.Name = u"DegreeWord", .AgreementRule = degrees.Agreement, .CanBeRight = false});
-	language.AddCategory(UniversalSyntactic, u"DegreeWord", {u"NoDegreeWord", u"WithMore", u"WithMost"});
-	std::vector<CForm> words = MarkedForms(
-		language, u"DegreeWord", {{u"WithMore", degrees.More, u"Positive"}, {u"WithMost", degrees.Most, u"Positive"}});
+	language.AddCategory(UniversalSyntactic, u"DegreeWord", {u"NoDegreeWord", u"WithMore", u"WithMost", u"WithVery"});
+	std::vector<CForm> words = MarkedForms(language, u"DegreeWord",
+	                                       {{u"WithMore", degrees.More, u"Positive"},
+	                                        {u"WithMost", degrees.Most, u"Positive"},
+	                                        {u"WithVery", degrees.Very, u"Positive"}});
+	words.back().Quality = 1024; // «очень старая собака спит»: the dog doesn't sleep very much
 	words.insert(words.begin(), {u"NoDegreeWord"});
 
 	AddSlotOfPhrase(language, {.Name = u"Standard",

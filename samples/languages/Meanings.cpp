@@ -45,7 +45,7 @@ void DescribeMeanings(CLanguage& language)
 	                                   u"Ten", u"AnyNumber"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Where", u"Whither", u"Whence", u"Why", u"How"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
-	language.AddMeanings(u"Circumstance", {u"Spot", u"Already"});
+	language.AddMeanings(u"Circumstance", {u"Spot", u"Already", u"Much"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice"});
 
@@ -59,7 +59,7 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
 	language.Semantemes.AddCategory(u"Sex", {{u"Male"}, {u"Female"}, {u"Neither"}}); // of whom only a pronoun tells
 	language.Semantemes.AddCategory(u"Intention", {{u"Question"}, {u"Command"}});    // mostly something is just stated
-	language.Semantemes.AddCategory(u"Degree", {{u"Comparative"}, {u"Superlative"}});
+	language.Semantemes.AddCategory(u"Degree", {{u"Comparative"}, {u"Superlative"}, {u"High"}});
 
 	// What may stand for any of a kind.
 	using enum CLanguage::CClass::THyperonym;

@@ -112,16 +112,19 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
 	// "The Sembra manual": some languages put a name before any noun that it goes with.
-	const int qualityOfName = phrases.AroundModifier.empty() ? -256 : 0;
+	CForm namedFirst = {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}};
+	if (phrases.AroundModifier.empty()) {
+		namedFirst.Condition = u"ProperNoun";
+		namedFirst.Quality = 256; // «Анна Петрова» is not Petrov's
+	}
 	return language.SyntParadigms.AddLevel(
-		u"Title",
-		{{u"Untitled"},
-	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
-	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}, .Quality = qualityOfName},
-	     {.Grammeme = u"Titled",
-	      .Slots = {{u"Title", u"~BeforeName, Untitled"}},
-	      .Condition = u"ProperNoun",
-	      .Quality = -2048}});
+		u"Title", {{u"Untitled"},
+	               {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
+	               namedFirst,
+	               {.Grammeme = u"Titled",
+	                .Slots = {{u"Title", u"~BeforeName, Untitled"}},
+	                .Condition = u"ProperNoun",
+	                .Quality = -2048}});
 }
 
 CParadigmLevel addWording(CLanguage& language)

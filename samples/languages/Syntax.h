@@ -88,6 +88,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 struct CDegrees {
 	std::u16string_view More;
 	std::u16string_view Most;
+	std::u16string_view Very;
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 };

@@ -95,7 +95,8 @@ void AddDegreeRule(CLanguage& language)
 	                FirstOf({Production(CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}),
 	                                    SetSemanteme(u"Comparative")),
 	                         Production(CheckOr({CheckGrammeme(u"Superlative"), CheckGrammeme(u"WithMost")}),
-	                                    SetSemanteme(u"Superlative"))}));
+	                                    SetSemanteme(u"Superlative")),
+	                         Production(CheckGrammeme(u"WithVery"), SetSemanteme(u"High"))}));
 }
 
 void AddNegationRule(CLanguage& language)

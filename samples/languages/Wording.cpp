@@ -183,5 +183,6 @@ void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 		language, u"Degree",
 		Provided(CheckGrammeme(u"Adjective"),
 	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
-	                      byWord(u"Superlative", u"WithMost"), Production({}, {SetGrammeme(u"Positive"), noWord})})));
+	                      byWord(u"Superlative", u"WithMost"), byWord(u"High", u"WithVery"),
+	                      Production({}, {SetGrammeme(u"Positive"), noWord})})));
 }

@@ -54,8 +54,8 @@ inline std::string CMeaningOutline::OutlineChildren(const SembraEngine::ISemanti
 inline std::string CMeaningOutline::outlineNode(const SembraEngine::ISemanticConstituent& node) const
 {
 	// Articles say what Russian leaves open, and most things are one.
-	constexpr std::string_view shownSemantemes[] = {"Past",    "Present",     "Future",      "Plural",  "Question",
-	                                                "Command", "Comparative", "Superlative", "Negative"};
+	constexpr std::string_view shownSemantemes[] = {"Past",    "Present",     "Future",      "Plural",   "Question",
+	                                                "Command", "Comparative", "Superlative", "Negative", "High"};
 	std::vector<std::string> classes;
 	for (const std::int32_t meaning : node.GetCore()->GetSemanticVariants())
 		classes.push_back(Utf8Str(GetDebugInfoOf(dictionary->GetClass(meaning)).Name()));

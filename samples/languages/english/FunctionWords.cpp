@@ -28,7 +28,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 
-	for (const std::u16string_view lemma : {u"more", u"most"})
+	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});

@@ -49,6 +49,7 @@ void English::DescribePronouns(CLanguage& english)
 	pointing.Rigid(u"tomorrow", {u"Tomorrow"});
 	pointing.Rigid(u"now", {u"Now"});
 	english.Words({u"Adverb"}).Rigid(u"already", {u"Already"});
+	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
 	pointing.Rigid(u"here", {u"Here"});
 	pointing.Rigid(u"over there", {u"There"}); // "there" alone mostly begins "there is"
 }

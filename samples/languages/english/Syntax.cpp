@@ -244,7 +244,7 @@ CClauses englishClauses(CLanguage& english)
 	                   {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, " + rest, u"Question"},
 	                   {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest,
 	                    u"RelativeClause"}}},
-		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree"},
+		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
 		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
 		.CanOmitSubordinator = true,
 		.CanWantSomebodyToAct = true,

@@ -37,6 +37,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"}); // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
+	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
 
 	const CWords preposition = russian.Words({u"Preposition"});

@@ -316,6 +316,7 @@ CClauses russianClauses(CLanguage& russian)
 	                   .Others = {doubt}},
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
+	                .Very = u"очень/Degree",
 	                .Agreement = inForm,
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},

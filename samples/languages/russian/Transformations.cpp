@@ -66,7 +66,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
 		                                              AttachChild("word", SetSlot(role))})));
 	};
-	nameStandard(u"Standard that is pointed at", CheckSemanticClass(u"Pointing"), u"Reference");
+	nameStandard(u"Standard that is pointed at",
+	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
 	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
 
 	// Who speaks «на собрании» is in it, not on top of it.
