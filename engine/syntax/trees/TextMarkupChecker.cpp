@@ -11,6 +11,9 @@ namespace {
 using TMarkedAttribute = CTextMarkupItem::TAttribute;
 using CMarkedBrackets = CTextMarkupChecker::CBracketChain;
 
+// It takes the place of words that can't be read, perhaps since none of their readings is as prescribed.
+bool isGap(const CGenericLexicalArc& arc) { return arc.Text.empty(); }
+
 bool restrictsClasses(const CTextMarkupItem& item)
 {
 	return item.LexicalClass != UndefinedClass || !item.ProhibitedLexicalClass.empty();
@@ -114,6 +117,8 @@ void verifyOneRoughGraph(const CGenericConstituent& parent, const CGenericConsti
 
 const CTextMarkupItem* CTextMarkupChecker::FindSegmentItem(const CGenericLexicalArc& arc) const
 {
+	if (isGap(arc))
+		return nullptr;
 	if (arc.Type == SembraEngine::LWT_BracketedOrUnknown)
 		return markup.FindItem(arc.Begin, arc.End, CTextMarkupItem::BracketedConstituent);
 	return NormalSegmentTypes.Contains(arc.Type) ? markup.FindItem(arc.Begin, arc.End, CTextMarkupItem::Word) : nullptr;
@@ -201,7 +206,8 @@ std::uint16_t CTextMarkupChecker::findMarkedSemanticSlot(const CGenericConstitue
 bool CTextMarkupChecker::fitsMarkedClasses(const CGenericConstituent& constituent, const CDynamicBitSet& classes) const
 {
 	const CTextMarkupItem* const item = FindLexicalItemItem(constituent);
-	return item == nullptr || !restrictsClasses(*item) || hasClassThatFitsItem(constituent, classes, *item);
+	return item == nullptr || !restrictsClasses(*item) || hasClassThatFitsItem(constituent, classes, *item) ||
+	       (constituent.HasCore() && isGap(constituent.GetFirstArc()));
 }
 
 bool CTextMarkupChecker::hasClassMarkedAsPreferred(const CGenericConstituent& constituent,
