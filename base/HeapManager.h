@@ -27,7 +27,9 @@ public:
 		void* block = freeBlocks[units];
 		if (block == nullptr) [[unlikely]]
 			return cutBlock(units);
-		freeBlocks[units] = *static_cast<void**>(block);
+		void* const next = *static_cast<void**>(block);
+		__builtin_prefetch(next, 1); // most lists are much longer than a cache
+		freeBlocks[units] = next;
 		allocatedSize += units * BlockAlignment;
 		return block;
 	}

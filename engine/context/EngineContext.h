@@ -311,11 +311,12 @@ private:
 	const std::size_t previousBegin;
 };
 
-// Measures a stage. A stage that runs inside of itself is measured once.
+// Measures a stage, if somebody will ask for the time: the system takes long to tell it. A stage that runs inside of
+// itself is measured once.
 class StageTimerScope {
 public:
 	StageTimerScope(CEngineContext& context, TStageTimer stage)
-		: timer(context.Statistics.Timer(stage)), isOutermost(!timer.IsRunning())
+		: timer(context.Statistics.Timer(stage)), isOutermost(context.Statistics.IsOn && !timer.IsRunning())
 	{
 		if (isOutermost)
 			timer.Start();
