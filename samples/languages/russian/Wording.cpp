@@ -164,10 +164,11 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	choose(u"Inside", {{{CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On"}}, u"In");
-	// «Со стола», but «из сада» and «у девочки».
+	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
+	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen =
 		CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), CheckSemanticClass(u"Event")});
-	choose(u"Origin", {{isBeing, u"At"}, {isOpen, u"Off"}}, u"From");
+	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
 	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
