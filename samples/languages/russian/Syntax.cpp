@@ -368,10 +368,13 @@ void describeOmittedCopula(CLanguage& russian)
 		     .ShouldUseInSynthesis = isPlainest});
 	};
 	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}},
-	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", true);
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", false);
+	// «Это письмо от учителя»: whoever reads that takes it for a heading.
+	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
