@@ -84,6 +84,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
+	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
 

@@ -45,6 +45,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"на", {u"Surface"});
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
+	preposition(u"от", {u"Origin", u"Relation"});
 	preposition(u"к", {u"Aim"});
 	preposition(u"с", {u"Origin", u"Company"});
 	preposition(u"о", {u"Topic"});
@@ -66,7 +67,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"за", u"от", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
+	preposition.RigidAll({u"по", u"за", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
 	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
