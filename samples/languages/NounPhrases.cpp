@@ -111,7 +111,8 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
-	// "The Sembra manual": some languages put a name before any noun that it goes with.
+	// "The Sembra manual": some languages put a name before any noun that it goes with. Any word before any other would
+	// cost every text much time.
 	CForm namedFirst = {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}};
 	if (phrases.AroundModifier.empty()) {
 		namedFirst.Condition = u"ProperNoun";

@@ -207,6 +207,17 @@ void describeStranding(CLanguage& english)
 		english.Meaning(meaning).PrivateParadigmLevels.push_back(level);
 }
 
+// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
+TAgreement englishAgreementWithSubject()
+{
+	TAgreement variants = AgreementWithSubject();
+	variants.push_back({{},
+	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
+	                    u"#Shared, #Uncoordinated, #Analysis",
+	                    true});
+	return variants;
+}
+
 CClauses englishClauses(CLanguage& english)
 {
 	addThereIs(english);
@@ -250,7 +261,7 @@ CClauses englishClauses(CLanguage& english)
 		.CanWantSomebodyToAct = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.BehindSpeech = {Between(english, u"Space", u"Space")},
-		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+		.Subject = english.AgreementRules.Add(u"Predicate and subject", {englishAgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
