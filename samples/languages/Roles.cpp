@@ -54,11 +54,11 @@ static void describeFillers(CLanguage& language)
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
-	// Who sleeps goes nowhere.
+	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication", u"UnknownProcess"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
-		fill(owner, u"Aim", {u"Entity", u"Whither"});
+		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
