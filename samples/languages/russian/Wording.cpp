@@ -11,11 +11,12 @@ static void addAspect(CLanguage& russian)
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())}, CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
-	// Who just reads need not come to an end, and who doesn't see a cat looks all the time.
+	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), isDenied};
-	const CCondition isUnwanted = CheckOr({isDenied, Raise({CheckSemanticClass(u"Wanting"), isDenied})});
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckOr({isDenied, CheckSemanteme(u"Question")})};
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanteme(u"Command")});
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
 	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
 	const CCondition hasEnd = {
