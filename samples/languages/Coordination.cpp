@@ -45,7 +45,11 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
-	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"Command", u"Command"}, {{}, u"~Command", {}, true}}});
+	                   {{{}, u"~Verb"},
+	                    {{}, {}, u"~Verb"},
+	                    {{u"Tense", u"Mood"}},
+	                    {{}, u"Command", u"Command"},
+	                    {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
 		const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
@@ -97,6 +101,25 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	const bool isButAmbiguous = coordination.Instead == u"AfterBut";
 	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator},
 	          isButAmbiguous ? u"Affirmative | #Synthesis" : u"");
+
+	if (isButAmbiguous) {
+		// "He did not buy a boat but a book": things are hardly joined so where nothing is denied.
+		add({.Name = u"But of things",
+		     .Type = u"Contrast",
+		     .Quality = CQuality::FromReal(-2),
+		     .ConjunctCondition = u"AfterBut, #Analysis",
+		     .CommonCondition = u"Noun | Pronoun",
+		     .AllowedCommonSlotRules = {shared, mayBeRepeated},
+		     .Punctuators = {{beforeBut}}});
+		// "He does not sleep, but he sees nothing."
+		add({.Name = u"But behind what is denied",
+		     .Type = u"Contrast",
+		     .Quality = CQuality(768),
+		     .HeadCondition = u"Negated",
+		     .ConjunctCondition = u"AfterBut, #Analysis",
+		     .CommonCondition = u"Predicate, Unsubordinated",
+		     .Punctuators = usually(comma)});
+	}
 
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,

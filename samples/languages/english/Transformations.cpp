@@ -39,6 +39,15 @@ void English::DescribeTransformations(CLanguage& english)
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
 
+	// "Charlie's dog": one thing has an article, but a name needs none.
+	const auto isOnly = [](std::u16string_view grammeme) {
+		return CCondition{CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
+	};
+	AddAnalysisRule(english, u"An owner without an article",
+	                Production({CheckSemanticClass(u"#UnknownWord/Unknown"), isOnly(u"Singular"),
+	                            isOnly(u"Undetermined"), isOnly(u"Possessive")},
+	                           SetSemanticClass(u"#UnknownName/Name")));
+
 	// "There are three cats in the garden".
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
@@ -50,6 +59,12 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSlot(u"Identity")),
 	                            CheckChild("it", isIt)},
 	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
+
+	// "There are two cats in the garden."
+	AddAnalysisRule(english, u"What is found somewhere",
+	                Production({CheckSemanticClass(u"Existence"), CheckGrammeme(u"WithThere"),
+	                            CheckChild("found", CheckSlot(u"Agent"))},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",

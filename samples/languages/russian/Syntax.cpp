@@ -174,8 +174,8 @@ TOrderRules withInversions(TOrderRules order)
 	// «На столе лежит книга».
 	order.push_back({u"Behind the place",
 	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
-	                 u"Negation, core, Subject[Plain]!, Circumstances[Plain], Remark",
-	                 u"Statement, OfSomethingNew, #Synthesis"});
+	                 u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
+	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",

@@ -135,16 +135,6 @@ static void addNumbers(CLanguage& russian)
 	                      Production(pointsAtThem, {SetGrammeme(u"Nominative"), plural})})));
 }
 
-// «Ты пришёл», «я был старым»: nothing tells the sex of who speaks or listens.
-static void addGenderOfSpeakers(CLanguage& russian)
-{
-	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	AddLateWordingRule(russian, u"Gender of who speaks or listens",
-	                   Production({CheckGrammeme(u"Predicate"), HasSubject(takesPart), CheckGrammeme(u"Singular"),
-	                               CheckGrammeme(u"Masculine")},
-	                              SetGrammeme(u"Masculine")));
-}
-
 // What nobody knows is inflected like «стол», or like «мальчик» if it has a name.
 static void addGenderOfUnknownWords(CLanguage& russian)
 {
@@ -182,20 +172,24 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
 
-// «Кошка находится в саду»: the present of «быть» is seldom said. «Он был учителем».
+// «Кошка находится в саду»: the present of «быть» is seldom said. But what is new stands last: «в саду есть кошка». «Он
+// был учителем».
 static void addExistence(CLanguage& russian)
 {
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
 	const CCondition isSomewhere = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), isSomewhere,
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	const CCondition isDenied = CheckSemanteme(u"Negative");
+	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
+	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
 	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
 	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	AddWordingRule(russian, u"Being somewhere",
 	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
-	                           CheckNot(HasRole(u"Identity")), CheckNot(findsSomething)},
+	                           CheckNot(CheckOr({HasRole(u"Identity"), {findsSomething, CheckNot(isDenied)}}))},
 	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
@@ -284,7 +278,6 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
-	addGenderOfSpeakers(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
