@@ -68,7 +68,8 @@ struct CNounPhrases {
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
-	std::u16string RelativeOwner; // the form of "whose"
+	std::u16string_view AskedOfThis = {}; // «чья это книга?»: a particle behind the question word
+	std::u16string RelativeOwner;         // the form of "whose"
 	bool RelativeOwnerIsBehind = false;
 
 	// How these agree with their noun.

@@ -34,7 +34,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"}); // «спит ли девочка?»
+	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»

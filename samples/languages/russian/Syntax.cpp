@@ -117,6 +117,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
 	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	        .AskedOfThis = u"это/Connection",
 	        .RelativeOwner = u"Genitive", // «собака которого»
 	        .RelativeOwnerIsBehind = true,
 	        .Attribute = inForm,
