@@ -73,9 +73,9 @@ TEST_F(Markup, ForcesWhatTheEngineWouldNotChoose)
 
 TEST_F(Markup, ThatNoTreeFitsLeavesAnEmergencyTree)
 {
-	for (const std::string_view text :
-	     {"#The $Object: girl reads a book.", "#The Object: girl reads a book.", "#The girl<Plural> reads a book.",
-	      "#The girl|1| reads her#1 book.", "#The cat<Plural> sleep.", "#The cat\"dog/Dog\" sleeps."})
+	for (const std::string_view text : {"#The $Object: girl reads a book.", "#The Object: girl reads a book.",
+	                                    "#The girl<Plural> reads a book.", "#The girl|1| reads her#1 book.",
+	                                    "#The cat<Plural> sleep.", "#The cat\"dog/Dog\" sleeps."})
 		EXPECT_THAT(describe(text), testing::HasSubstr("an emergency tree")) << text;
 }
 

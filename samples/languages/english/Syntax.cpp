@@ -121,9 +121,7 @@ std::vector<CForm> englishAuxiliaries(CLanguage& english)
 	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
-	// "Taking part".
-	forms.push_back(
-		{.Grammeme = u"NoAuxiliary", .Condition = u"Finite | (Participle, Present, Independent, #Analysis)"});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
@@ -236,18 +234,13 @@ CClauses englishClauses(CLanguage& english)
 	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
 	const std::u16string rest = u"Copula, DegreeWord, core, Standard[Plain]";
 	return {
-		.Verbs =
-			{.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?", u"Stranding"},
-	         .Auxiliaries = englishAuxiliaries(english),
-	         .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
-	         .WithSubject = u"Indicative | Compound",
-	         .Dependent = u"WithTo",
-	         // "Takes part", "taking part": what is done, wherever the text says who does it. "Take part" is a command.
-	         .Impersonal = {{.Grammeme = u"Dependent",
-	                         .Condition = u"NoAuxiliary, Independent, ~Existential, ~Copular, #Analysis, "
-	                                      u"Participle | (Indicative, Past | (ThirdPerson, Singular))",
-	                         .Quality = -3072}},
-	         .Order = englishOrderOfVerbs()},
+		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
+	                             u"Stranding"},
+	              .Auxiliaries = englishAuxiliaries(english),
+	              .Negation = {u"not/Negation", u"WithTo | (NoAuxiliary, Existential | Copular)", u"Compound"},
+	              .WithSubject = u"Indicative | Compound",
+	              .Dependent = u"WithTo",
+	              .Order = englishOrderOfVerbs()},
 		.Adjectives =
 			{.Categories = {u"Degree"},
 	         .Auxiliaries = copula,

@@ -86,9 +86,6 @@ struct CPhraseCase {
 constexpr CPhraseCase expressions[] = {
 	{English, u"take part", "take part; Verb and object: take part"},
 	{English, u"take an old part", "take part; Verb and object: take part"},
-	{English, u"takes part", "take part; Verb and object: takes part"},
-	{English, u"took an old part", "take part; Verb and object: took part"},
-	{English, u"taking part", "take part; Verb and object: taking part"},
 	{English, u"take the book", "Verb and object: take book"},
 	{English, u"give part", "Verb and object: give part"},
 	{English, u"take the floor", "take the floor; take(IdiomaticObject:floor(Determiner:the))"},
