@@ -36,7 +36,11 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
 	const CLabel alike = language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
-	                   {{{}, u"~Verb"}, {{}, {}, u"~Verb"}, {{u"Tense", u"Mood"}}, {{}, u"Command", u"Command"}, {{}, u"~Command", {}, true}}});
+	                   {{{}, u"~Verb"},
+	                    {{}, {}, u"~Verb"},
+	                    {{u"Tense", u"Mood"}},
+	                    {{}, u"Command", u"Command"},
+	                    {{}, u"~Command", {}, true}}});
 	const auto add = [&](CConjunctionRuleDescription rule) {
 		rule.HeadAgreementRule = alike;
 		if (rule.IsHomogeneous)

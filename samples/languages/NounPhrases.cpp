@@ -102,18 +102,14 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
-	// "The Sembra manual": some languages put a name before any noun that it goes with. Any word before any other would
-	// cost every text much time.
+	// "The Sembra manual": some languages put a name before any noun that it goes with.
 	const int qualityOfName = phrases.AroundModifier.empty() ? -256 : 0;
 	return language.SyntParadigms.AddLevel(
 		u"Title",
 		{{u"Untitled"},
 	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
 	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}, .Quality = qualityOfName},
-	     {.Grammeme = u"Titled",
-	      .Slots = {{u"Title", u"~BeforeName, Untitled"}},
-	      .Condition = u"ProperNoun",
-	      .Quality = -2048}});
+	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
 }
 
 CParadigmLevel addWording(CLanguage& language)

@@ -12,8 +12,9 @@ constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Futu
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
+	russian.AddCategory(
+		UniversalSyntactic, u"Preposition",
+		{u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"To", u"Than", u"InYear"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
@@ -35,6 +36,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsSubject", u"Bare, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
 	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
 	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
