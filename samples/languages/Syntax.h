@@ -10,6 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
+//   AsSureIndirectObject                                                               beside a verb that nobody knows
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with

@@ -22,6 +22,8 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
 	terms.Define(u"AsObject", u"Bare, InObjectCase");
 	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, (~Neuter, ~Demonstrative) | To");
+	// "Showed the girl a flower", but no row of nouns, and "went to the boy" tells an aim.
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");

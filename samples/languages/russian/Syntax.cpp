@@ -37,6 +37,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsSubject", u"Bare, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
 	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
 	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
