@@ -161,10 +161,11 @@ TOrderRules englishOrderOfVerbs()
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate, u"Question"},
-		// "Does the girl read?", "which book does the girl read?"
-		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], " + predicate, u"Question"},
+		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
+		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, Negation, " + rest,
+		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
@@ -254,7 +255,8 @@ CClauses englishClauses(CLanguage& english)
 	                    u"Statement"},
 	                   {u"Question about the subject",
 	                    u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest, u"Question"},
-	                   {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, " + rest, u"Question"},
+	                   {u"Question",
+	                    u"Conjunction, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
 	                   {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest,
 	                    u"RelativeClause"}}},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
