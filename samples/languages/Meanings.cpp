@@ -91,7 +91,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Grammar",
 	                     {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation", u"Degree"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
-	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim"});
+	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim",
+	                                   u"Company", u"Topic", u"Purpose"});
 	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
 
 	language.Header.RootClass = language.Meaning(u"Anything").Number;

@@ -118,7 +118,10 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 		{{u"Untitled"},
 	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"BeforeName"}}, .Quality = 256},
 	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}, .Quality = qualityOfName},
-	     {.Grammeme = u"Titled", .Slots = {{u"Title", u"~BeforeName, Untitled"}}, .Quality = -2048}});
+	     {.Grammeme = u"Titled",
+	      .Slots = {{u"Title", u"~BeforeName, Untitled"}},
+	      .Condition = u"ProperNoun",
+	      .Quality = -2048}});
 }
 
 CParadigmLevel addWording(CLanguage& language)

@@ -50,15 +50,20 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"});
 		fill(owner, u"Surface", {u"Place", u"Thing", u"Event"});
 		fill(owner, u"Nearness", {u"Entity"});
+		fill(owner, u"Company", {u"Entity"});
+		fill(owner, u"Purpose", {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"});
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
-	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
+	for (const std::u16string_view owner :
+	     {u"Communication", u"Reading", u"UnknownProcess", u"Text", u"Answer", u"Unknown"})
+		fill(owner, u"Topic", {u"Entity", u"Process"});
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
@@ -97,7 +102,8 @@ void DescribeRoles(CLanguage& language)
 		language.SemanticSlots.AddClass({.Name = std::move(name), .Slots = slots, .AllowsSeveralSlots = true});
 	};
 	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
-	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Time", u"Cause", u"Manner"});
+	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Company", u"Topic", u"Purpose",
+	                       u"Time", u"Cause", u"Manner"});
 	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
 	add(u"Additions", {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", and several sentences in one quotation.

@@ -82,6 +82,9 @@ static constexpr std::pair<std::u16string_view, std::u16string_view> circumstanc
 	{u"Nearness", u"AsNearness"},
 	{u"Origin", u"AsOrigin | (Adverb, Interrogative)"},
 	{u"Aim", u"AsAim | (Adverb, Interrogative)"},
+	{u"Company", u"AsCompany"},
+	{u"Topic", u"AsTopic"},
+	{u"Purpose", u"AsPurpose"},
 	{u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"},
 	{u"Cause", u"Adverb, Interrogative"},
 	{u"Manner", u"Adverb"}};

@@ -13,7 +13,7 @@
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with
-//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime                           circumstances
+//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime, AsCompany, AsTopic, AsPurpose circumstances
 
 using CForm = DictionaryWriter::CSyntFormDescription;
 using TPunctuation = std::vector<DictionaryWriter::CSlotPunctuatorsDescription>;

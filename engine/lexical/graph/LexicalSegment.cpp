@@ -3,6 +3,7 @@
 #include "dictionary/expressions/Collocation.h"
 #include "dictionary/words/Lexeme.h"
 #include "dictionary/words/SemanticClass.h"
+#include "modules/letters/Letters.h"
 
 using SembraEngine::TLexicalWordType;
 
@@ -85,9 +86,16 @@ bool CLexicalSegment::TryMerge(const CLexicalSegment& other)
 	return true;
 }
 
+// "brng" passes for an acronym, since nobody could pronounce it. In small letters only short ones are usual: "km".
+static bool isDoubtfulAcronym(const CLexicalSegment& segment)
+{
+	return segment.Kind == TLexicalSegmentKind::Acronym && segment.Text.size() > 2 &&
+	       LettersSets::LowercaseLetters.ContainsAll(segment.Text);
+}
+
 bool CLexicalSegment::IsUnknownOrMisspelled() const
 {
-	return IsSpelledIncorrectly ||
+	return IsSpelledIncorrectly || isDoubtfulAcronym(*this) ||
 	       (Kind == TLexicalSegmentKind::Emergency && (Lemma == u"#UnknownWord" || Lemma == u"#UnknownName"));
 }
 

@@ -25,7 +25,8 @@ static void ReattachWithSurfaceSlot(CConstituent& node, std::uint16_t surfaceSlo
 	                               entry.SourceSurfaceSlot);
 }
 
-// What the target lacks, and a slot for the root, can't be had.
+// What the target lacks, and a slot for the root, can't be had. There a node stays in its place: with no slot at all it
+// would lose its role, and the sentence its grammar.
 static void ApplyTranslationOverrides(CConstituent& root, const CRuleTranslations& requests)
 {
 	if (requests.empty())

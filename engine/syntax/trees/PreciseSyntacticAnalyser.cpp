@@ -81,6 +81,13 @@ void CPreciseSyntacticAnalyser::BuildSemanticStructures(std::span<CSyntacticStru
 
 // --- Estimates
 
+// In an emergency quality alone decides, and nothing is refused.
+bool CPreciseSyntacticAnalyser::isOnlyBestResultWanted() const
+{
+	return IsEmergencyGraph && getNeededCount() == 1 && BestSyntacticStructure == 0 && !AreResultsRecorded &&
+	       !UseSemanticCollocationsQuality;
+}
+
 // What the estimate of another tree must exceed to have a chance against a structure. That tree may earn the same
 // bonuses, and need not pay for links.
 static CQuality getEstimateToBeat(const CSyntacticStructure& structure)

@@ -62,11 +62,13 @@ private:
 	CPreciseConstituents EmergencyModeCandidates;
 	CHeapGrowth heapGrowth;
 
-	// The qualities are those of results without the bonuses that no estimate foresees.
+	// The best qualities are those of results without the bonuses that no estimate foresees.
 	struct CTreeProgress {
+		CQuality QualityWithoutLinks;
+		CQuality CostOfCommonChildren; // which estimates count, and results don't
 		int LinkSets = 0;
 		int SuccessfulLinkSets = 0;
-		bool HasFurtherLinkSets = true; // after the one that is tried
+		bool HasFurtherLinkSets = true; // worth a try after this one
 		CQuality BestQuality = ImpossibleQuality;
 		CQuality BestSemanticQuality = ImpossibleQuality; // with those of statistics
 	} ofTree;
@@ -75,6 +77,7 @@ private:
 		int Trees = 0;
 		int LinkSets = 0;
 		CQuality BestQuality = ImpossibleQuality;
+		CQuality HighestSurplus; // of a structure over its estimate
 	} ofPhase;
 	struct CTotals {
 		int Trees = 0;
@@ -94,6 +97,8 @@ private:
 	bool hasUsedTooMuchMemory() const;
 	void start();
 	void startPhase();
+	// Whether a result that can't become the best one need not be made.
+	bool isOnlyBestResultWanted() const;
 	bool IsEstimateTooLow(CQuality estimate) const;
 
 	// ---- Trees: PreciseSyntacticAnalyser.cpp
@@ -107,7 +112,11 @@ private:
 
 	bool AnalyzeLinkSets(CPreciseConstituent& tree);
 	void lowerDemandsOnLinks(CNonTreeLinksGenerator& links, int iteration) const;
-	CQuality getLeastUsefulLinkSetQuality(CQuality treeWithoutLinks) const;
+	CQuality estimateResult(CQuality ofLinkSet) const;
+	bool isWorthTrying(CQuality ofLinkSet) const;
+	bool mayBeatOtherTrees(CQuality estimate) const;
+	void compareWithEstimate(std::span<CSyntacticStructure* const> structures, CQuality estimate);
+	void countUntriedTree();
 	bool isTimeToForceLinkSet(int iteration) const;
 	bool tryLinkSet(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet, CNodeStore& nodesOfTree);
 	bool hasTriedEnoughLinkSets(int iteration, int emptyLoops) const;

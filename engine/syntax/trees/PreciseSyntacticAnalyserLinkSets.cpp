@@ -7,6 +7,17 @@
 
 #include <cmath>
 
+// The estimate of a set counts a common child in every conjunct, a result counts it once.
+static CQuality getCostOfCommonChildren(const CNonTreeLinksGenerator& links)
+{
+	CQuality cost;
+	for (const CPreciseNonTreeLink* const link : links.Links) {
+		if (link->SharesCommonChild())
+			cost += std::max(CQuality(), -link->Quality.Total());
+	}
+	return cost;
+}
+
 // False when the tree can have no set that is worth a try.
 bool CPreciseSyntacticAnalyser::AnalyzeLinkSets(CPreciseConstituent& tree)
 {
@@ -20,17 +31,21 @@ bool CPreciseSyntacticAnalyser::AnalyzeLinkSets(CPreciseConstituent& tree)
 		return false;
 	}
 
-	const CQuality withoutLinks =
+	ofTree.QualityWithoutLinks =
 		tree.BestSubtreeQuality - tree.SumProperQualityComponent(TProperComponent::NonTreeEstimate);
+	ofTree.CostOfCommonChildren = getCostOfCommonChildren(links);
 	CNodeStore nodesOfTree;
 	bool isSetForced = false;
 	int emptyLoops = 0;
 	for (int i = 0; i < MaxNonTreeLinkSetIterations && ofTree.LinkSets < settings.MaxCheckedNonTreeLinkSet; ++i) {
 		if (IsEmergencyGraph)
 			lowerDemandsOnLinks(links, i);
-		if (const CQuality estimate = links.GetBestPendingQuality();
-		    estimate < getLeastUsefulLinkSetQuality(withoutLinks))
-			return ofTree.SuccessfulLinkSets > 0 || estimate >= FailureQuality;
+		if (const CQuality ofNextSet = links.GetBestPendingQuality(); !isWorthTrying(ofNextSet)) {
+			const bool isPossible = ofNextSet >= FailureQuality;
+			if (isPossible && ofTree.LinkSets == 0)
+				countUntriedTree();
+			return ofTree.SuccessfulLinkSets > 0 || isPossible;
+		}
 
 		CNonTreeLinkSetResult linkSet;
 		if (!links.BuildNextHypothesis(linkSet)) {
@@ -62,13 +77,43 @@ bool CPreciseSyntacticAnalyser::isTimeToForceLinkSet(int iteration) const
 	       (ofTree.LinkSets >= settings.MaxCheckedNonTreeLinkSet / 5 || iteration >= MaxNonTreeLinkSetIterations / 2);
 }
 
-CQuality CPreciseSyntacticAnalyser::getLeastUsefulLinkSetQuality(CQuality treeWithoutLinks) const
+// Of the result that a set of links may lead to.
+CQuality CPreciseSyntacticAnalyser::estimateResult(CQuality ofLinkSet) const
 {
-	if (!ranking.HasWantedCount() || !ofPhase.BestQuality.IsPossible())
-		return FailureQuality;
-	// Results of an emergency pay for it, estimates don't.
-	const CQuality paid = IsEmergencyGraph ? QualityCalculator.Parameters().EmergencySentencePenalty : CQuality();
-	return std::max(FailureQuality, ofTree.BestQuality - paid - treeWithoutLinks);
+	const CQuality ofEmergency =
+		IsEmergencyGraph ? QualityCalculator.Parameters().EmergencySentencePenalty : CQuality();
+	return ofTree.QualityWithoutLinks + ofLinkSet + ofEmergency;
+}
+
+// Whether a set may lead to a better result, as far as its quality tells.
+bool CPreciseSyntacticAnalyser::isWorthTrying(CQuality ofLinkSet) const
+{
+	if (ofLinkSet < FailureQuality || !ranking.HasWantedCount() || !ofPhase.BestQuality.IsPossible())
+		return ofLinkSet >= FailureQuality;
+	const CQuality estimate = estimateResult(ofLinkSet);
+	return estimate >= ofTree.BestQuality && (!isOnlyBestResultWanted() || mayBeatOtherTrees(estimate));
+}
+
+// An estimate may be too low, but hardly by more than others of the same sentence were.
+bool CPreciseSyntacticAnalyser::mayBeatOtherTrees(CQuality estimate) const
+{
+	const CSyntacticStructure& best = *ranking.Results().front()->Structure;
+	const CQuality bonuses =
+		std::max(best.Quality[TStructureComponent::Collocations], CQuality()) + best.StatisticalQuality;
+	return estimate + ofPhase.HighestSurplus + ofTree.CostOfCommonChildren >= best.GetFinalQuality() - bonuses;
+}
+
+void CPreciseSyntacticAnalyser::compareWithEstimate(std::span<CSyntacticStructure* const> structures, CQuality estimate)
+{
+	for (const CSyntacticStructure* const structure : structures)
+		ofPhase.HighestSurplus = std::max(ofPhase.HighestSurplus, structure->GetFinalQuality() - estimate);
+}
+
+// It counts like one whose best set has given a structure, only none that could be the best one.
+void CPreciseSyntacticAnalyser::countUntriedTree()
+{
+	++totals.SuccessfulLinkSets;
+	++totals.SemanticStructures;
 }
 
 // Answers whether a semantic structure came of it.
@@ -114,12 +159,14 @@ bool CPreciseSyntacticAnalyser::hasTriedEnoughLinkSets(int iteration, int emptyL
 void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, const CNonTreeLinkSetResult& linkSet,
                                                CNodeStore& nodesOfTree)
 {
-	ofTree.HasFurtherLinkSets = links.GetBestPendingQuality().IsPossible();
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
 	builder.NodesOfTree = &nodesOfTree;
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;
+		if (linkSet.Hypothesis != nullptr)
+			compareWithEstimate(builder.AcceptedStructures, estimateResult(linkSet.Hypothesis->BestQuality));
+		ofTree.HasFurtherLinkSets = isWorthTrying(links.GetBestPendingQuality());
 		analyzeMeanings(builder.AcceptedStructures);
 	} else if (links.LastChosenHypothesis != nullptr) {
 		// The next sets differ first where this one failed.

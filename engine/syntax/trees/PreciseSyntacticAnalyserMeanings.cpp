@@ -77,13 +77,11 @@ static CQuality estimateFinalQuality(const CPreciseConstituent& tree, const CSyn
 	return source.GetFinalQuality() - getPartOfTree(*source.Root) + getPartOfTree(tree);
 }
 
-// Whether a reading can't become the best one, where no other is wanted. That is sure in an emergency, where quality
-// alone decides and nothing is refused, and as long as no further set of links is measured by this one.
+// Whether a reading can't become the best one, where no other is wanted. That is sure as long as no further set of
+// links is measured by this one.
 bool CPreciseSyntacticAnalyser::isOutOfReach(const CPreciseConstituent& tree, const CSyntacticStructure& source) const
 {
-	const bool isOnlyBestWanted = getNeededCount() == 1 && BestSyntacticStructure == 0;
-	return IsEmergencyGraph && isOnlyBestWanted && !ofTree.HasFurtherLinkSets && !AreResultsRecorded &&
-	       !UseSemanticCollocationsQuality && !ranking.IsEmpty() &&
+	return isOnlyBestResultWanted() && !ofTree.HasFurtherLinkSets && !ranking.IsEmpty() &&
 	       estimateFinalQuality(tree, source) < ranking.Results().front()->GetFinalQuality();
 }
 

@@ -6,6 +6,7 @@
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "dictionary/words/ConversionRule.h"
 #include "dictionary/words/Lexeme.h"
+#include "foundation/Constants.h"
 #include "lexical/models/LexicalModel.h"
 #include "modules/letters/Letters.h"
 #include "modules/transliteration/Transliterator.h"
@@ -75,6 +76,22 @@ void CWordFormSynthesizer::TranslateUnknownWord(CTargetWord& word, const CGramma
 		word.Text = rendered;
 		word.ShouldCopySourceText = false;
 	}
+}
+
+// «Глорп спит» becomes "the glorp sleeps": the first word of a sentence has a capital, though it may be no name.
+void CWordFormSynthesizer::dropCapitalOfSentence(CTargetWord& word) const
+{
+	const CConstituentTextInfo& info = *word.Constituent->TextInfo;
+	const CConstituent* root = word.Constituent;
+	while (root->Parent != nullptr)
+		root = root->Parent;
+	if (!word.Lexeme->HasLemma(LexicalClassUnknownWord) || info.CaseTypes != CWordCaseTypes{WCT_Proper} ||
+	    root->TextInfo == nullptr || root->TextInfo->RangeBegin != info.Word.Begin)
+		return;
+	std::u16string text(word.Text);
+	text.front() = Unicode::ConvertToLowerCase(text.front(), dictionary.GetLanguage(), Unicode::SP_First);
+	word.Text = CUnicodeString(text);
+	word.ShouldCopySourceText = false;
 }
 
 CUnicodeString CWordFormSynthesizer::translateLemma(const CUnicodeString& lemma) const

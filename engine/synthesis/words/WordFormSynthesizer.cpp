@@ -121,8 +121,10 @@ void CWordFormSynthesizer::setTextOfLexeme(CTargetWord& word, const CGrammarValu
 		}
 		word.Text = GetSourceText(*info);
 		word.ShouldCopySourceText = role == TRole::Whole && info->Word.Text == word.Text;
-		if (!ConvertSourceWord(word))
+		if (!ConvertSourceWord(word)) {
 			TranslateUnknownWord(word, wanted);
+			dropCapitalOfSentence(word);
+		}
 		return;
 	}
 	if (lexeme.IsFlective())

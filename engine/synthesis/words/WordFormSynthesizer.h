@@ -59,6 +59,7 @@ private:
 
 	bool ConvertSourceWord(CTargetWord& word) const;
 	void TranslateUnknownWord(CTargetWord& word, const CGrammarValue& wanted) const;
+	void dropCapitalOfSentence(CTargetWord& word) const;
 	CUnicodeString translateLemma(const CUnicodeString& lemma) const;
 	bool Transliterate(const CUnicodeString& text, CUnicodeString& result) const;
 	CUnicodeString InflectUnknownWord(const CUnicodeString& text, const CGrammarValue& wanted,

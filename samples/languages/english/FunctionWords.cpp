@@ -51,6 +51,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	preposition(u"of", {u"Belonging"});
 	preposition(u"by", {u"Agent"});
 	preposition(u"to", {u"Aim"});
+	preposition(u"with", {u"Company"});
+	preposition(u"about", {u"Topic"});
+	preposition(u"for", {u"Purpose"});
 	preposition(u"than", {u"Comparison"});
 
 	const CWords conjunction = english.Words({u"Conjunction"});
@@ -61,8 +64,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"that", {u"Connection"});
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
-	preposition.RigidAll({u"for", u"with", u"after", u"before", u"about", u"under", u"during", u"despite"},
-	                     u"Relation");
+	preposition.RigidAll({u"after", u"before", u"under", u"during", u"despite"}, u"Relation");
 	conjunction.RigidAll(
 		{u"if", u"as", u"since", u"although", u"while", u"because", u"so", u"yet", u"then", u"however", u"meanwhile"},
 		u"Connection");

@@ -21,13 +21,13 @@ void English::DescribeReference(CLanguage& english)
 {
 	describeSexOfNouns(english);
 	DictionaryWriter::CGrammarValueExpressions& terms = english.Conditions;
-	// Who knows a cat may call it "she"; a translation can't know.
-	terms.Define(u"MaybeOfOneSex", u"EitherSex | AnySex | (UnseenSex, #Analysis)");
+	// Who knows a cat may call it "she"; a translation can't know, nor what a glorp is. But a name is somebody's.
+	terms.Define(u"MaybeOfOneSex", u"EitherSex | (AnySex, ProperNoun) | (AnySex | UnseenSex, #Analysis)");
 	terms.Define(u"One", u"Singular | (Uninflected, ~Plural)");
-	terms.Define(u"CalledHe", u"One, Masculine | (Noun, Male | MaybeOfOneSex)");
-	terms.Define(u"CalledShe", u"One, Feminine | (Noun, Female | MaybeOfOneSex)");
+	terms.Define(u"CalledHe", u"One, (Pronoun, Masculine) | (Noun, Male | MaybeOfOneSex)");
+	terms.Define(u"CalledShe", u"One, (Pronoun, Feminine) | (Noun, Female | MaybeOfOneSex)");
 	terms.Define(u"CalledThey", u"Plural | (#Coordinated, #NoPreviousConjunct)");
-	terms.Define(u"CalledIt", u"One, Neuter | (Noun, Sexless | UnseenSex | AnySex)");
+	terms.Define(u"CalledIt", u"One, (Pronoun, Neuter) | (Noun, Sexless | UnseenSex | AnySex)");
 
 	// "She" is rather the girl than the doctor.
 	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe, Pronoun | Male", u"Masculine"},

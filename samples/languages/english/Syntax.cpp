@@ -10,7 +10,8 @@ void describeEnglishTerms(CLanguage& english)
 {
 	using enum TGrammarCategoryKind;
 	english.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By", u"Than"});
+	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By", u"Than",
+	                     u"With", u"About", u"For"});
 	english.AddCategory(UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
 	DescribeSyntacticTerms(english);
 
@@ -38,6 +39,9 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsNearness", u"Nominal, At | LeftBehind");
 	terms.Define(u"AsOrigin", u"Nominal, From | LeftBehind");
 	terms.Define(u"AsAim", u"Nominal, To");
+	terms.Define(u"AsCompany", u"Nominal, With");
+	terms.Define(u"AsTopic", u"Nominal, About");
+	terms.Define(u"AsPurpose", u"Nominal, For");
 	terms.Define(u"AsTime", u"Numeral, At | In");
 }
 
@@ -54,6 +58,9 @@ CNounPhrases englishNounPhrases(CLanguage& english)
 	                         {u"At", u"at/Nearness", objective},
 	                         {u"From", u"from/Origin", objective},
 	                         {u"To", u"to/Aim", objective},
+	                         {u"With", u"with/Company", objective},
+	                         {u"About", u"about/Topic", objective},
+	                         {u"For", u"for/Purpose", objective},
 	                         {u"Of", u"of/Belonging", objective},
 	                         {u"By", u"by/Agent", objective},
 	                         {u"Than", u"than/Comparison"}},

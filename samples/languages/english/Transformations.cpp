@@ -39,6 +39,15 @@ void English::DescribeTransformations(CLanguage& english)
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
 
+	// "Charlie's dog": one thing has an article, but a name needs none.
+	const auto isOnly = [](std::u16string_view grammeme) {
+		return CCondition{CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
+	};
+	AddAnalysisRule(english, u"An owner without an article",
+	                Production({CheckSemanticClass(u"#UnknownWord/Unknown"), isOnly(u"Singular"),
+	                            isOnly(u"Undetermined"), isOnly(u"Possessive")},
+	                           SetSemanticClass(u"#UnknownName/Name")));
+
 	// "There are three cats in the garden".
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),

@@ -12,6 +12,8 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"во", u"в/Inside", u"мне");
 	add(u"ко", u"к/Aim", u"мне");
 	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
+	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
+	add(u"об", u"о/Topic", u"[аиоуэ]" + rest);
 }
 
 void Russian::DescribeFunctionWords(CLanguage& russian)
@@ -43,7 +45,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
 	preposition(u"к", {u"Aim"});
-	preposition(u"с", {u"Origin", u"Relation"});
+	preposition(u"с", {u"Origin", u"Company"});
+	preposition(u"о", {u"Topic"});
+	preposition(u"для", {u"Purpose"});
 	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
@@ -61,11 +65,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"об", u"за", u"для", u"от", u"до", u"при", u"после", u"через", u"среди"},
-	                     u"Relation");
+	preposition.RigidAll({u"по", u"за", u"от", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
-	preposition.RigidAll({u"о", u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
+	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
 	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
 	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},

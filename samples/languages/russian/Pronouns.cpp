@@ -32,6 +32,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «Это книга».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
+	russian.LexicalClass(u"этот/Shown")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter"}}));
 
 	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
 

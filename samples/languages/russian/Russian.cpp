@@ -11,6 +11,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
+	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital
 	DescribeTopics(russian);
 	DescribeNumberNotation(russian, u",", u" ");
 	DescribeNumbersInDigits(russian);

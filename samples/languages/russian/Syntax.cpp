@@ -14,7 +14,7 @@ void describeRussianTerms(CLanguage& russian)
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
 	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off", u"To",
-	                     u"Than", u"InYear"});
+	                     u"Than", u"InYear", u"With", u"About", u"For"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
@@ -55,6 +55,9 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsNearness", u"Nominal, At");
 	terms.Define(u"AsOrigin", u"Nominal, From | Off | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
+	terms.Define(u"AsCompany", u"Nominal, With");
+	terms.Define(u"AsTopic", u"Nominal, About");
+	terms.Define(u"AsPurpose", u"Nominal, For");
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
@@ -100,6 +103,9 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
 	                         {u"Off", u"с/Origin", u"InGenitive, ~Free"},
 	                         {u"To", u"к/Aim", u"InDative, ~Free"},
+	                         {u"With", u"с/Company", u"InInstrumental, ~Free"},
+	                         {u"About", u"о/Topic", u"InPrepositional, ~Free"},
+	                         {u"For", u"для/Purpose", u"InGenitive, ~Free"},
 	                         {u"Than", u"чем/Comparison", u"InNominative"}},
 	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",

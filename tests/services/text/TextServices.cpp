@@ -115,8 +115,10 @@ TEST(TextServices, TakeAnyText)
 		{u"12 + 3 = 15!", ", , , , , 3, 47.287080"},
 		{u"1234567890123456789012345678901234567890. A|1234567890123456789012345678901234567891. B",
 	     "1033 , 1033=100 , , , , 6, 35.930411"},
-		{std::u16string(1'000'000, u'x'), "1033 , , , , , 1, 0.000000"},
+		{std::u16string(1'000'000, u'x'), "1033 , , , " + std::string(1'000'000, 'x') + "=0, , 1, 0.000000"},
 	};
-	for (const auto& [text, expected] : cases)
-		EXPECT_EQ(services.Describe(text).substr(0, 100), expected) << Utf8Str(text.substr(0, 100));
+	for (const auto& [text, expected] : cases) {
+		const std::string description = services.Describe(text);
+		EXPECT_TRUE(description == expected) << Utf8Str(text.substr(0, 100)) << ": " << description.substr(0, 100);
+	}
 }
