@@ -14,7 +14,8 @@ static void addAspect(CLanguage& russian)
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckOr({isDenied, CheckSemanteme(u"Question")})};
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanteme(u"Command")});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
