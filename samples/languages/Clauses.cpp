@@ -72,7 +72,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
 	           .SemanticSlots = {u"Content"},
-	           .FillerCondition = u"Predicate, Statement",
+	           .FillerCondition = u"Predicate, Statement | AsIndirectQuestion",
 	           .CanBeLeft = false,
 	           .RightPunctuators = clauses.AroundContentClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
@@ -107,6 +107,11 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	// "Says that the dog sleeps".
 	const CForm reporting = {
 		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"};
+	// "Asks where the dog sleeps", "asks the girl whether the dog sleeps".
+	const CForm wondering = {
+		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AsIndirectQuestion"}}, .Condition = u"Active"};
+	CForm wonderingAloud = wondering;
+	wonderingAloud.Slots.push_back({u"Object"});
 	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
 
 	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
@@ -159,7 +164,7 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …"
 	const CForm quotingToSomebody = {
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
-	govern({u"Inquiring"}, {quoting, quotingToSomebody, transitive, absolute, passive});
+	govern({u"Inquiring"}, {quoting, quotingToSomebody, wondering, wonderingAloud, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
 	std::vector<CForm> saying = toSomebody({quoting, reporting, transitive, absolute, passive});
 	if (clauses.CanOmitSubordinator) {
@@ -171,9 +176,9 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	govern({u"Saying"}, saying);
 }
 
-CParadigmLevel addSubordination(CLanguage& language, const CMarkedForm& contentClause)
+CParadigmLevel addSubordination(CLanguage& language, const CClauses& clauses)
 {
-	std::vector<CForm> forms = MarkedForms(language, u"Subordinator", {contentClause});
+	std::vector<CForm> forms = MarkedForms(language, u"Subordinator", clauses.Subordinators);
 	forms.insert(forms.begin(), {u"Unsubordinated"});
 	return language.SyntParadigms.AddLevel(u"Subordination", forms);
 }
@@ -267,7 +272,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses)
 {
 	describeSlotsOfClauses(language, clauses);
-	const CParadigmLevel subordination = addSubordination(language, clauses.ContentClause);
+	const CParadigmLevel subordination = addSubordination(language, clauses);
 	describeVerbs(language, common, subordination, clauses);
 	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
 }

@@ -37,7 +37,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
 	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
 	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
-	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat"});
+	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat", u"AfterWhether"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",
@@ -54,7 +54,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
 	// and number of a predicate that shows none, and so agree with each other.
-	language.AddCategory(UniversalSyntactic, u"ClauseType", {u"Statement", u"Question", u"RelativeClause"});
+	language.AddCategory(UniversalSyntactic, u"ClauseType",
+	                     {u"Statement", u"Question", u"IndirectQuestion", u"RelativeClause"});
 	language.AddCategory(
 		UniversalSyntactic, u"Concord",
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});

@@ -11,6 +11,7 @@
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
 //   AsSureIndirectObject                                                               beside a verb that nobody knows
+//   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with
@@ -121,9 +122,9 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	CMarkedForm ContentClause;         // "that the dog sleeps"
-	bool CanOmitSubordinator = false;  // "says the dog sleeps"
-	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps"
+	bool CanOmitSubordinator = false;       // "says the dog sleeps"
+	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
 	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
 	DictionaryWriter::CLabel Subject; // how these agree with the head

@@ -78,10 +78,11 @@ void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition
 
 void AddIntentionRule(CLanguage& language)
 {
-	AddAnalysisRule(
-		language, u"Intention",
-		FirstOf({Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Question")}, SetSemanteme(u"Question")),
-	             Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
+	AddAnalysisRule(language, u"Intention",
+	                FirstOf({Production({CheckGrammeme(u"Predicate"),
+	                                     CheckOr({CheckGrammeme(u"Question"), CheckGrammeme(u"IndirectQuestion")})},
+	                                    SetSemanteme(u"Question")),
+	                         Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	AddAnalysisRule(language, u"Intention of a sentence",

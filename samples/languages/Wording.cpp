@@ -55,6 +55,12 @@ CCondition AsksForSomething()
 	return CheckChildIterative(NoVariable, CheckOr({IsInfinitive(), isAskedHere}), isAskedHere);
 }
 
+CCondition IsIndirectQuestion()
+{
+	// What somebody says stands in a quotation: "asks: 'Where is the dog?'"
+	return {CheckSemanteme(u"Question"), CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Process"))};
+}
+
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 {
 	const CCondition isInflected =
@@ -129,7 +135,7 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 	                      Production({}, SetGrammeme(u"ThirdPlural"))})));
 }
 
-void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
+void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
@@ -138,6 +144,9 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion)
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
 	               FirstOf({Production(CheckSemanteme(u"Command"), SetGrammeme(u"Command")),
+	                        Production({IsIndirectQuestion(), AsksForSomething()}, SetGrammeme(indirectQuestion.Type)),
+	                        Production(IsIndirectQuestion(),
+	                                   {SetGrammeme(indirectQuestion.Type), SetGrammeme(indirectQuestion.Whether)}),
 	                        Production({CheckSemanteme(u"Question"), isQuestion}, SetGrammeme(u"Question")),
 	                        // A relative clause takes its type from its noun.
 	                        Production({CheckGrammeme(u"Statement"), CheckNot(CheckSlot(u"Description"))},

@@ -32,6 +32,8 @@ CCondition IsOnlyDone();
 CCondition IsAskedFor();
 // Of what is wanted or asked for: it has no tense of its own.
 CCondition IsInfinitive();
+// Of a question: it is part of another clause.
+CCondition IsIndirectQuestion();
 // Of a clause: something in it is asked for, be it the object of an infinitive.
 CCondition AsksForSomething();
 
@@ -43,8 +45,13 @@ void AddSexWording(CLanguage& language);
 void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone = {});
 // What is denied has its "not", unless the word says so itself, and nothing else has one.
 void AddNegationWording(CLanguage& language, const CCondition& deniesItself = CheckNot({}));
+// "Asks who sleeps", "asks whether the dog sleeps".
+struct CIndirectQuestion {
+	std::u16string_view Type;    // of the clause
+	std::u16string_view Whether; // what it has if it asks for nothing in it
+};
 // Statements, commands, and what shows that it is a question.
-void AddClauseWording(CLanguage& language, const CCondition& isQuestion);
+void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.
 void AddRelativeWording(CLanguage& language);
 // By the form of the word if it has that and the language uses it there, else by a word beside it.

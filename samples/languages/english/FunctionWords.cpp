@@ -62,6 +62,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
 	conjunction(u"that", {u"Connection"});
+	conjunction(u"whether", {u"Connection"});
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
 	preposition.RigidAll({u"after", u"before", u"under", u"during", u"despite"}, u"Relation");

@@ -28,6 +28,7 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent, WithTo");
+	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");
 	terms.Define(u"AsOwner", u"Nominal, Of");
@@ -147,7 +148,7 @@ TOrderRules englishOrderOfVerbs()
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, Speech, Circumstances[Plain] -512, Subject[Plain], Auxiliary, " + predicate,
-	     u"Statement"},
+	     u"Statement | AfterWhether"},
 		// "'The dog sleeps,' said the girl", but "he said".
 		{u"Behind speech",
 	     u"Conjunction, Speech!, core, (Subject[~Personal] | (Subject -512))[Plain]!, "
@@ -156,17 +157,22 @@ TOrderRules englishOrderOfVerbs()
 		{u"There is",
 	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark",
-	     u"Statement, Existential"},
+	     u"Statement | AfterWhether, Existential"},
 		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
-		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate, u"Question"},
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
+	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
 		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential"},
+		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
+	    // to try this too would cost every text.
+		{u"Indirect question", u"Conjunction, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,
+	     u"IndirectQuestion, Independent"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
 		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
@@ -252,15 +258,17 @@ CClauses englishClauses(CLanguage& english)
 	         .Dependent = u"NoAuxiliary",
 	         .Order = {{u"Statement",
 	                    u"Conjunction, Subordinator, Subject[Plain], Auxiliary, ClauseNegation, Negation, " + rest,
-	                    u"Statement"},
+	                    u"Statement | AfterWhether"},
 	                   {u"Question about the subject",
-	                    u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest, u"Question"},
+	                    u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
+	                    u"Question | IndirectQuestion"},
 	                   {u"Question",
 	                    u"Conjunction, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
 	                   {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest,
 	                    u"RelativeClause"}}},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
-		.ContentClause = {u"AfterThat", u"that/Connection", u"Predicate, Statement"},
+		.Subordinators = {{u"AfterThat", u"that/Connection", u"Predicate, Statement"},
+	                      {u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"}},
 		.CanOmitSubordinator = true,
 		.CanWantSomebodyToAct = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},

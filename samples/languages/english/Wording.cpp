@@ -10,8 +10,9 @@ static void addTenses(CLanguage& english)
 		return FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary")}),
 		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
 	};
-	// Not in "is he a teacher?" and "who reads?".
-	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor()))};
+	// Not in "is he a teacher?", "who reads?" and "asks where the girl reads".
+	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor())),
+	                         CheckNot(IsIndirectQuestion())};
 	const CCondition needsDo = {CheckGrammeme(u"WithDo"), CheckOr({asks, CheckSemanteme(u"Negative")}),
 	                            CheckNot(CheckSemanticClass(u"Existence"))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
@@ -155,7 +156,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingRule(english, u"Do not",
 	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
 	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
-	AddClauseWording(english, {});
+	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addArticles(english);
 	addAddressees(english);

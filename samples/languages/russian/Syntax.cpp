@@ -43,6 +43,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
@@ -323,7 +324,7 @@ CClauses russianClauses(CLanguage& russian)
 	                .Agreement = inForm,
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
-		.ContentClause = {u"AfterThat", u"что/Connection", u"Predicate, Statement"},
+		.Subordinators = {{u"AfterThat", u"что/Connection", u"Predicate, Statement"}},
 		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
 		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),

@@ -294,7 +294,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	addPossession(russian);
 	// Without a word that asks, a question has the order of a statement.
-	AddClauseWording(russian, AsksForSomething());
+	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
