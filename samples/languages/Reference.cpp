@@ -198,10 +198,13 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	     .ProformCondition = u"Personal",
 	     .ControllerCondition = u"Referable",
 	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	     .Restrictions = {{.FromProform = participantOrPlace, .FromController = participant},
-	                      {.FromProform = u"Subject", .FromController = anyWayUp(language)},
-	                      // "Her cat", not "the cat of her".
-	                      {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
+	     .Restrictions = {
+			 {.FromProform = participantOrPlace, .FromController = participant},
+			 {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+			 // «Мальчик хочет, чтобы он спал»: somebody else.
+			 {.FromProform = u"Subject ContentClause", .FromController = u"Subject", .NodeCondition = u"Wishing"},
+			 // "Her cat", not "the cat of her".
+			 {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
 
 	// "She" is seldom the doctor; but who else, if only he was named?
 	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());
