@@ -417,14 +417,20 @@ void CLanguage::findCompounds(std::u16string_view word, CPartReader& parts, int 
 {
 	for (std::size_t position = 1; position < word.size(); ++position) {
 		const char16_t character = lexicon.Folding.Unify(word[position]);
+		// The left part is analysed when a rule may apply that takes it, the right one when there is a left one.
+		const CArray<CWordAnalysisPtr>* leftWords = nullptr;
+		const CArray<CWordAnalysisPtr>* leftWordsOrCompounds = nullptr;
 		for (const CCompoundRule& rule : lexicon.CompoundRules) {
 			const std::size_t rightBegin = position + (rule.JoiningCharacter != 0 ? 1 : 0);
 			if (rightBegin >= word.size() || (rule.JoiningCharacter != 0 && rule.JoiningCharacter != character))
 				continue;
 			if (rule.JoiningCharacter == 0 && !lexicon.IsUnspaced && word.size() - position < ShortestPart)
 				continue;
-			const int leftDepth = rule.MayBeginWithCompound ? depth : MaximumDepthOfCompounds - 1;
-			for (const CWordAnalysisPtr& left : parts.Read(word.substr(0, position), leftDepth)) {
+			const CArray<CWordAnalysisPtr>*& leftParts = rule.MayBeginWithCompound ? leftWordsOrCompounds : leftWords;
+			if (leftParts == nullptr)
+				leftParts = &parts.Read(word.substr(0, position),
+				                        rule.MayBeginWithCompound ? depth : MaximumDepthOfCompounds - 1);
+			for (const CWordAnalysisPtr& left : *leftParts) {
 				const CWordAnalysisPtr narrowLeft = narrowPart(lexicon, left, rule.Left, rule.IsLeftPartOnly);
 				if (!narrowLeft)
 					continue;

@@ -134,7 +134,7 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	govern({u"Reading", u"Writing"}, toSomebody({transitive, absolute, passive, reporting}));
 	// What nobody knows may want anything of this. Whatever it may want costs every text.
 	std::vector<CForm> unknown = {transitive, transitive};
-	unknown.back().Slots.push_back({u"IndirectObject", u"NoPreposition"}); // "went to the boy" tells an aim
+	unknown.back().Slots.push_back({u"IndirectObject", u"AsSureIndirectObject"});
 	unknown.insert(unknown.end(), {absolute, passive, reporting, intending});
 	unknown.back().Quality = -1024;
 	govern({u"UnknownProcess"}, unknown);

@@ -103,6 +103,12 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	                             {u"WithQuestionWord", {{u"QuestionWord"}}},
 	                             {u"WithPossessor", {{u"Possessor"}}},
 	                             {u"WithRelativeOwner", {{u"RelativeOwner"}}}});
+	if (!phrases.AskedOfThis.empty()) {
+		language.SurfaceSlots.Add({.Name = u"Introducer", .CanBeRight = false});
+		forms.push_back({.Grammeme = u"AskedOfThis",
+		                 .Slots = {{u"QuestionWord"}, {u"Introducer", {}, &language.LexicalClass(phrases.AskedOfThis)}},
+		                 .Condition = u"NoPreposition, AsHeading"});
+	}
 	return language.SyntParadigms.AddLevel(u"Determination", forms);
 }
 
@@ -111,7 +117,8 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Title", {u"Untitled", u"Titled"});
-	// "The Sembra manual": some languages put a name before any noun that it goes with.
+	// "The Sembra manual": some languages put a name before any noun that it goes with. Any word before any other would
+	// cost every text much time.
 	CForm namedFirst = {.Grammeme = u"Titled", .Slots = {{u"Title", u"ProperNoun, Untitled, NoOwner"}}};
 	if (phrases.AroundModifier.empty()) {
 		namedFirst.Condition = u"ProperNoun";
@@ -159,6 +166,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
 	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
+	const std::u16string introducer = phrases.AskedOfThis.empty() ? u"" : u"Introducer, ";
 	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
@@ -175,8 +183,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
 	                        paradigms.AddOptional({{u"Item"}})},
 		.LexicalLevels = {commonness},
-		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
-	                              u"), Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
+		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore + u"), " +
+	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));

@@ -56,11 +56,11 @@ static void describeFillers(CLanguage& language)
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
-	// Who sleeps goes nowhere.
+	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
-		fill(owner, u"Aim", {u"Entity", u"Whither"});
+		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner :
 	     {u"Communication", u"Reading", u"UnknownProcess", u"Text", u"Answer", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
@@ -84,6 +84,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
+	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
 

@@ -42,7 +42,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithPointer",
-	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner"});
+	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
 	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});

@@ -10,6 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
+//   AsSureIndirectObject                                                               beside a verb that nobody knows
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
@@ -69,7 +70,8 @@ struct CNounPhrases {
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
-	std::u16string RelativeOwner; // the form of "whose"
+	std::u16string_view AskedOfThis = {}; // «чья это книга?»: a particle behind the question word
+	std::u16string RelativeOwner;         // the form of "whose"
 	bool RelativeOwnerIsBehind = false;
 
 	// How these agree with their noun.

@@ -128,11 +128,12 @@ private:
 				return false;
 			const TGrammeme coordination =
 				dictionary.FindGrammemeByName(std::distance(first, last) > 1 ? u"#Coordinated" : u"#Uncoordinated");
+			const TGrammeme unshared = dictionary.FindGrammemeByName(u"#Unshared"); // no conjunct of its parent has it
 			for (auto child = first; child != last; ++child, ++placedCount) {
 				CGrammarValueSet agreeing;
 				for (CReading filler : child->second) {
 					CGrammarValueSet value = word.Value;
-					if (filler.Value.SelectGrammeme(coordination) &&
+					if (filler.Value.SelectGrammeme(coordination) && filler.Value.SelectGrammeme(unshared) &&
 					    fitsMeaning(word, form, *instance, *filler.Class) &&
 					    instance->RestrictFillerAndParentGrammarValues(filler.Value, value))
 						agreeing.Unite(value);

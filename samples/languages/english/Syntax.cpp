@@ -22,6 +22,8 @@ void describeEnglishTerms(CLanguage& english)
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
 	terms.Define(u"AsObject", u"Bare, InObjectCase");
 	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, (~Neuter, ~Demonstrative) | To");
+	// "Showed the girl a flower", but no row of nouns, and "went to the boy" tells an aim.
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
@@ -161,10 +163,11 @@ TOrderRules englishOrderOfVerbs()
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
 	     u"Question | IndirectQuestion"},
-		// "Does the girl read?", "which book does the girl read?"
-		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, Subject[Plain], " + predicate, u"Question"},
+		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
+		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, Fronted[Asking], core, Subject[Plain]!, Negation, " + rest,
+		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
@@ -213,6 +216,17 @@ void describeStranding(CLanguage& english)
 		english.Meaning(meaning).PrivateParadigmLevels.push_back(level);
 }
 
+// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
+TAgreement englishAgreementWithSubject()
+{
+	TAgreement variants = AgreementWithSubject();
+	variants.push_back({{},
+	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
+	                    u"#Shared, #Uncoordinated, #Analysis",
+	                    true});
+	return variants;
+}
+
 CClauses englishClauses(CLanguage& english)
 {
 	addThereIs(english);
@@ -248,7 +262,8 @@ CClauses englishClauses(CLanguage& english)
 	                   {u"Question about the subject",
 	                    u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
 	                    u"Question | IndirectQuestion"},
-	                   {u"Question", u"Conjunction, Auxiliary!, Subject[Plain], ClauseNegation, " + rest, u"Question"},
+	                   {u"Question",
+	                    u"Conjunction, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
 	                   {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest,
 	                    u"RelativeClause"}}},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
@@ -258,7 +273,7 @@ CClauses englishClauses(CLanguage& english)
 		.CanWantSomebodyToAct = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.BehindSpeech = {Between(english, u"Space", u"Space")},
-		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+		.Subject = english.AgreementRules.Add(u"Predicate and subject", {englishAgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",

@@ -76,10 +76,11 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	english.AddTypicalSentences({{u"Verb#"}, subject, {u"Adjective QuestionMark"}});
 	english.AddTypicalSentences(
 		{{u"Pronoun.Nominative", u"Pronoun.Nominative Noun.Common"}, predicate, {u"QuestionMark"}});
-	english.AddTypicalSentences({{u"Verb", u"Verb# Particle# Verb"},
-	                             {u"", u"Article# Noun.Common", u"Pronoun.Objective", u"Pronoun.Objective Article# Noun.Common"},
-	                             circumstance,
-	                             {u"ExclamationMark"}});
+	english.AddTypicalSentences(
+		{{u"Verb", u"Verb# Particle# Verb"},
+	     {u"", u"Article# Noun.Common", u"Pronoun.Objective", u"Pronoun.Objective Article# Noun.Common"},
+	     circumstance,
+	     {u"ExclamationMark"}});
 	// Relative clauses.
 	const CLanguage::TVariants verb = {u"Verb", u"Verb# Verb"};
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"}, subject, verb, predicate, {u"FullStop"}});

@@ -34,7 +34,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"}); // «спит ли девочка?»
+	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
@@ -45,6 +46,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition(u"на", {u"Surface"});
 	preposition(u"у", {u"Nearness"});
 	preposition(u"из", {u"Origin"});
+	preposition(u"от", {u"Origin", u"Relation"});
 	preposition(u"к", {u"Aim"});
 	preposition(u"с", {u"Origin", u"Company"});
 	preposition(u"о", {u"Topic"});
@@ -66,7 +68,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"за", u"от", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
+	preposition.RigidAll({u"по", u"за", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
 	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
 	                     u"Connection");
 	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",

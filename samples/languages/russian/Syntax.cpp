@@ -13,8 +13,8 @@ void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
 	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off", u"To",
-	                     u"Than", u"InYear", u"With", u"About", u"For"});
+	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off",
+	                     u"FromSomebody", u"To", u"Than", u"InYear", u"With", u"About", u"For"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
@@ -37,6 +37,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsSubject", u"Bare, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
 	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
 	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
@@ -54,7 +55,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
 	terms.Define(u"AsSurface", u"Nominal, On");
 	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From | Off | (At, #Synthesis)");
+	terms.Define(u"AsOrigin", u"Nominal, From | Off | FromSomebody | (At, #Synthesis)");
 	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
 	terms.Define(u"AsCompany", u"Nominal, With");
 	terms.Define(u"AsTopic", u"Nominal, About");
@@ -103,6 +104,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
 	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
 	                         {u"Off", u"с/Origin", u"InGenitive, ~Free"},
+	                         {u"FromSomebody", u"от/Origin", u"InGenitive, ~Free"},
 	                         {u"To", u"к/Aim", u"InDative, ~Free"},
 	                         {u"With", u"с/Company", u"InInstrumental, ~Free"},
 	                         {u"About", u"о/Topic", u"InPrepositional, ~Free"},
@@ -117,6 +119,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
 	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	        .AskedOfThis = u"это/Connection",
 	        .RelativeOwner = u"Genitive", // «собака которого»
 	        .RelativeOwnerIsBehind = true,
 	        .Attribute = inForm,
@@ -369,10 +372,13 @@ void describeOmittedCopula(CLanguage& russian)
 		     .ShouldUseInSynthesis = isPlainest});
 	};
 	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}},
-	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", false);
+	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", true);
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", false);
+	// «Это письмо от учителя»: whoever reads that takes it for a heading.
+	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.

@@ -70,6 +70,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
 	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
 
+	// «Чья это книга?» asks whose book this is. A word that is only understood may have any form.
+	DictionaryWriter::CTransformationRules& rules = russian.TransformationRules;
+	const CRule askedOfThis =
+		Production({CheckGrammeme(u"AskedOfThis"), CheckGrammemeComplement(u"Undetermined")},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
+	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
+	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
+
 	// Who speaks «на собрании» is in it, not on top of it.
 	AddAnalysisRule(russian, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));

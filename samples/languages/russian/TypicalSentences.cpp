@@ -64,6 +64,7 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             nounPhrase(u"Nominative"),
 	                             {u"", u"", u"Verb"},
 	                             {u"QuestionMark"}});
+	russian.AddTypicalSentences({{u"Pronoun.Nominative"}, {u"Pronoun.Nominative"}, {u"QuestionMark"}}); // «кто это?»
 	russian.AddTypicalSentences(
 		{nounPhrase(u"Nominative"),
 	     {u"", u"Comma Pronoun.Accusative Verb Noun.Nominative Comma"},

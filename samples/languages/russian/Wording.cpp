@@ -11,11 +11,13 @@ static void addAspect(CLanguage& russian)
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())}, CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
-	// Who just reads need not come to an end, and who doesn't see a cat looks all the time.
+	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), isDenied};
-	const CCondition isUnwanted = CheckOr({isDenied, Raise({CheckSemanticClass(u"Wanting"), isDenied})});
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanteme(u"Command")});
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
 	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
 	const CCondition hasEnd = {
@@ -164,16 +166,17 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	choose(u"Inside", {{{CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On"}}, u"In");
-	// «Со стола», but «из сада» and «у девочки».
+	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
+	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen =
 		CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), CheckSemanticClass(u"Event")});
-	choose(u"Origin", {{isBeing, u"At"}, {isOpen, u"Off"}}, u"From");
+	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
 	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
 }
 
-// «Кошка находится в саду»: the present of «быть» is seldom said. But what is new stands last: «в саду есть кошка». «Он
-// был учителем».
+// «Кошка в саду»: the present of «быть» is seldom said. But what is new stands last: «в саду есть кошка». «Он был
+// учителем».
 static void addExistence(CLanguage& russian)
 {
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
@@ -187,9 +190,12 @@ static void addExistence(CLanguage& russian)
 	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
 	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
+	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
+	const CCondition needsVerb =
+		CheckOr({isDenied, CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})});
 	AddWordingRule(russian, u"Being somewhere",
-	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
-	                           CheckNot(CheckOr({HasRole(u"Identity"), {findsSomething, CheckNot(isDenied)}}))},
+	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), needsVerb,
+	                           CheckNot(HasRole(u"Identity"))},
 	                          SetQuality(CQuality::FromReal(-8))));
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
