@@ -143,7 +143,8 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	// A verb that nobody knows could have a whole clause there: "likes to read".
 	AddWordingRule(
 		language, u"Infinitive",
-		Production({IsInfinitive(), CheckGrammeme(u"Verb"), CheckGrammeme(u"Dependent")}, SetGrammeme(u"Dependent")));
+		Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"UnknownProcess"))},
+	               SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
