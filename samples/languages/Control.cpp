@@ -87,7 +87,9 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 	// they lie: "what does he want to read?" He may also want somebody to do something, but rather reads himself.
 	places.push_back(movedFrom(participant, true));
 	places.back().OwnerCondition = u"~Wishing";
-	places.push_back(movedFrom(u"Infinitive* " + participant + u" | Infinitive* " + circumstance, false));
+	// «Что она хочет, чтобы он купил?»
+	const std::u16string below = u"(Infinitive | ContentClause{AfterSoThat})* ";
+	places.push_back(movedFrom(below + participant + u" | " + below + circumstance, false));
 	const CLabel movement = language.ControlRules.Add(u"Fronting", places);
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,
