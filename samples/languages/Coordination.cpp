@@ -136,7 +136,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr", space);
 	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead, beforeBut, u"Negated");
 
-	// "Both the boy and the girl", "either the boy or the girl".
+	// "Both the boy and the girl", «или мальчик, или девочка», «ни мальчик, ни девочка».
 	const auto addPair = [&](std::u16string name, std::u16string type, std::u16string first, std::u16string second) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
