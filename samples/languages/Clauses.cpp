@@ -107,7 +107,7 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	// "Says that the dog sleeps".
 	const CForm reporting = {
 		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"};
-	// "Asks where the dog sleeps", "asks the girl whether the dog sleeps".
+	// "Asks or says where the dog sleeps", "asks the girl whether the dog sleeps".
 	const CForm wondering = {
 		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AsIndirectQuestion"}}, .Condition = u"Active"};
 	CForm wonderingAloud = wondering;
@@ -129,7 +129,7 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 
 	// "The dog sees the cat", "the dog sees", "the cat was seen".
 	govern({u"Having", u"Taking", u"Opening", u"Doing", u"Building"}, {transitive, absolute, passive});
-	govern({u"Seeing"}, {transitive, absolute, passive, reporting});
+	govern({u"Seeing"}, {transitive, absolute, passive, reporting, wondering});
 	govern({u"Giving", u"Buying"}, toSomebody({transitive, absolute, passive}));
 	govern({u"Reading", u"Writing"}, toSomebody({transitive, absolute, passive, reporting}));
 	// What nobody knows may want anything of this. Whatever it may want costs every text.
@@ -166,7 +166,7 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
 	govern({u"Inquiring"}, {quoting, quotingToSomebody, wondering, wonderingAloud, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
-	std::vector<CForm> saying = toSomebody({quoting, reporting, transitive, absolute, passive});
+	std::vector<CForm> saying = toSomebody({quoting, reporting, wondering, transitive, absolute, passive});
 	if (clauses.CanOmitSubordinator) {
 		saying.push_back({.Grammeme = u"Reporting",
 		                  .Slots = {{u"ContentClause", u"Unsubordinated, #Analysis"}},

@@ -132,6 +132,11 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	// A verb that nobody knows could have a whole clause there: "likes to read".
+	AddWordingRule(
+		language, u"Infinitive",
+		Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"UnknownProcess"))},
+	               SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",

@@ -73,6 +73,25 @@ CQuality CWordPairScoring::getPositionPenalty(const CWord& source, const CWord& 
 	return uncertainties == 0 ? CQuality() : uncertainties == 1 ? half(penalty) : penalty;
 }
 
+static TTextMatch matchTexts(const CWord& source, const CWord& target)
+{
+	return MatchTexts({source.Text, source.Fragment.Dictionary.GetLanguage()},
+	                  {target.Text, target.Fragment.Dictionary.GetLanguage()});
+}
+
+CSemanticMatchingQuality CWordPairScoring::compareClasses(const CWordPair& pair, const CSemanticClass& source,
+                                                          const CSemanticClass& target) const
+{
+	const CSemanticMatchingQuality special = {parameters.MappingTranslateViaParentPenalty, MF_SpecialClasses};
+	if (source.IsSpecial() != target.IsSpecial())
+		return special;
+	const CSemanticMatchingQuality quality = classes.CalculateQuality(source, target);
+	// Where nobody knows the word, one side may take for a quality what the other takes for a name: "Linux kernel".
+	const bool isSameUnknownWord =
+		quality.IsClassChange() && source.IsSpecial() && matchTexts(*pair.Source, *pair.Target) == TTextMatch::Same;
+	return isSameUnknownWord ? special : quality;
+}
+
 void CWordPairScoring::calculatePairVariants(CWordPair& pair)
 {
 	pair.Variants.clear();
@@ -84,10 +103,7 @@ void CWordPairScoring::calculatePairVariants(CWordPair& pair)
 			const CSemanticClass* const target = pair.Target->LexicalClasses()[k].GetComparedClass();
 			if (target == nullptr)
 				continue;
-			CSemanticMatchingQuality quality =
-				source->IsSpecial() != target->IsSpecial()
-					? CSemanticMatchingQuality{parameters.MappingTranslateViaParentPenalty, MF_SpecialClasses}
-					: classes.CalculateQuality(*source, *target);
+			CSemanticMatchingQuality quality = compareClasses(pair, *source, *target);
 			if (quality.IsClassChange() || (isAdded && (quality.Flags & MF_TranslationViaParent) != 0))
 				continue;
 			if (source->IsSpecial() || target->IsSpecial()) {
@@ -104,8 +120,7 @@ void CWordPairScoring::calculatePairVariants(CWordPair& pair)
 // Names, numbers and the like are known by their letters.
 CWordPairScoring::CSpellingTerms CWordPairScoring::compareSpelling(const CWord& source, const CWord& target)
 {
-	switch (MatchTexts({source.Text, source.Fragment.Dictionary.GetLanguage()},
-	                   {target.Text, target.Fragment.Dictionary.GetLanguage()})) {
+	switch (matchTexts(source, target)) {
 	case TTextMatch::Same:
 		return {};
 	case TTextMatch::SameNumber:

@@ -67,6 +67,8 @@ private:
 	CArray<const CWord*> partnersOfTarget;
 
 	void calculatePairVariants(CWordPair& pair);
+	CSemanticMatchingQuality compareClasses(const CWordPair& pair, const CSemanticClass& source,
+	                                        const CSemanticClass& target) const;
 	CSpellingTerms compareSpelling(const CWord& source, const CWord& target);
 	CQuality getPositionPenalty(const CWord& source, const CWord& target) const;
 	bool isClassPairMade(const CWord& source, int sourceClass, const CWord& target, int targetClass) const;

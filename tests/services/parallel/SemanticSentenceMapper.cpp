@@ -72,6 +72,14 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 	}
 }
 
+// English takes it for a quality, and Russian for a name.
+TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
+{
+	mapper->Map(AnalyseMeaning("Xen Hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
+	EXPECT_EQ(describe(), "1.92871: Hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
+	                      "Xen-Xen 1.25 SpecialClasses SlotChanged");
+}
+
 TEST_F(SemanticSentenceMapper, MapsWordsThatOnlyServeGrammar)
 {
 	const AnalysisParameters trees = {.ResultKind = TAnalysisResultKind::BestSyntacticTree};
