@@ -17,6 +17,7 @@
 //   AsStandard                                                                         what an adjective compares with
 //   AsInside, AsSurface, AsNearness, AsOrigin, AsAim,
 //   AsCompany, AsTopic, AsPurpose, AsTime                                              circumstances
+// A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
 using CForm = DictionaryWriter::CSyntFormDescription;
 using TPunctuation = std::vector<DictionaryWriter::CSlotPunctuatorsDescription>;
