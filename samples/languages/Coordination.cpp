@@ -108,12 +108,9 @@ private:
 void CConjunctionWriter::add(CConjunctionRuleDescription rule)
 {
 	rule.HeadAgreementRule = alike;
-	const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
-		(condition += condition.empty() ? u"" : u", ") += grammeme;
-	};
 	if (rule.IsHomogeneous)
-		demand(rule.CommonCondition, u"#Coordinated");
-	demand(rule.HeadCondition, u"#HasNextConjunct");
+		rule.CommonCondition = CGrammarValueExpressions::Both(rule.CommonCondition, u"#Coordinated");
+	rule.HeadCondition = CGrammarValueExpressions::Both(rule.HeadCondition, u"#HasNextConjunct");
 	language.ConjunctionRules.Add(std::move(rule));
 }
 
