@@ -73,8 +73,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
 	fill(u"Process", u"Manner", {u"How", u"Already"});
-	for (const std::u16string_view owner :
-	     {u"Wanting", u"Asking", u"UnknownProcess"}) // nobody sleeps or reads very much
+	// Nobody sleeps or reads very much.
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too

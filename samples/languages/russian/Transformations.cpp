@@ -5,10 +5,10 @@
 // No word tells whether a thing is definite, so that stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
-	// «Книга старая», «письмо написано»: the present needs no auxiliary.
 	// «Письмо написано учителем»: he has done it.
-	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))};
+	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), HasRole(u"Agent")};
 	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
+	// «Книга старая», «письмо написано»: the present needs no auxiliary.
 	AddTenseRule(russian,
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
@@ -19,19 +19,17 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne =
-		CheckChild(NoVariable, {CheckSlot(u"Quantity"), CheckGrammeme(u"LikeOne")}); // «21 книга»
+	const CCondition isCountedLikeOne = HasRole(u"Quantity", CheckGrammeme(u"LikeOne")); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddOwnerRules(russian);
 	// A thing may be «он», too: nobody gives or reads people.
-	const CCondition isDoneToOthers =
-		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
+	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
-	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}), CheckNot({}));
+	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
