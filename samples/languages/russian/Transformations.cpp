@@ -2,7 +2,7 @@
 
 #include "languages/russian/Russian.h"
 
-// No word tells whether a thing is definite, so that stays open.
+// No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
 	// «Письмо написано учителем»: he has done it.
