@@ -34,7 +34,8 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 
 CLabel AddControlOfContentClauses(CLanguage& language)
 {
-	CControlVariantDescription speaker = subjectControlledBy(agreementWithEmptySubject(language), u"Subject", {});
+	CControlVariantDescription speaker =
+		subjectControlledBy(agreementWithEmptySubject(language), u"Subject", u"~Wishing");
 	speaker.Path = u"ContentClause Subject";
 	speaker.IsRequired = false;
 	return language.ControlRules.Add(u"Subject of a content clause", {speaker});

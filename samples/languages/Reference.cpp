@@ -198,6 +198,8 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	     .Restrictions = {
 			 {.FromProform = participant + u" | " + AnyOf(GetCircumstanceSlots()), .FromController = participant},
 			 {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+			 // «Мальчик хочет, чтобы он спал»: somebody else.
+			 {.FromProform = u"Subject ContentClause", .FromController = u"Subject", .NodeCondition = u"Wishing"},
 			 // "Her cat", not "the cat of her".
 			 {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
 

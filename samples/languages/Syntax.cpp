@@ -37,7 +37,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
 	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
 	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
-	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat", u"AfterWhether"});
+	language.AddCategory(UniversalSyntactic, u"Subordination",
+	                     {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",

@@ -14,6 +14,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production({}, SetSemanteme(u"Present"))}));
 
+	// «Хочет, чтобы мальчик спал»: the past tells of no time.
+	AddAnalysisRule(
+		russian, u"What is wanted",
+		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
+
 	AddViewRule(russian);
 
 	const CCondition isGoverned = {
