@@ -144,23 +144,25 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 	std::vector<CForm> existence = {existential, copular};
 	std::ranges::copy(clauses.Existence, std::back_inserter(existence));
 	govern({u"Existence"}, existence);
-	// "The boy wants to read".
-	std::vector<CForm> wanting = {intending, transitive};
+	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала».
+	CForm wishing = {.Grammeme = u"Wishing", .Slots = {{u"ContentClause", u"AfterSoThat"}}, .Condition = u"Active"};
 	if (clauses.CanWantSomebodyToAct) {
-		wanting.push_back(requesting);
-		wanting.back().Grammeme = u"Wishing";
-		wanting.back().Quality = -1024;
+		wishing.Slots = requesting.Slots;
+		wishing.Quality = -1024;
 	}
-	govern({u"Wanting"}, wanting);
+	govern({u"Wanting"}, {intending, transitive, wishing});
 	// What is left out may be any of these.
 	std::vector<CForm> repeated = toSomebody({transitive, absolute, passive});
 	repeated.insert(repeated.end(), {intending, existential, copular});
 	govern({u"Repeating"}, repeated);
 	// "The teacher asks the girl to write", "the girl was asked to write".
-	govern({u"Asking"}, {requesting,
-	                     {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
-	                     transitive,
-	                     passive});
+	std::vector<CForm> asking = {requesting,
+	                             {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
+	                             transitive,
+	                             passive};
+	if (!clauses.CanWantSomebodyToAct) // «попросил, чтобы девочка написала»
+		asking.push_back(wishing);
+	govern({u"Asking"}, asking);
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …"
 	const CForm quotingToSomebody = {
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};

@@ -37,7 +37,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
 	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
 	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
-	language.AddCategory(UniversalSyntactic, u"Subordination", {u"Unsubordinated", u"AfterThat", u"AfterWhether"});
+	language.AddCategory(UniversalSyntactic, u"Subordination",
+	                     {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",
@@ -111,6 +112,14 @@ std::vector<std::u16string> GetCircumstanceSlots()
 {
 	const auto names = std::views::keys(circumstances);
 	return {names.begin(), names.end()};
+}
+
+std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form)
+{
+	std::u16string step;
+	for (const std::u16string& slot : slots)
+		(step += step.empty() ? u"(" : u" | ") += form.empty() ? slot : slot + u"{" + form + u"}";
+	return step + u")";
 }
 
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)

@@ -53,6 +53,8 @@ struct CCommonLevels {
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
                                        const TPunctuation& behindOpeningCircumstances);
 std::vector<std::u16string> GetCircumstanceSlots();
+// A step of a path through the tree: to any of these slots, where its filler has this form.
+std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it

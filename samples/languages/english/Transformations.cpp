@@ -28,6 +28,14 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
 	                           SetSemanteme(u"Ongoing")));
 
+	// "Wants the boy to sleep": it isn't the boy that is wanted, but that he sleeps.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")};
+	AddAnalysisRule(
+		english, u"What somebody else shall do",
+		Production({CheckGrammeme(u"Wishing"), CheckChild("doer", CheckSlot(u"Object")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
+	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
+
 	AddNumberRule(english, CheckNot({}));
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));

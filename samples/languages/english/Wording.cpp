@@ -28,6 +28,27 @@ static void addTenses(CLanguage& english)
 	                 Production(CheckSemanteme(u"Present"), {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Present")})})));
 }
 
+static constexpr std::u16string_view wishesForAction = u"WishesForAction";
+
+// "Wants the boy to sleep": who shall do it is named beside the verb that wants it.
+static void addWishes(CLanguage& english)
+{
+	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition isSomebodyElse = {CheckSlot(u"Agent"), CheckNot(CheckController("wisher")),
+	                                   CheckNot(CheckCommonChildController(NoVariable))};
+	const CAction nameAgain = NewChild(CopyExactClass("doer"), {SetSlot(u"Agent"), AddController("doer")});
+	AddWordingRule(english, u"What somebody else shall do",
+	               Production({wishes, CheckNot(HasRole(u"Object")), CheckChild("wisher", CheckSlot(u"Agent")),
+	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
+	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
+	                           ModifyVariable("deed", nameAgain)}));
+}
+
+static CCondition wantsSomebodyToAct()
+{
+	return CheckOr({CheckSemanticClass(u"Asking"), CheckProperty(wishesForAction)});
+}
+
 // "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
 // book" speak of some that are known.
 static CCondition addKnownGroups(CLanguage& english)
@@ -39,7 +60,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
 	               AddProperty(isParticular)));
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
-	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"Asking"))};
+	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 	        CheckOr({doesSomethingParticular,
 	                 isAsked,
@@ -59,7 +80,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isSubstance =
 		CheckOr({CheckSemanticClass(u"Money"), {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
-	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), CheckSemanticClass(u"Asking")}));
+	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
@@ -139,6 +160,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
 	                          SetGrammeme(u"Nominative")));

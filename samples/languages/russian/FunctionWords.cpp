@@ -66,6 +66,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
 	conjunction(u"что", {u"Connection"});
+	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
@@ -75,8 +76,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
 	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
-	conjunction.RigidAll({u"чтобы", u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"},
-	                     u"Connection");
+	conjunction.RigidAll({u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"}, u"Connection");
 	russian.Words({u"Adverb"})
 		.RigidAll({u"ныне", u"ранее", u"раньше", u"позже", u"позднее", u"накануне", u"вскоре", u"впоследствии", u"так",
 	               u"еще", u"ещё", u"всего", u"например"},

@@ -2,7 +2,77 @@
 
 #include "languages/russian/Russian.h"
 
-// No word tells whether a thing is definite, so that stays open.
+// «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
+static void addDenialWithoutVerb(CLanguage& russian)
+{
+	const CCondition isSaid =
+		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
+	AddAnalysisRule(
+		russian, u"Negation without a verb",
+		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
+	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
+}
+
+// «На столе лежит книга»: what stands behind its verb is new.
+static void addNewThings(CLanguage& russian)
+{
+	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
+	                                   CheckGrammeme(u"#LeftChild")};
+	const CCondition isKnown =
+		CheckOr({CheckGrammeme(u"ProperNoun"),
+	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
+	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
+	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is found in a place",
+	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
+	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+}
+
+// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
+static void addStandards(CLanguage& russian)
+{
+	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
+		AddAnalysisRule(
+			russian, std::move(name),
+			Production(
+				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
+				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
+		                                              AttachChild("word", SetSlot(role))})));
+	};
+	nameStandard(u"Standard that is pointed at",
+	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
+	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
+}
+
+// «Чья это книга?» asks whose book this is. A word that is only understood may have any form.
+static void addAskedOfThis(CLanguage& russian)
+{
+	DictionaryWriter::CTransformationRules& rules = russian.TransformationRules;
+	const CRule askedOfThis =
+		Production({CheckGrammeme(u"AskedOfThis"), CheckGrammemeComplement(u"Undetermined")},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
+	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
+	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
+}
+
+static void addRolesByPreposition(CLanguage& russian)
+{
+	// Who speaks «на собрании» is in it, not on top of it.
+	AddAnalysisRule(russian, u"At an event",
+	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
+	// What is taken «у учителя» comes from him.
+	const CCondition isSomebody =
+		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
+	AddAnalysisRule(russian, u"From its owner",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
+	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
+}
+
+// No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
 	// «Письмо написано учителем»: he has done it.
@@ -13,6 +83,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production({}, SetSemanteme(u"Present"))}));
+
+	// «Хочет, чтобы мальчик спал»: the past tells of no time.
+	AddAnalysisRule(
+		russian, u"What is wanted",
+		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 
 	AddViewRule(russian);
 
@@ -33,58 +108,9 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
-	// «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
-	const CCondition isSaid =
-		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
-	AddAnalysisRule(
-		russian, u"Negation without a verb",
-		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
-	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
-	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
-
-	// «На столе лежит книга»: what stands behind its verb is new.
-	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
-	                                   CheckGrammeme(u"#LeftChild")};
-	const CCondition isKnown =
-		CheckOr({CheckGrammeme(u"ProperNoun"),
-	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
-	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
-	                                 CheckNot(isKnown)};
-	AddAnalysisRule(russian, u"What is found in a place",
-	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
-	                            CheckChild("found", isNewSubject)},
-	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
-
-	// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
-	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
-		AddAnalysisRule(
-			russian, std::move(name),
-			Production(
-				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
-				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
-		                                              AttachChild("word", SetSlot(role))})));
-	};
-	nameStandard(u"Standard that is pointed at",
-	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
-	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
-
-	// «Чья это книга?» asks whose book this is. A word that is only understood may have any form.
-	DictionaryWriter::CTransformationRules& rules = russian.TransformationRules;
-	const CRule askedOfThis =
-		Production({CheckGrammeme(u"AskedOfThis"), CheckGrammemeComplement(u"Undetermined")},
-	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
-	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
-	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
-	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
-	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
-
-	// Who speaks «на собрании» is in it, not on top of it.
-	AddAnalysisRule(russian, u"At an event",
-	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
-	// What is taken «у учителя» comes from him.
-	const CCondition isSomebody =
-		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
-	AddAnalysisRule(russian, u"From its owner",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
-	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
+	addDenialWithoutVerb(russian);
+	addNewThings(russian);
+	addStandards(russian);
+	addAskedOfThis(russian);
+	addRolesByPreposition(russian);
 }

@@ -278,8 +278,20 @@ static void addIntroductions(CLanguage& russian)
 	                                           CopyGrammarCategory("identity", u"Gender")}));
 }
 
+// «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
+static void addWishes(CLanguage& russian)
+{
+	const CCondition isNamed = CheckController("somebody");
+	// "Wants to read", "wants to be seen"; but "wants the girl to see him" needs the clause.
+	const CCondition isTold = CheckOr({HasRole(u"Agent", isNamed), {IsOnlyDone(), HasRole(u"Object", isNamed)}});
+	AddWordingRule(russian, u"Who shall do what is wanted",
+	               Production({CheckGrammeme(u"Wishing"), CheckChild("somebody"), HasRole(u"Content", isTold)},
+	                          SetGrammarCategory({u"Intending", u"Requesting"})));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
+	addWishes(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
