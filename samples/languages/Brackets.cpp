@@ -1,8 +1,10 @@
 #include "dictionary/forms/Punctuator.h"
 #include "languages/Language.h"
 
+namespace {
+
 // Where a sentence without an end is cut, if the options ask the network and not the n-grams.
-static void describeSentenceBreaks(CLanguage& language)
+void describeSentenceBreaks(CLanguage& language)
 {
 	DictionaryWriter::CSentenceBreakNetwork& breaks = language.Statistics.SentenceBreaks;
 	breaks.Always = {.End = -3, .LinkLength = 0.25};
@@ -13,24 +15,48 @@ static void describeSentenceBreaks(CLanguage& language)
 		breaks.Before(1).Grammemes[language.Grammar.Grammeme(leaning)] = {.End = -4, .LinkLength = -1};
 }
 
-// What may stand between punctuators: sentences, quotations and parentheses, one inside the other.
-void DescribeBrackets(CLanguage& language)
-{
-	using SembraEngine::TC_FirstCap;
+// What may stand in sentences and between brackets.
+struct CContents {
+	// A name is a construction of its own, and stands only where it is listed.
+	std::u16string Word = u"Word UnbracketedName FormattedName";
+	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
+	std::u16string Phrase = u"(Apostrophe? [" + Word +
+	                        u" Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
+	                        u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
+	std::u16string WholeSentences = u"[QuotedSentence SentencesInParentheses]";
+	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
+	std::u16string Pause = u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | "
+						   u"QuestionInQuotes | CryInParentheses)";
+	std::u16string Words = u"(" + Phrase + u" | " + Pause + u")+";
+	// What is in brackets may begin and end in the middle of a sentence. Only its last stop can be that of the sentence
+	// around it.
+	std::u16string OneSentence = u"(Sentence | " + Words + u" SentenceStop)";
+	std::u16string Sentences = OneSentence + u" [Sentence InterruptedSentence]*";
+	std::u16string Excerpt = u"(" + Sentences + u")? " + Words;
+};
 
+// Each construction stands in the tree as a word of its own.
+void describeServiceWords(CLanguage& language)
+{
 	const auto name = [&language](std::u16string_view lemma, std::u16string_view type, std::u16string_view meaning) {
-		return &language.Words({u"Noun", type}).Rigid(lemma, {meaning});
+		language.Words({u"Noun", type}).Rigid(lemma, {meaning});
 	};
-	const auto* const sentence = name(u"#Sentence", u"WholeSentence", u"Sentence");
-	const auto* const quotation = name(u"#Quotation", u"Quotation", u"Quotation");
+	name(u"#Sentence", u"WholeSentence", u"Sentence");
+	name(u"#Quotation", u"Quotation", u"Quotation");
 	const auto nameMarked = [&language](std::u16string_view lemma, std::u16string_view ending,
 	                                    std::u16string_view meaning) {
-		return &language.Words({u"Noun", u"Quotation"}).UsedAs(ending).Rigid(lemma, {meaning});
+		language.Words({u"Noun", u"Quotation"}).UsedAs(ending).Rigid(lemma, {meaning});
 	};
-	const auto* const quotedQuestion = nameMarked(u"#QuotedQuestion", u"EndingInQuestion", u"QuotedQuestion");
-	const auto* const quotedCry = nameMarked(u"#QuotedCry", u"EndingInCry", u"QuotedCry");
-	const auto* const parenthesis = name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
+	nameMarked(u"#QuotedQuestion", u"EndingInQuestion", u"QuotedQuestion");
+	nameMarked(u"#QuotedCry", u"EndingInCry", u"QuotedCry");
+	name(u"#Parenthesis", u"Parenthesis", u"Parenthesis");
+	name(u"#Label", u"WholeSentence", u"Label");
+	name(u"#Question", u"WholeSentence", u"Question");
+	language.Words({u"Particle"}).Rigid(u"#IgnorableBrackets", {});
+}
 
+void describeWholeSentences(CLanguage& language, const CContents& contents)
+{
 	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	// The end of a sentence also ends the clauses in it, which have a comma elsewhere.
 	const std::uint32_t comma = GetPunctuatorSet(language.Punctuator(u"Comma"));
@@ -40,106 +66,95 @@ void DescribeBrackets(CLanguage& language)
 		return constructions.Add({.Name = std::move(name),
 		                          .Content = std::move(content),
 		                          .RightBracket = std::move(end),
-		                          .Lexeme = sentence,
-		                          .Capitalization = TC_FirstCap,
+		                          .Lexeme = &language.Word(u"#Sentence"),
+		                          .Capitalization = SembraEngine::TC_FirstCap,
 		                          .IsMainSentence = true,
 		                          .MaxWordCount = 150,
 		                          .RightAbsorbedPunctuators = comma | stop});
 	};
-	// A name is a construction of its own, and stands only where it is listed.
-	const std::u16string word = u"Word UnbracketedName FormattedName";
-	// No full stop: it always ends a sentence. Whole sentences in brackets end the sentence around them, too.
-	const std::u16string phrase = u"(Apostrophe? [" + word +
-	                              u" Comma Colon Semicolon Hyphen Dash Emoticon Quotation "
-	                              u"OuterQuotation Parenthesis IgnorableQuotes IgnorableParentheses] Apostrophe?)";
 	// What stands by itself on a page or a button, without capital or full stop. Texts are never read as that.
 	constructions.Add({.Name = u"Label",
-	                   .Content = phrase + u"+",
-	                   .Lexeme = name(u"#Label", u"WholeSentence", u"Label"),
+	                   .Content = contents.Phrase + u"+",
+	                   .Lexeme = &language.Word(u"#Label"),
 	                   .IsMainSentence = true,
 	                   .ShouldUseInSynthesis = true,
 	                   .MaxWordCount = 0,
 	                   .RightAbsorbedPunctuators = comma});
-	const std::u16string wholeSentences = u"[QuotedSentence SentencesInParentheses]";
-	addSentence(u"Sentence", phrase + u"* " + wholeSentences + u"?", u"SentenceStop").ShouldUseInSynthesis = true;
+	addSentence(u"Sentence", contents.Phrase + u"* " + contents.WholeSentences + u"?", u"SentenceStop")
+		.ShouldUseInSynthesis = true;
 	// The mark tells it where no word does: «Девочка спит?»
-	auto& question = addSentence(u"Question", phrase + u"+", u"QuestionMark");
-	question.Lexeme = name(u"#Question", u"WholeSentence", u"Question");
+	auto& question = addSentence(u"Question", contents.Phrase + u"+", u"QuestionMark");
+	question.Lexeme = &language.Word(u"#Question");
 	question.ShouldUseInSynthesis = true;
 	question.Quality = CQuality::FromReal(0.1);
 	// A heading, an item of a list, or a sentence that somebody forgot to end.
-	auto& openSentence = addSentence(u"OpenSentence", phrase + u"+", u"SentenceEnd");
+	auto& openSentence = addSentence(u"OpenSentence", contents.Phrase + u"+", u"SentenceEnd");
 	openSentence.MaxWordCount = 100;
 	openSentence.ShouldUseInSynthesis = true;
-	// A speaker pauses, or the author tells who has asked. Where a new sentence can begin there, that is more likely.
-	const std::u16string pause = u"(Ellipsis | [QuestionMark ExclamationMark] [Dash Hyphen Comma] | QuotedCry | "
-								 u"QuestionInQuotes | CryInParentheses)";
 	// A quotation of several sentences is divided like any other text, so a mark may lack its partner. And a stop
 	// before a comma belongs to an abbreviation that the dictionary lacks.
-	const std::u16string interruption = u"(" + pause +
+	const std::u16string interruption = u"(" + contents.Pause +
 	                                    u" | [QuestionMark ExclamationMark]? ClosingQuote | OpeningQuote"
 	                                    u" | SentenceStop ClosingQuote? [Comma Semicolon])";
-	auto& interrupted = addSentence(
-		u"InterruptedSentence", u"(" + phrase + u"* " + interruption + u")+ " + phrase + u"* " + wholeSentences + u"?",
-		u"SentenceStop");
+	auto& interrupted = addSentence(u"InterruptedSentence",
+	                                u"(" + contents.Phrase + u"* " + interruption + u")+ " + contents.Phrase + u"* " +
+	                                    contents.WholeSentences + u"?",
+	                                u"SentenceStop");
 	interrupted.ShouldUseInSynthesis = true;
 	interrupted.Quality = CQuality::FromReal(-10);
 	// "The girl asked: 'Does the dog sleep?'": the mark belongs to the quotation, and the sentence has none of its own.
 	constructions.Add({.Name = u"SentenceWithMarkInQuotes",
-	                   .Content = u"(" + phrase + u"+ [Comma Colon])? [QuestionInQuotes QuotedCry]",
-	                   .Lexeme = sentence,
-	                   .Capitalization = TC_FirstCap,
+	                   .Content = u"(" + contents.Phrase + u"+ [Comma Colon])? [QuestionInQuotes QuotedCry]",
+	                   .Lexeme = &language.Word(u"#Sentence"),
+	                   .Capitalization = SembraEngine::TC_FirstCap,
 	                   .IsMainSentence = true,
 	                   .ShouldUseInSynthesis = true,
 	                   .MaxWordCount = 150});
-	const std::u16string words = u"(" + phrase + u" | " + pause + u")+";
-	auto& firstQuoted = addSentence(u"FirstQuotedSentence", phrase + u"+", u"SentenceStop");
+	auto& firstQuoted = addSentence(u"FirstQuotedSentence", contents.Phrase + u"+", u"SentenceStop");
 	firstQuoted.LeftBracket = u"OpeningQuote";
 	firstQuoted.ShouldUseInSynthesis = true;
 	// In a translation its stop is that of the source, which the end of any other sentence has already.
-	auto& lastTranslated = addSentence(u"LastQuotedTranslation", phrase + u"+", u"ClosingQuote");
+	auto& lastTranslated = addSentence(u"LastQuotedTranslation", contents.Phrase + u"+", u"ClosingQuote");
 	lastTranslated.ShouldUseInSynthesis = true;
 	lastTranslated.MaxWordCount = 0;
 	lastTranslated.RightAbsorbedPunctuators = comma;
-	addSentence(u"LastQuotedSentence", words + u" SentenceStop ClosingQuote?", u"ClosingQuote");
+	addSentence(u"LastQuotedSentence", contents.Words + u" SentenceStop ClosingQuote?", u"ClosingQuote");
+}
 
-	// What is in brackets may begin and end in the middle of a sentence. Only its last stop can be that of the sentence
-	// around it.
-	const std::u16string oneSentence = u"(Sentence | " + words + u" SentenceStop)";
-	const std::u16string sentences = oneSentence + u" [Sentence InterruptedSentence]*";
-	const std::u16string excerpt = u"(" + sentences + u")? " + words;
+void describeQuotationsAndParentheses(CLanguage& language, const CContents& contents)
+{
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	constructions.Add({.Name = u"Quotation",
-	                   .Content = words,
+	                   .Content = contents.Words,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotation,
-	                   .Capitalization = TC_FirstCap,
+	                   .Lexeme = &language.Word(u"#Quotation"),
+	                   .Capitalization = SembraEngine::TC_FirstCap,
 	                   .ShouldUseInSynthesis = true,
 	                   .RightAbsorbedPunctuators = GetPunctuatorSet(language.Punctuator(u"FullStop"))});
 	constructions.Add({.Name = u"Parenthesis",
-	                   .Content = excerpt,
+	                   .Content = contents.Excerpt,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
-	                   .Lexeme = parenthesis,
+	                   .Lexeme = &language.Word(u"#Parenthesis"),
 	                   .ShouldUseInSynthesis = true});
-	const std::u16string cry = u" [QuestionMark ExclamationMark]";
 	constructions.Add({.Name = u"QuotedCry",
-	                   .Content = words + u" ExclamationMark",
+	                   .Content = contents.Words + u" ExclamationMark",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotedCry,
+	                   .Lexeme = &language.Word(u"#QuotedCry"),
 	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"QuestionInQuotes",
-	                   .Content = words + u" QuestionMark",
+	                   .Content = contents.Words + u" QuestionMark",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotedQuestion,
+	                   .Lexeme = &language.Word(u"#QuotedQuestion"),
 	                   .ShouldUseInSynthesis = true});
 	constructions.Add({.Name = u"CryInParentheses",
-	                   .Content = excerpt + cry,
+	                   .Content = contents.Excerpt + u" [QuestionMark ExclamationMark]",
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
-	                   .Lexeme = parenthesis});
+	                   .Lexeme = &language.Word(u"#Parenthesis")});
 	// Two marks that look alike are written as one: «the film «Cats».
 	const auto addSharing = [&](std::u16string name, std::u16string content) {
 		constructions.Add({.Name = std::move(name),
@@ -147,39 +162,52 @@ void DescribeBrackets(CLanguage& language)
 		                   .LeftBracket = u"OpeningQuote",
 		                   .RightBracket = u"ClosingQuote",
 		                   .BracketVariants = {{u"«", u"»"}},
-		                   .Lexeme = quotation,
+		                   .Lexeme = &language.Word(u"#Quotation"),
 		                   .RightBracketCanBeShared = true});
 	};
-	addSharing(u"OuterQuotation", u"[" + word + u"]+ InnerQuotation");
-	addSharing(u"InnerQuotation", u"[" + word + u" Hyphen]+");
+	addSharing(u"OuterQuotation", u"[" + contents.Word + u"]+ InnerQuotation");
+	addSharing(u"InnerQuotation", u"[" + contents.Word + u" Hyphen]+");
+}
+
+void describeIgnorableBrackets(CLanguage& language, const CContents& contents)
+{
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	// Words may be set off and still play their part in the sentence: "the (old) cat sleeps".
-	const auto* const ignorable = &language.Words({u"Particle"}).Rigid(u"#IgnorableBrackets", {});
 	constructions.Add({.Name = u"IgnorableQuotes",
-	                   .Content = phrase + u"+",
+	                   .Content = contents.Phrase + u"+",
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = ignorable});
+	                   .Lexeme = &language.Word(u"#IgnorableBrackets")});
 	constructions.Add({.Name = u"IgnorableParentheses",
-	                   .Content = phrase + u"+",
+	                   .Content = contents.Phrase + u"+",
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
-	                   .Lexeme = ignorable});
+	                   .Lexeme = &language.Word(u"#IgnorableBrackets")});
+}
+
+void describeSentencesInBrackets(CLanguage& language, const CContents& contents)
+{
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	constructions.Add({.Name = u"QuotedSentence",
-	                   .Content = oneSentence,
+	                   .Content = contents.OneSentence,
 	                   .LeftBracket = u"OpeningQuote",
 	                   .RightBracket = u"ClosingQuote",
-	                   .Lexeme = quotation,
+	                   .Lexeme = &language.Word(u"#Quotation"),
 	                   .ShouldUseInSynthesis = true,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
 	constructions.Add({.Name = u"SentencesInParentheses",
-	                   .Content = sentences,
+	                   .Content = contents.Sentences,
 	                   .LeftBracket = u"OpeningParenthesis",
 	                   .RightBracket = u"ClosingParenthesis",
-	                   .Lexeme = parenthesis,
+	                   .Lexeme = &language.Word(u"#Parenthesis"),
 	                   .ShouldUseInSynthesis = true,
 	                   .PunctuatorsMovedUnderRightBracket = {u"SentenceStop"}});
+}
 
-	// Names have no brackets: capitals or another type set them off.
+// Names have no brackets: capitals or another type set them off.
+void describeNamesWithoutBrackets(CLanguage& language)
+{
+	DictionaryWriter::CBracketedConstructions& constructions = language.BracketedConstructions;
 	constructions.Add({.Name = u"UnbracketedName",
 	                   .Content = u"[Word Hyphen]+",
 	                   .Lexeme = &language.Word(u"#UnbracketedProperName"),
@@ -192,7 +220,20 @@ void DescribeBrackets(CLanguage& language)
 	                   .Capitalization = SembraEngine::TC_AllFirstCap,
 	                   .IsAllowedWithNormalLexeme = true,
 	                   .ShouldUseInSynthesis = true});
+}
 
+} // namespace
+
+// What may stand between punctuators: sentences, quotations and parentheses, one inside the other.
+void DescribeBrackets(CLanguage& language)
+{
+	const CContents contents;
+	describeServiceWords(language);
+	describeWholeSentences(language, contents);
+	describeQuotationsAndParentheses(language, contents);
+	describeIgnorableBrackets(language, contents);
+	describeSentencesInBrackets(language, contents);
+	describeNamesWithoutBrackets(language);
 	describeSentenceBreaks(language);
 }
 

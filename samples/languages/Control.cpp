@@ -55,19 +55,14 @@ CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 
 CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 {
-	std::u16string participant = u"(Object | IndirectObject{AsMovedIndirectObject} | Predicative | Performer";
+	std::vector<std::u16string> participants = {u"Object", u"IndirectObject{AsMovedIndirectObject}", u"Predicative",
+	                                            u"Performer"};
 	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer"};
-	for (const std::u16string& slot : clauses.Participants) {
-		sources.push_back(slot);
-		participant += u" | " + slot;
-	}
-	participant += u")";
-	std::u16string circumstance;
-	for (const std::u16string& slot : GetCircumstanceSlots()) {
-		sources.push_back(slot);
-		(circumstance += circumstance.empty() ? u"(" : u" | ") += slot + u"{AsMovedCircumstance}";
-	}
-	circumstance += u")";
+	for (std::vector<std::u16string>* const slots : {&participants, &sources})
+		std::ranges::copy(clauses.Participants, std::back_inserter(*slots));
+	std::ranges::copy(GetCircumstanceSlots(), std::back_inserter(sources));
+	const std::u16string participant = AnyOf(participants),
+						 circumstance = AnyOf(GetCircumstanceSlots(), u"AsMovedCircumstance");
 
 	// The word keeps the form that its own place asks for.
 	const auto movedFrom = [](std::u16string path, bool isRequired) {

@@ -2,125 +2,191 @@
 
 using namespace DictionaryWriter;
 
-// Conjuncts fill one slot side by side, so that each has the case or the form which the slot asks for.
-void DescribeCoordination(CLanguage& language, const CCoordination& coordination)
+namespace {
+
+// What conjuncts may have in common.
+struct CSharing {
+	CLabel Dependents;
+	CLabel IndirectObject;
+	CLabel Repeated;
+	CLabel BetweenSides;
+	CLabel Opening;
+	CLabel Negation;
+	CLabel Subordinator;
+};
+
+CSharing describeSharing(CLanguage& language, const CCoordination& coordination)
 {
 	CConjunctionRules& rules = language.ConjunctionRules;
+	CSharing sharing;
 	// "Old cats and dogs", "the girl buys and reads the book".
 	std::vector<std::u16string> sharedSlots = coordination.Shared;
 	sharedSlots.insert(sharedSlots.end(),
 	                   {u"Fronted", u"Subject", u"Auxiliary", u"Object", u"Performer", u"Preposition", u"Pointer",
 	                    u"QuestionWord", u"Possessor", u"RelativeOwner", u"Quantity", u"Attribute"});
-	const CLabel shared = rules.AddCommonSlotRule(
+	sharing.Dependents = rules.AddCommonSlotRule(
 		{.Name = u"Shared dependents",
 	     .SurfaceSlots = sharedSlots,
 	     .Quality = CQuality(2048), // more than the link costs: what conjuncts can share, they mostly do
 	     .MergesRepeatedDependents = true});
 	// "Buys and gives the boy a book", but not "buys a book and gives it to the boy".
-	const CLabel withObject = rules.AddCommonSlotRule({.Name = u"Shared together with the object",
-	                                                   .SurfaceSlots = {u"IndirectObject"},
-	                                                   .Quality = CQuality(2048),
-	                                                   .MergesRepeatedDependents = true,
-	                                                   .NeedsPartnerLink = true});
+	sharing.IndirectObject = rules.AddCommonSlotRule({.Name = u"Shared together with the object",
+	                                                  .SurfaceSlots = {u"IndirectObject"},
+	                                                  .Quality = CQuality(2048),
+	                                                  .MergesRepeatedDependents = true,
+	                                                  .NeedsPartnerLink = true});
 	// "The boy and the girl" rather than "the boy and girl".
-	const CLabel mayBeRepeated = rules.AddCommonSlotRule(
+	sharing.Repeated = rules.AddCommonSlotRule(
 		{.Name = u"Shared or repeated", .SurfaceSlots = coordination.Repeated, .Quality = CQuality(2048)});
 	// "He does not read but writes a letter": nobody reads it.
-	const CLabel sharedBySides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
-	                                                      .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
-	                                                      .Quality = CQuality(2048)});
+	sharing.BetweenSides = rules.AddCommonSlotRule({.Name = u"Shared by clauses side by side",
+	                                                .SurfaceSlots = {u"Fronted", u"Subject", u"Auxiliary"},
+	                                                .Quality = CQuality(2048)});
 	// «Которую мальчик читает, а девочка покупает».
-	const CLabel opening =
+	sharing.Opening =
 		rules.AddCommonSlotRule({.Name = u"Shared opening", .SurfaceSlots = {u"Fronted"}, .Quality = CQuality(2048)});
 	// "Does not buy and read", but "was not written but read".
-	const CLabel negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
-	                                                 .SurfaceSlots = {u"ClauseNegation"},
-	                                                 .Quality = CQuality(2048),
-	                                                 .MergesRepeatedDependents = true});
+	sharing.Negation = rules.AddCommonSlotRule({.Name = u"Shared negation",
+	                                            .SurfaceSlots = {u"ClauseNegation"},
+	                                            .Quality = CQuality(2048),
+	                                            .MergesRepeatedDependents = true});
 	// "Says that the boy reads and the girl sleeps".
-	const CLabel subordinator = rules.AddCommonSlotRule({.Name = u"Shared subordinator",
-	                                                     .SurfaceSlots = {u"Subordinator"},
-	                                                     .Quality = CQuality(2048),
-	                                                     .MergesRepeatedDependents = true});
+	sharing.Subordinator = rules.AddCommonSlotRule({.Name = u"Shared subordinator",
+	                                                .SurfaceSlots = {u"Subordinator"},
+	                                                .Quality = CQuality(2048),
+	                                                .MergesRepeatedDependents = true});
+	return sharing;
+}
+
+CLabel addAgreementOfConjuncts(CLanguage& language)
+{
 	// In "wants to buy and read" the second verb is no past tense. Commands are joined with commands.
-	const CLabel alike = language.AgreementRules.Add(
+	return language.AgreementRules.Add(
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
 	                   {{{}, u"~Verb"},
 	                    {{}, {}, u"~Verb"},
 	                    {{u"Tense", u"Mood"}},
 	                    {{}, u"Command", u"Command"},
 	                    {{}, u"~Command", {}, true}}});
-	const auto add = [&](CConjunctionRuleDescription rule) {
-		rule.HeadAgreementRule = alike;
-		const auto demand = [](std::u16string& condition, std::u16string_view grammeme) {
-			(condition += condition.empty() ? u"" : u", ") += grammeme;
-		};
-		if (rule.IsHomogeneous)
-			demand(rule.CommonCondition, u"#Coordinated");
-		demand(rule.HeadCondition, u"#HasNextConjunct");
-		rules.Add(std::move(rule));
-	};
+}
 
-	const std::int32_t space = language.Punctuator(u"Space"), comma = language.Punctuator(u"Comma"),
-					   beforeBut = language.Punctuator(coordination.BeforeBut);
-	using CPunctuators = std::vector<CConjunctionRuleDescription::CPunctuator>;
-	const auto usually = [=](std::int32_t separator) {
-		return CPunctuators{{separator}, {separator == space ? comma : space, true, CQuality(-256)}};
-	};
-	const auto addSimple = [&](const std::u16string& name, const std::u16string& type, const std::u16string& form,
-	                           std::int32_t separator, const std::vector<CLabel>& sharing,
-	                           const std::u16string& first = {}) {
-		CConjunctionRuleDescription rule = {
-			.Name = name,
-			.Type = type,
-			.HeadCondition = first,
-			.ConjunctCondition = form,
-			.CommonCondition = first.empty() ? u"~Predicate" : u"~Predicate, ~Noun | #Synthesis, ~Pronoun | #Synthesis",
-			.AllowedCommonSlotRules = sharing,
-			.Punctuators = usually(separator)};
-		add(rule);
-		// In "they want to buy and read the book" they don't read it yet.
-		rule.Name += u" of clauses";
-		rule.CommonCondition = u"Predicate";
-		rule.Quality = CQuality::FromReal(-2);
-		add(rule);
-		// «Кошка спит, и собака читает», but «кошка спит и читает».
-		const std::int32_t betweenSentences = language.Punctuator(coordination.BetweenSentences);
-		if (betweenSentences == separator)
-			return;
-		rule.Name = name + u" of sentences";
-		rule.CommonCondition = u"Predicate, Unsubordinated";
-		rule.Quality += CQuality(256);
-		rule.AllowedCommonSlotRules = {};
-		rule.Punctuators = {{betweenSentences}};
-		add(std::move(rule));
-	};
-	addSimple(u"And", u"Addition", u"AfterAnd", space, {shared, withObject, mayBeRepeated, negation, subordinator});
-	addSimple(u"Or", u"Alternative", u"AfterOr", space, {shared, withObject, mayBeRepeated, negation, subordinator});
-	// Where "but" also tells what holds instead, it does so behind everything that is denied.
-	const bool isButAmbiguous = coordination.Instead == u"AfterBut";
-	addSimple(u"But", u"Contrast", u"AfterBut", beforeBut, {shared, withObject, mayBeRepeated, subordinator},
-	          isButAmbiguous ? u"Affirmative | #Synthesis" : u"");
-
-	if (isButAmbiguous) {
-		// "He did not buy a boat but a book": things are hardly joined so where nothing is denied.
-		add({.Name = u"But of things",
-		     .Type = u"Contrast",
-		     .Quality = CQuality::FromReal(-2),
-		     .ConjunctCondition = u"AfterBut, #Analysis",
-		     .CommonCondition = u"Noun | Pronoun",
-		     .AllowedCommonSlotRules = {shared, mayBeRepeated},
-		     .Punctuators = {{beforeBut}}});
-		// "He does not sleep, but he sees nothing."
-		add({.Name = u"But behind what is denied",
-		     .Type = u"Contrast",
-		     .Quality = CQuality(768),
-		     .HeadCondition = u"Negated",
-		     .ConjunctCondition = u"AfterBut, #Analysis",
-		     .CommonCondition = u"Predicate, Unsubordinated",
-		     .Punctuators = usually(comma)});
+// Adds the rules by which words and signs join conjuncts.
+class CConjunctionWriter {
+public:
+	CConjunctionWriter(CLanguage& language, const CCoordination& coordination)
+		: language(language),
+		  coordination(coordination),
+		  sharing(describeSharing(language, coordination)),
+		  alike(addAgreementOfConjuncts(language))
+	{
 	}
 
+	void AddSingleConjunctions();
+	void AddUnlikeCircumstances();
+	void AddPairs();
+	void AddClausesSideBySide();
+	void AddRows();
+
+private:
+	using CPunctuators = std::vector<CConjunctionRuleDescription::CPunctuator>;
+
+	CLanguage& language;
+	const CCoordination& coordination;
+	const CSharing sharing;
+	const CLabel alike;
+	const std::int32_t space = language.Punctuator(u"Space");
+	const std::int32_t comma = language.Punctuator(u"Comma");
+	const std::int32_t beforeBut = language.Punctuator(coordination.BeforeBut);
+
+	void add(CConjunctionRuleDescription rule);
+	void addSingle(const std::u16string& name, const std::u16string& type, const std::u16string& form,
+	               std::int32_t separator, const std::vector<CLabel>& shared, const std::u16string& first = {});
+	void addRareUsesOfBut();
+	CPunctuators usually(std::int32_t separator) const;
+};
+
+void CConjunctionWriter::add(CConjunctionRuleDescription rule)
+{
+	rule.HeadAgreementRule = alike;
+	if (rule.IsHomogeneous)
+		rule.CommonCondition = CGrammarValueExpressions::Both(rule.CommonCondition, u"#Coordinated");
+	rule.HeadCondition = CGrammarValueExpressions::Both(rule.HeadCondition, u"#HasNextConjunct");
+	language.ConjunctionRules.Add(std::move(rule));
+}
+
+CConjunctionWriter::CPunctuators CConjunctionWriter::usually(std::int32_t separator) const
+{
+	return {{separator}, {separator == space ? comma : space, true, CQuality(-256)}};
+}
+
+void CConjunctionWriter::addSingle(const std::u16string& name, const std::u16string& type, const std::u16string& form,
+                                   std::int32_t separator, const std::vector<CLabel>& shared,
+                                   const std::u16string& first)
+{
+	CConjunctionRuleDescription rule = {
+		.Name = name,
+		.Type = type,
+		.HeadCondition = first,
+		.ConjunctCondition = form,
+		// Things behind a "but" that is choosy about its first conjunct have a rule of their own.
+		.CommonCondition = first.empty() ? u"~Predicate" : u"~Predicate, ~Noun | #Synthesis, ~Pronoun | #Synthesis",
+		.AllowedCommonSlotRules = shared,
+		.Punctuators = usually(separator)};
+	add(rule);
+	// In "they want to buy and read the book" they don't read it yet.
+	rule.Name += u" of clauses";
+	rule.CommonCondition = u"Predicate";
+	rule.Quality = CQuality::FromReal(-2);
+	add(rule);
+	// «Кошка спит, и собака читает», but «кошка спит и читает».
+	const std::int32_t betweenSentences = language.Punctuator(coordination.BetweenSentences);
+	if (betweenSentences == separator)
+		return;
+	rule.Name = name + u" of sentences";
+	rule.CommonCondition = u"Predicate, Unsubordinated";
+	rule.Quality += CQuality(256);
+	rule.AllowedCommonSlotRules = {};
+	rule.Punctuators = {{betweenSentences}};
+	add(std::move(rule));
+}
+
+void CConjunctionWriter::AddSingleConjunctions()
+{
+	const std::vector<CLabel> all = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation,
+	                                 sharing.Subordinator};
+	addSingle(u"And", u"Addition", u"AfterAnd", space, all);
+	addSingle(u"Or", u"Alternative", u"AfterOr", space, all);
+	// Where "but" also tells what holds instead, it does so behind everything that is denied.
+	const bool isButAmbiguous = coordination.Instead == u"AfterBut";
+	addSingle(u"But", u"Contrast", u"AfterBut", beforeBut,
+	          {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Subordinator},
+	          isButAmbiguous ? u"Affirmative | #Synthesis" : u"");
+	if (isButAmbiguous)
+		addRareUsesOfBut();
+}
+
+void CConjunctionWriter::addRareUsesOfBut()
+{
+	// "He did not buy a boat but a book": things are hardly joined so where nothing is denied.
+	add({.Name = u"But of things",
+	     .Type = u"Contrast",
+	     .Quality = CQuality::FromReal(-2),
+	     .ConjunctCondition = u"AfterBut, #Analysis",
+	     .CommonCondition = u"Noun | Pronoun",
+	     .AllowedCommonSlotRules = {sharing.Dependents, sharing.Repeated},
+	     .Punctuators = {{beforeBut}}});
+	// "He does not sleep, but he sees nothing."
+	add({.Name = u"But behind what is denied",
+	     .Type = u"Contrast",
+	     .Quality = CQuality(768),
+	     .HeadCondition = u"Negated",
+	     .ConjunctCondition = u"AfterBut, #Analysis",
+	     .CommonCondition = u"Predicate, Unsubordinated",
+	     .Punctuators = usually(comma)});
+}
+
+void CConjunctionWriter::AddUnlikeCircumstances()
+{
 	// "In the garden and on the table": each conjunct has a slot of its own.
 	const auto addUnlike = [&](std::u16string name, std::u16string type, std::u16string form, std::int32_t separator,
 	                           std::u16string first = {}) {
@@ -135,26 +201,33 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	addUnlike(u"Unlike circumstances", u"Addition", u"AfterAnd", space);
 	addUnlike(u"Either of unlike circumstances", u"Alternative", u"AfterOr", space);
 	addUnlike(u"Another circumstance instead", u"Comparison", coordination.Instead, beforeBut, u"Negated");
+}
 
-	// "Both the boy and the girl", "either the boy or the girl".
+void CConjunctionWriter::AddPairs()
+{
+	// "Both the boy and the girl", «или мальчик, или девочка», «ни мальчик, ни девочка».
 	const auto addPair = [&](std::u16string name, std::u16string type, std::u16string first, std::u16string second) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
 		     .IsDouble = true,
 		     .ConjunctCondition = std::move(second),
 		     .FirstConjunctCondition = std::move(first),
-		     .AllowedCommonSlotRules = {shared, mayBeRepeated},
+		     .AllowedCommonSlotRules = {sharing.Dependents, sharing.Repeated},
 		     .Punctuators = {{language.Punctuator(coordination.InsidePair)}}});
 	};
 	addPair(u"Both … and", u"Addition", u"AfterBoth", u"AfterAnd");
 	addPair(u"Either … or", u"Alternative", u"AfterEither", u"AfterOr");
 	addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
+}
+
+void CConjunctionWriter::AddClausesSideBySide()
+{
 	// "She reads the letter, and he writes the answer". Clauses with one subject are rather just added to each other.
 	add({.Name = u"Side by side",
 	     .Type = u"Comparison",
 	     .ConjunctCondition = coordination.Comparing,
 	     .CommonCondition = u"Predicate",
-	     .AllowedCommonSlotRules = {subordinator, opening},
+	     .AllowedCommonSlotRules = {sharing.Subordinator, sharing.Opening},
 	     .Punctuators = {{comma}}});
 	// «Он даёт девочке книгу, а учителю письмо».
 	if (!coordination.Gapped.empty()) {
@@ -162,7 +235,7 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		     .Type = u"Comparison",
 		     .ConjunctCondition = coordination.Gapped,
 		     .CommonCondition = u"Predicate",
-		     .AllowedCommonSlotRules = {sharedBySides, subordinator},
+		     .AllowedCommonSlotRules = {sharing.BetweenSides, sharing.Subordinator},
 		     .Punctuators = {{comma}}});
 	}
 	// "He does not sleep but reads", "not the book but the letter".
@@ -171,8 +244,12 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 	     .Quality = CQuality(256),
 	     .HeadCondition = u"Negated",
 	     .ConjunctCondition = coordination.Instead + u", Affirmative",
-	     .AllowedCommonSlotRules = {sharedBySides, subordinator},
+	     .AllowedCommonSlotRules = {sharing.BetweenSides, sharing.Subordinator},
 	     .Punctuators = usually(beforeBut)});
+}
+
+void CConjunctionWriter::AddRows()
+{
 	// "The girl reads; the boy sleeps": nothing is shared.
 	const std::int32_t semicolon = language.Punctuator(u"Semicolon");
 	add({.Name = u"Sentences in a row",
@@ -187,11 +264,24 @@ void DescribeCoordination(CLanguage& language, const CCoordination& coordination
 		     .Quality = CQuality(quality),
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = u"NoConjunction, " + next,
-		     .AllowedCommonSlotRules = {shared, withObject, mayBeRepeated, negation},
+		     .AllowedCommonSlotRules = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation},
 		     .Punctuators = {{usual}, {other}}});
 	};
 	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"
 	addSeries(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
 	addSeries(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);
+}
+
+} // namespace
+
+// Conjuncts fill one slot side by side, so that each has the case or the form which the slot asks for.
+void DescribeCoordination(CLanguage& language, const CCoordination& coordination)
+{
+	CConjunctionWriter writer(language, coordination);
+	writer.AddSingleConjunctions();
+	writer.AddUnlikeCircumstances();
+	writer.AddPairs();
+	writer.AddClausesSideBySide();
+	writer.AddRows();
 }

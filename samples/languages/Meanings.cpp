@@ -43,9 +43,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Size", {u"Big", u"Small", u"Short"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber"});
-	language.AddMeanings(u"Circumstance", {u"Moment", u"Where", u"Whither", u"Whence", u"Why", u"How"});
+	language.AddMeanings(u"Circumstance",
+	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"Already", u"Much"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
-	language.AddMeanings(u"Circumstance", {u"Spot", u"Already", u"Much"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice"});
 

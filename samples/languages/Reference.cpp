@@ -11,12 +11,12 @@ namespace {
 // A path of one step or more, through whatever slots but these.
 std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {})
 {
-	std::u16string slots;
+	std::vector<std::u16string> slots;
 	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
 		if (std::ranges::find(barriers, slot.Name) == barriers.end())
-			(slots += slots.empty() ? u"(" : u" | ") += slot.Name;
+			slots.push_back(slot.Name);
 	}
-	return slots + u")+";
+	return AnyOf(slots) + u"+";
 }
 
 // The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
@@ -187,9 +187,6 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 
 	// "The girl sees her" speaks of two people, and so do "she came to her" and "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
-	std::u16string participantOrPlace = participant;
-	for (const std::u16string& slot : GetCircumstanceSlots())
-		participantOrPlace += u" | " + slot;
 	addPronounRule(
 		language, u"Personal pronoun",
 		{.Name = {},
@@ -199,7 +196,7 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	     .ControllerCondition = u"Referable",
 	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
 	     .Restrictions = {
-			 {.FromProform = participantOrPlace, .FromController = participant},
+			 {.FromProform = participant + u" | " + AnyOf(GetCircumstanceSlots()), .FromController = participant},
 			 {.FromProform = u"Subject", .FromController = anyWayUp(language)},
 			 // «Мальчик хочет, чтобы он спал»: somebody else.
 			 {.FromProform = u"Subject ContentClause", .FromController = u"Subject", .NodeCondition = u"Wishing"},

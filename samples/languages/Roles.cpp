@@ -62,14 +62,19 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner :
-	     {u"Communication", u"Reading", u"UnknownProcess", u"Text", u"Answer", u"Unknown"})
+	     {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
+	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
+	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
+		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
+		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
+	}
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
 	fill(u"Process", u"Manner", {u"How", u"Already"});
-	for (const std::u16string_view owner :
-	     {u"Wanting", u"Asking", u"UnknownProcess"}) // nobody sleeps or reads very much
+	// Nobody sleeps or reads very much.
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too

@@ -114,6 +114,14 @@ std::vector<std::u16string> GetCircumstanceSlots()
 	return {names.begin(), names.end()};
 }
 
+std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form)
+{
+	std::u16string step;
+	for (const std::u16string& slot : slots)
+		(step += step.empty() ? u"(" : u" | ") += form.empty() ? slot : slot + u"{" + form + u"}";
+	return step + u")";
+}
+
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Quality = quality};

@@ -15,7 +15,9 @@
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with
-//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim, AsTime, AsCompany, AsTopic, AsPurpose circumstances
+//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim,
+//   AsCompany, AsTopic, AsPurpose, AsTime                                              circumstances
+// A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
 using CForm = DictionaryWriter::CSyntFormDescription;
 using TPunctuation = std::vector<DictionaryWriter::CSlotPunctuatorsDescription>;
@@ -51,6 +53,8 @@ struct CCommonLevels {
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
                                        const TPunctuation& behindOpeningCircumstances);
 std::vector<std::u16string> GetCircumstanceSlots();
+// A step of a path through the tree: to any of these slots, where its filler has this form.
+std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
@@ -122,7 +126,7 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps"
+	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	bool CanOmitSubordinator = false;       // "says the dog sleeps"
 	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
@@ -145,7 +149,7 @@ TAgreement AgreementWithAuxiliary();
 // A predicate takes over the tense of its auxiliary.
 TAgreement AgreementInTense();
 
-// Rules for the slots Infinitive, RelativeClause and Subject.
+// Rules for the slots Infinitive, ContentClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);

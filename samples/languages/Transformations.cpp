@@ -31,14 +31,7 @@ void AddViewRule(CLanguage& language)
 {
 	AddAnalysisRule(
 		language, u"View",
-		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))},
-	               SetSemanteme(u"Undergone")));
-}
-
-// What is only understood has the grammemes of its controller, and none of its own.
-static CCondition showsOnly(std::u16string_view grammeme)
-{
-	return {CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Passive"), HasRole(u"Agent")}, SetSemanteme(u"Undergone")));
 }
 
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
@@ -47,8 +40,8 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")})};
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
-	                                                Production(showsOnly(u"Singular"), SetSemanteme(u"Singular")),
-	                                                Production(showsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
+	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
 }
 
 void AddOwnerRules(CLanguage& language)
@@ -57,20 +50,20 @@ void AddOwnerRules(CLanguage& language)
 	AddAnalysisRule(
 		language, u"Several owners",
 		Production({belongs, CheckController(NoVariable, CheckSemanteme(u"Plural"))}, SetSemanteme(u"Plural")));
-	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	AddAnalysisRule(language, u"Owners who speak or listen",
-	                Production({belongs, CheckController(NoVariable, takesPart)}, DeleteNontreeLink(NoVariable, This)));
+	AddAnalysisRule(
+		language, u"Owners who speak or listen",
+		Production({belongs, CheckController(NoVariable, SpeaksOrListens())}, DeleteNontreeLink(NoVariable, This)));
 }
 
 void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition& isOfEitherSex)
 {
-	const CRule male = Production(showsOnly(u"Masculine"), SetSemanteme(u"Male")),
-				female = Production(showsOnly(u"Feminine"), SetSemanteme(u"Female"));
-	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(showsOnly(u"Plural"))};
+	const CRule male = Production(ShowsOnly(u"Masculine"), SetSemanteme(u"Male")),
+				female = Production(ShowsOnly(u"Feminine"), SetSemanteme(u"Female"));
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(ShowsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
 	                Provided({isOne, CheckNot(CheckController(NoVariable))},
 	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")), male, female,
-	                                  Production(showsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
+	                                  Production(ShowsOnly(u"Neuter"), SetSemanteme(u"Neither"))})));
 	// "The doctor came. She saw the boy."
 	AddAnalysisRule(language, u"Sex that the noun leaves open",
 	                Provided({isOne, CheckController(NoVariable, isOfEitherSex)}, FirstOf({male, female})));

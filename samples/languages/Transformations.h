@@ -1,8 +1,8 @@
 #pragma once
 
 #include "dictionary_writer/RuleActions.h"
-#include "dictionary_writer/RuleConditions.h"
 #include "languages/Language.h"
+#include "languages/NodeConditions.h"
 
 // Rules that finish the tree of meanings. Articles, auxiliaries and prepositions have left it by then, but each has
 // given its head a form. The rules put what that form says in the terms of all languages: as a semanteme or a role.

@@ -13,13 +13,6 @@ void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& r
 		{.Name = std::move(name), .Body = rules.Body(rule), .IsCalledAfterSyntaxStructureCreation = true});
 }
 
-CCondition HasRole(std::u16string_view role, const CCondition& filler)
-{
-	return CheckChild(NoVariable, {CheckSlot(role), filler});
-}
-
-CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
-
 CCondition HasSubject(const CCondition& filler)
 {
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
@@ -118,8 +111,7 @@ void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 // of, though nobody here speaks or listens.
 static void addAgreementWithJoinedSubjects(CLanguage& language)
 {
-	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
-	const CCondition areOthers = {HasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(HasSubject(takesPart))};
+	const CCondition areOthers = {HasSubject(CheckGrammeme(u"#Coordinated")), CheckNot(HasSubject(SpeaksOrListens()))};
 	// "Not the dog but the cat sleeps".
 	const CCondition isOneOfThem = {HasSubject(CheckOr({CheckGrammeme(u"AfterOr"), CheckGrammeme(u"Negated")})),
 	                                CheckNot(HasSubject(CheckGrammeme(u"Plural")))};

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "dictionary_writer/RuleActions.h"
-#include "dictionary_writer/RuleConditions.h"
 #include "languages/Language.h"
+#include "languages/NodeConditions.h"
 
 // Rules that choose the forms of a translation. They give back to the grammar what the rules of the analysis have taken
 // from it: number, tense, the type of a clause. Where several forms would be right they pick the plainest. A rule can
@@ -16,10 +16,6 @@ void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
 // It is tried when all words are in their places. Then a head knows what its dependents are.
 void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& rule);
 
-// Of a node in the tree of meanings: something plays this part.
-CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
-// Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
-CCondition IsBelow(const CCondition& head);
 // Of a head, in a late rule: its subject is such a word.
 CCondition HasSubject(const CCondition& filler);
 

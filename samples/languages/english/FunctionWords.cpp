@@ -30,6 +30,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
+	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
+	english.Words({u"Adverb"}).Rigid(u"already", {u"Already"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});

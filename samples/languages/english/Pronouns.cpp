@@ -48,8 +48,6 @@ void English::DescribePronouns(CLanguage& english)
 	pointing.Rigid(u"yesterday", {u"Yesterday"});
 	pointing.Rigid(u"tomorrow", {u"Tomorrow"});
 	pointing.Rigid(u"now", {u"Now"});
-	english.Words({u"Adverb"}).Rigid(u"already", {u"Already"});
-	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
 	pointing.Rigid(u"here", {u"Here"});
 	pointing.Rigid(u"over there", {u"There"}); // "there" alone mostly begins "there is"
 }

@@ -48,12 +48,9 @@ void English::DescribeTransformations(CLanguage& english)
 	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
 
 	// "Charlie's dog": one thing has an article, but a name needs none.
-	const auto isOnly = [](std::u16string_view grammeme) {
-		return CCondition{CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
-	};
 	AddAnalysisRule(english, u"An owner without an article",
-	                Production({CheckSemanticClass(u"#UnknownWord/Unknown"), isOnly(u"Singular"),
-	                            isOnly(u"Undetermined"), isOnly(u"Possessive")},
+	                Production({CheckSemanticClass(u"#UnknownWord/Unknown"), ShowsOnly(u"Singular"),
+	                            ShowsOnly(u"Undetermined"), ShowsOnly(u"Possessive")},
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	// "There are three cats in the garden".
@@ -65,8 +62,7 @@ void English::DescribeTransformations(CLanguage& english)
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
 	AddAnalysisRule(english, u"It is",
-	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSlot(u"Identity")),
-	                            CheckChild("it", isIt)},
+	                Production({CheckSemanticClass(u"Existence"), HasRole(u"Identity"), CheckChild("it", isIt)},
 	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
 
 	// Who speaks "at the meeting" is in it, not near it.

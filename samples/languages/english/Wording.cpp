@@ -59,10 +59,10 @@ static CCondition addKnownGroups(CLanguage& english)
 		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
 	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
 	               AddProperty(isParticular)));
-	const CCondition actsNow = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
+	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
-	        CheckOr({actsNow,
+	        CheckOr({doesSomethingParticular,
 	                 isAsked,
 	                 CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),

@@ -39,6 +39,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
+	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
 
 	const CWords preposition = russian.Words({u"Preposition"});
@@ -76,7 +77,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
 	conjunction.RigidAll({u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"}, u"Connection");
-	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Adverb"})
 		.RigidAll({u"ныне", u"ранее", u"раньше", u"позже", u"позднее", u"накануне", u"вскоре", u"впоследствии", u"так",
 	               u"еще", u"ещё", u"всего", u"например"},

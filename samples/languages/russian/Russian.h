@@ -16,7 +16,7 @@ void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 void DescribeAbbreviations(CLanguage& russian);
 void DescribeNumbersInDigits(CLanguage& russian); // needs their notation
-void DescribeDialogues(CLanguage& russian); // behind all other brackets
+void DescribeDialogues(CLanguage& russian);       // behind all other brackets
 void DescribeSyntax(CLanguage& russian);
 void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);

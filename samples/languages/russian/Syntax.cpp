@@ -146,9 +146,11 @@ TOrderRules russianOrder(const std::u16string& first, const std::u16string& subj
 {
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
-	const std::u16string before = u"{Subject, " + auxiliary + others +
-	                              (circumstances.empty() ? u"" : circumstances + u" -1024") +
-	                              u"}[Plain], Negation, DegreeWord";
+	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
+	const std::u16string circumstancesBefore =
+		circumstances.empty() ? u"" : circumstances + u"[Adverb]" + circumstances + u"[~Adverb] -1024";
+	const std::u16string before =
+		u"{Subject, " + auxiliary + others + circumstancesBefore + u"}[Plain], Negation, DegreeWord";
 	const std::u16string behind =
 		u"{" + subjectBehind + u", (" + auxiliary + u") -256" + others + circumstances + u"}[Plain]" + closing;
 	const std::u16string opening = u"Conjunction, " + first;

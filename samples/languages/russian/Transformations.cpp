@@ -2,13 +2,83 @@
 
 #include "languages/russian/Russian.h"
 
-// No word tells whether a thing is definite, so that stays open.
+// «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
+static void addDenialWithoutVerb(CLanguage& russian)
+{
+	const CCondition isSaid =
+		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
+	AddAnalysisRule(
+		russian, u"Negation without a verb",
+		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
+	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
+}
+
+// «На столе лежит книга»: what stands behind its verb is new.
+static void addNewThings(CLanguage& russian)
+{
+	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
+	                                   CheckGrammeme(u"#LeftChild")};
+	const CCondition isKnown =
+		CheckOr({CheckGrammeme(u"ProperNoun"),
+	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
+	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
+	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is found in a place",
+	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
+	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+}
+
+// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
+static void addStandards(CLanguage& russian)
+{
+	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
+		AddAnalysisRule(
+			russian, std::move(name),
+			Production(
+				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
+				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
+		                                              AttachChild("word", SetSlot(role))})));
+	};
+	nameStandard(u"Standard that is pointed at",
+	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
+	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
+}
+
+// «Чья это книга?» asks whose book this is. A word that is only understood may have any form.
+static void addAskedOfThis(CLanguage& russian)
+{
+	DictionaryWriter::CTransformationRules& rules = russian.TransformationRules;
+	const CRule askedOfThis =
+		Production({CheckGrammeme(u"AskedOfThis"), CheckGrammemeComplement(u"Undetermined")},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
+	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
+	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
+}
+
+static void addRolesByPreposition(CLanguage& russian)
+{
+	// Who speaks «на собрании» is in it, not on top of it.
+	AddAnalysisRule(russian, u"At an event",
+	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
+	// What is taken «у учителя» comes from him.
+	const CCondition isSomebody =
+		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
+	AddAnalysisRule(russian, u"From its owner",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
+	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
+}
+
+// No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
-	// «Книга старая», «письмо написано»: the present needs no auxiliary.
 	// «Письмо написано учителем»: he has done it.
-	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), CheckChild(NoVariable, CheckSlot(u"Agent"))};
+	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), HasRole(u"Agent")};
 	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
+	// «Книга старая», «письмо написано»: the present needs no auxiliary.
 	AddTenseRule(russian,
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
@@ -24,74 +94,23 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne =
-		CheckChild(NoVariable, {CheckSlot(u"Quantity"), CheckGrammeme(u"LikeOne")}); // «21 книга»
+	const CCondition isCountedLikeOne = HasRole(u"Quantity", CheckGrammeme(u"LikeOne")); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddOwnerRules(russian);
 	// A thing may be «он», too: nobody gives or reads people.
-	const CCondition isDoneToOthers =
-		CheckNot(CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                      CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")}));
+	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
-	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), CheckNot(Raise(isDoneToOthers))}, isPlace}), CheckNot({}));
+	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
-	// «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
-	const CCondition isSaid =
-		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
-	AddAnalysisRule(
-		russian, u"Negation without a verb",
-		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
-	                CheckChild("denied", {isSaid, CheckSemanteme(u"Negative"), CheckNot(CheckConjunct(NoVariable))})},
-	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
-
-	// «На столе лежит книга»: what stands behind its verb is new.
-	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
-	                                   CheckGrammeme(u"#LeftChild")};
-	const CCondition isKnown =
-		CheckOr({CheckGrammeme(u"ProperNoun"),
-	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
-	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
-	                                 CheckNot(isKnown)};
-	AddAnalysisRule(russian, u"What is found in a place",
-	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
-	                            CheckChild("found", isNewSubject)},
-	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
-
-	// «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
-	const auto nameStandard = [&](std::u16string name, const CCondition& word, std::u16string_view role) {
-		AddAnalysisRule(
-			russian, std::move(name),
-			Production(
-				{CheckChild("word", {CheckSlot(u"Standard"), word}), CheckChild("thing", CheckSlot(u"Bearer"))},
-				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
-		                                              AttachChild("word", SetSlot(role))})));
-	};
-	nameStandard(u"Standard that is pointed at",
-	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
-	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
-
-	// «Чья это книга?» asks whose book this is. A word that is only understood may have any form.
-	DictionaryWriter::CTransformationRules& rules = russian.TransformationRules;
-	const CRule askedOfThis =
-		Production({CheckGrammeme(u"AskedOfThis"), CheckGrammemeComplement(u"Undetermined")},
-	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
-	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
-	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
-	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
-	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
-
-	// Who speaks «на собрании» is in it, not on top of it.
-	AddAnalysisRule(russian, u"At an event",
-	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
-	// What is taken «у учителя» comes from him.
-	const CCondition isSomebody =
-		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
-	AddAnalysisRule(russian, u"From its owner",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
-	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
+	addDenialWithoutVerb(russian);
+	addNewThings(russian);
+	addStandards(russian);
+	addAskedOfThis(russian);
+	addRolesByPreposition(russian);
 }

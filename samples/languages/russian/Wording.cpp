@@ -259,11 +259,10 @@ static void addNegationWithoutVerb(CLanguage& russian)
 // «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
 static void addGenderOfParticipants(CLanguage& russian)
 {
-	const CCondition takesPart = CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")});
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
 		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
-	                HasSubject({takesPart, CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
 	               SetGrammeme(u"Masculine")));
 }
 

@@ -1,0 +1,15 @@
+#include "languages/NodeConditions.h"
+
+CCondition HasRole(std::u16string_view role, const CCondition& filler)
+{
+	return CheckChild(NoVariable, {CheckSlot(role), filler});
+}
+
+CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
+
+CCondition ShowsOnly(std::u16string_view grammeme)
+{
+	return {CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
+}
+
+CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "dictionary_writer/RuleConditions.h"
+
+// What rules of the analysis and of the translation ask alike of a node in the tree of meanings.
+
+using namespace DictionaryWriter::Rules;
+
+// Something plays this part.
+CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
+// Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
+CCondition IsBelow(const CCondition& head);
+// The word may have no other grammeme of that category.
+CCondition ShowsOnly(std::u16string_view grammeme);
+CCondition SpeaksOrListens();
