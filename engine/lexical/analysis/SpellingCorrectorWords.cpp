@@ -23,12 +23,6 @@ static int getCorrectionWeight(bool isCapitalized, int begin, int end, const CLe
 	return isCapitalized || mayBeAbbreviation ? 2 : 1;
 }
 
-// Several readings of one stretch are corrected once.
-static bool isFirstWithItsEnd(const CLexicalSegment& segment, CShortArray<int, 8>& ends)
-{
-	return AddOnce(ends, segment.End);
-}
-
 // --- Ranking and placing
 
 auto CSpellingCorrector::getSuggestedCorrections(std::u16string_view word) -> CCorrections
@@ -111,10 +105,10 @@ void CSpellingCorrector::CorrectKnownWords(CLexicalStructure& structure)
 {
 	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
 		const CLexicalStructure::CArcs& segments = structure.GetOutgoing(position);
-		CShortArray<int, 8> ends;
+		CShortArray<int, 8> ends; // several readings of one stretch are corrected once
 		for (int i = 0, count = segments.size(); i < count; ++i) {
 			const CLexicalSegment& word = *segments[i];
-			if (!isKnownWordToCorrect(word) || !isFirstWithItsEnd(word, ends))
+			if (!isKnownWordToCorrect(word) || !AddOnce(ends, word.End))
 				continue;
 			CCorrections corrections = getSuggestedCorrections(word.Text);
 			if (corrections.empty())
@@ -194,7 +188,7 @@ void CSpellingCorrector::CollectUnknownWords(COccurrenceMap& words, const CLexic
 		CShortArray<int, 8> ends;
 		for (CLexicalSegment* segment : structure.GetOutgoing(position)) {
 			if (!isUnknownWordToCorrect(*segment) || structure.HasIncomingSegmentOfKinds({word}, position) ||
-			    !isFirstWithItsEnd(*segment, ends))
+			    !AddOnce(ends, segment->End))
 				continue;
 			if (isWholeAndUnknown(position, segment->End))
 				words[segment->Text].push_back({position, segment->End, segment->CaseTypes, segment});
