@@ -205,7 +205,7 @@ void CConjunctionWriter::AddUnlikeCircumstances()
 
 void CConjunctionWriter::AddPairs()
 {
-	// "Both the boy and the girl", «или мальчик, или девочка», «ни мальчик, ни девочка».
+	// "Both the boy and the girl", "either a cat or a dog", «или мальчик, или девочка», «ни мальчик, ни девочка».
 	const auto addPair = [&](std::u16string name, std::u16string type, std::u16string first, std::u16string second) {
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
@@ -217,7 +217,8 @@ void CConjunctionWriter::AddPairs()
 	};
 	addPair(u"Both … and", u"Addition", u"AfterBoth", u"AfterAnd");
 	addPair(u"Either … or", u"Alternative", u"AfterEither", u"AfterOr");
-	addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
+	if (coordination.HasDenyingPair)
+		addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
 }
 
 void CConjunctionWriter::AddClausesSideBySide()

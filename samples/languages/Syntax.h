@@ -166,6 +166,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 struct CCoordination {
 	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
 	std::u16string_view BeforeBut;
+	bool HasDenyingPair = false; // «ни мальчик, ни девочка», whose verb is denied, too
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
 	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too

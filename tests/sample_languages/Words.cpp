@@ -67,10 +67,9 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"it" : u"он")));
 	EXPECT_FALSE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"table" : u"стол")));
 
-	// Either language joins words in several ways with one conjunction, and with "both … and", "either … or" and
-	// "neither … nor".
+	// Either language joins words in several ways with one conjunction, and with pairs as "both … and".
 	EXPECT_GT(dictionary->ConjunctionRules().Count(), 2);
-	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), 3);
+	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), isEnglish ? 2 : 3);
 }
 
 } // namespace

@@ -61,6 +61,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});
 	conjunction(u"both", {u"Addition"});
+	conjunction.Unusual()(u"either", {u"Alternative"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
 	conjunction(u"that", {u"Connection"});

@@ -306,7 +306,8 @@ void English::DescribeSyntax(CLanguage& english)
 		{{u"AfterAnd", u"and/Addition"},
 	     {u"AfterOr", u"or/Alternative"},
 	     {u"AfterBut", u"but/Contrast"},
-	     {u"AfterBoth", u"both/Addition"}},
+	     {u"AfterBoth", u"both/Addition"},
+	     {u"AfterEither", u"either/Alternative"}},
 		{Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))});
 	DescribeNounPhrases(english, common, englishNounPhrases(english));
 	DescribeClauses(english, common, englishClauses(english));

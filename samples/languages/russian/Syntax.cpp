@@ -417,6 +417,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
+	                               .HasDenyingPair = true,
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
 	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
