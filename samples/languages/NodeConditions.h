@@ -13,3 +13,5 @@ CCondition IsBelow(const CCondition& head);
 // The word may have no other grammeme of that category.
 CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
+// Of a dependent: it tells where something is.
+CCondition TellsPlace();
