@@ -13,3 +13,5 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 }
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
+
+CCondition TellsPlace() { return CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}); }

@@ -9,7 +9,10 @@ using namespace DictionaryWriter::Rules;
 // Something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
 // Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
+// They do so where this fails and another alternative holds: in CheckOr it stands last.
 CCondition IsBelow(const CCondition& head);
 // The word may have no other grammeme of that category.
 CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
+// Of a dependent: it tells where something is.
+CCondition TellsPlace();

@@ -32,7 +32,7 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
 	before.Links = {{.FromProform = anyWay}};
-	before.ControllerCondition += ofEarlierController;
+	before.ControllerCondition = CGrammarValueExpressions::Both(before.ControllerCondition, ofEarlierController);
 	before.MayBeInEarlierSentence = true;
 	language.ReferentialRules.Add(name, {inside, before});
 
@@ -69,7 +69,7 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		                .ProformClasses = {&language.LexicalClass(word.Lemma + u"/Mentioned")},
 		                .ControllerCondition = u"Mentionable, " + owner,
 		                .Restrictions = std::move(restrictions)},
-		               word.Sense == u"Plural" ? u"" : u", #Synthesis | #Uncoordinated | #HasPreviousConjunct");
+		               word.Sense == u"Plural" ? u"" : u"#Synthesis | #Uncoordinated | #HasPreviousConjunct");
 	};
 	// "The boy and the girl read their book", but "the girl and her dog sleep".
 	std::vector<CReferentialPaths> besideOwner;

@@ -288,12 +288,12 @@ TPunctuation englishEndOfSpeech(CLanguage& english)
 	const auto endOf = [&](std::u16string_view sign, const std::u16string& place, const std::u16string& what = {}) {
 		CSlotPunctuatorsDescription end = Between(english, u"Space", sign);
 		end.ParentCondition = u"Quotation, Independent, #Synthesis, " + place;
-		end.ChildCondition = u"#NoNextConjunct" + what;
+		end.ChildCondition = CGrammarValueExpressions::Both(u"#NoNextConjunct", what);
 		return end;
 	};
 	// What stands alone may be a title.
 	return {endOf(u"Comma", u"#LeftChild"), endOf(u"FullStop", u"#RightChild"),
-	        endOf(u"FullStop", u"~#LeftChild, ~#RightChild", u", Predicate | Command")};
+	        endOf(u"FullStop", u"~#LeftChild, ~#RightChild", u"Predicate | Command")};
 }
 
 } // namespace

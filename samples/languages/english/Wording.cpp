@@ -62,12 +62,12 @@ static CCondition addKnownGroups(CLanguage& english)
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
-	        CheckOr({doesSomethingParticular,
-	                 isAsked,
-	                 CheckSlot(u"Bearer"),
+	        CheckOr({CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),
 	                 CheckSlot(u"Addressee"),
-	                 {CheckSlot(u"Agent"), HasRole(u"Description")}})};
+	                 {CheckSlot(u"Agent"), HasRole(u"Description")},
+	                 doesSomethingParticular,
+	                 isAsked})};
 }
 
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
@@ -96,7 +96,7 @@ static void addArticles(CLanguage& english)
 	             FirstOf({Production(hasDeterminer,
 	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
 	                      Production(needsNone, without),
-	                      Production(CheckOr({CheckSemanteme(u"Definite"), isKnownGroup, isUtmost}), definite),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));

@@ -5,8 +5,7 @@
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
 static void addDenialWithoutVerb(CLanguage& russian)
 {
-	const CCondition isSaid =
-		CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")});
+	const CCondition isSaid = CheckOr({CheckSlot(u"Identity"), TellsPlace()});
 	AddAnalysisRule(
 		russian, u"Negation without a verb",
 		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
@@ -17,8 +16,7 @@ static void addDenialWithoutVerb(CLanguage& russian)
 // «На столе лежит книга»: what stands behind its verb is new.
 static void addNewThings(CLanguage& russian)
 {
-	const CCondition isPlaceInFront = {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}),
-	                                   CheckGrammeme(u"#LeftChild")};
+	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
 	const CCondition isKnown =
 		CheckOr({CheckGrammeme(u"ProperNoun"),
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});

@@ -180,8 +180,7 @@ static void addPrepositions(CLanguage& russian)
 static void addExistence(CLanguage& russian)
 {
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
-	const CCondition isSomewhere = CheckOr({HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Nearness")});
-	const CCondition findsSomething = {CheckSemanticClass(u"State"), isSomewhere,
+	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
