@@ -92,9 +92,8 @@ bool CPreciseSyntacticAnalyser::isOnlyBestResultWanted() const
 // bonuses, and need not pay for links.
 static CQuality getEstimateToBeat(const CSyntacticStructure& structure)
 {
-	const CQuality quality = structure.Quality.Total() -
-	                         std::max(structure.Quality[TStructureComponent::Collocations], CQuality()) -
-	                         std::min(structure.LinksFinalQuality, CQuality()) - structure.StatisticalQuality;
+	const CQuality quality =
+		structure.Quality.Total() - structure.GetBonuses() - std::min(structure.LinksFinalQuality, CQuality());
 	if (structure.OriginalTree == nullptr)
 		return quality;
 	return std::min(quality, structure.OriginalTree->BestSubtreeQuality - structure.LexicalSlotBonus);

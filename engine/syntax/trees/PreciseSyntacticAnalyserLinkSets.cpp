@@ -98,9 +98,8 @@ bool CPreciseSyntacticAnalyser::isWorthTrying(CQuality ofLinkSet) const
 bool CPreciseSyntacticAnalyser::mayBeatOtherTrees(CQuality estimate) const
 {
 	const CSyntacticStructure& best = *ranking.Results().front()->Structure;
-	const CQuality bonuses =
-		std::max(best.Quality[TStructureComponent::Collocations], CQuality()) + best.StatisticalQuality;
-	return estimate + ofPhase.HighestSurplus + ofTree.CostOfCommonChildren >= best.GetFinalQuality() - bonuses;
+	return estimate + ofPhase.HighestSurplus + ofTree.CostOfCommonChildren >=
+	       best.GetFinalQuality() - best.GetBonuses();
 }
 
 void CPreciseSyntacticAnalyser::compareWithEstimate(std::span<CSyntacticStructure* const> structures, CQuality estimate)

@@ -148,10 +148,8 @@ PreciseAnalysisResult* CPreciseSyntacticAnalyser::MakeResult(const CSemanticPrec
 		structure.Quality.Add(Collocations, converter.CollocationQuality - counted);
 	}
 
-	const CQuality withoutCollocations =
-		structure.Quality.Total() - std::max(structure.Quality[Collocations], CQuality());
-	const CQuality withoutBonuses = withoutCollocations - structure.StatisticalQuality;
-	ofTree.BestSemanticQuality = std::max(ofTree.BestSemanticQuality, withoutCollocations);
+	const CQuality withoutBonuses = structure.Quality.Total() - structure.GetBonuses();
+	ofTree.BestSemanticQuality = std::max(ofTree.BestSemanticQuality, withoutBonuses + structure.StatisticalQuality);
 	ofTree.BestQuality = std::max(ofTree.BestQuality, withoutBonuses);
 	ofPhase.BestQuality = std::max(ofPhase.BestQuality, withoutBonuses);
 	totals.SemanticStructures += structure.Root->IsSuccessfullyChecked || IsEmergencyGraph;

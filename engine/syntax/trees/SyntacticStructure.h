@@ -63,6 +63,11 @@ public:
 	void CalculateQuality();
 	// What readings are compared by.
 	CQuality GetFinalQuality() const { return Quality.Total() - DependentQuality.Total(); }
+	// The share of it that no estimate foresees.
+	CQuality GetBonuses() const
+	{
+		return std::max(Quality[TStructureComponent::Collocations], CQuality()) + StatisticalQuality;
+	}
 
 private:
 	CSyntacticStructure(const CSyntacticStructure&) = default;

@@ -138,7 +138,7 @@ bool CSyntacticStructureBuilder::narrowControllerByProform(const CPreciseNonTree
 
 CPreciseModel& CSyntacticStructureBuilder::copyModel(const CPreciseModel& model)
 {
-	return *getNodeStore().Models.emplace_back(new CPreciseModel(model));
+	return *NodesOfTree->Models.emplace_back(new CPreciseModel(model));
 }
 
 void CSyntacticStructureBuilder::deleteLinksOf(CSyntacticStructure& structure)
@@ -162,6 +162,6 @@ void CSyntacticStructureBuilder::Clear()
 	}
 	RejectedStructures.clear();
 
-	getNodeStore().AreModelsInUse |= !AcceptedStructures.empty();
+	NodesOfTree->AreModelsInUse |= !AcceptedStructures.empty();
 	OwnNodes.Clear();
 }

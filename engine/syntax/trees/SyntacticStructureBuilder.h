@@ -36,8 +36,8 @@ class CSyntacticStructureBuilder {
 public:
 	// For sentences that nothing else covers: most failures are passed over, and the first structure will do.
 	bool IsEmergency = false;
-	// Shared by the builders for one tree, which differ in their sets of links alone. May be missing.
-	CNodeStore* NodesOfTree = nullptr;
+	// May be shared by the builders for one tree, which differ in their sets of links alone.
+	CNodeStore* NodesOfTree = &OwnNodes;
 
 	// What BuildStructures has found. They belong to the heap of the sentence, and stay when the builder goes.
 	CArray<CSyntacticStructure*> AcceptedStructures;
@@ -101,7 +101,7 @@ private:
 
 	CIdentityMap<CGrammarValueSet> RefinedGrammarValues;
 	CPreciseConstituentMap<CTextCapitalizations> Capitalizations; // that the places of the tree's constituents call for
-	std::optional<CLinksOfSubtrees> SubtreeLinks;                 // only where nodes are shared
+	std::optional<CLinksOfSubtrees> SubtreeLinks;                 // once the search has begun
 	// By proform. Empty while it is being worked out; a null pointer where there is none.
 	CPreciseConstituentMap<std::optional<const CPreciseModel*>> SubstitutedModels;
 
@@ -125,7 +125,6 @@ private:
 	{
 		return LinksByProform.contains(&constituent) || ExternalLinksByProform.contains(&constituent);
 	}
-	CNodeStore& getNodeStore() { return NodesOfTree != nullptr ? *NodesOfTree : OwnNodes; }
 	// A copy that belongs to the store.
 	CPreciseModel& copyModel(const CPreciseModel& model);
 	// Frees all that no accepted structure needs.

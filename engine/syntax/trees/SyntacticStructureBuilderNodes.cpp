@@ -77,7 +77,7 @@ const CNodeVariantList& CSyntacticStructureBuilder::GetNodeVariants(CPreciseCons
 	if (SubtreeLinks)
 		key.Links = SubtreeLinks->Get(constituent);
 
-	CNodeStore& store = getNodeStore();
+	CNodeStore& store = *NodesOfTree;
 	if (const CNodeVariants* const known = store.Variants.Find(key)) {
 		FailedConstituents.insert(FailedConstituents.end(), known->FailedConstituents.begin(),
 		                          known->FailedConstituents.end());
@@ -149,7 +149,7 @@ bool CSyntacticStructureBuilder::BuildOneNode(CNodeVariantList& nodes, const CNo
 		node->ClearFillerVariants();
 		return false;
 	}
-	getNodeStore().Nodes.push_back(node.get());
+	NodesOfTree->Nodes.push_back(node.get());
 	nodes.push_back(node.release());
 	return true;
 }

@@ -60,8 +60,7 @@ bool CSyntacticStructureBuilder::BuildStructures()
 void CSyntacticStructureBuilder::searchStructures()
 {
 	CalculateTreeCapitalizations({.Mode = getCheckMode(), .AdmittedConstructions = {}}, Root, Capitalizations);
-	if (NodesOfTree != nullptr)
-		SubtreeLinks.emplace(Root, RequiredFillers, LinkSet, NodesOfTree->KnownLinks);
+	SubtreeLinks.emplace(Root, RequiredFillers, LinkSet, NodesOfTree->KnownLinks);
 	const CNodeVariantList& roots = GetNodeVariants(Root, nullptr, nullptr, nullptr);
 
 	// The search changes its trees, and other sets of links need the nodes as they are.

@@ -94,7 +94,7 @@ const CPreciseModel* CSyntacticStructureBuilder::DeriveSubstitutedModel(const CB
 	CPreciseModel* const derived =
 		meaning != nullptr ? proform->CreateDerivedModel(*meaning, controllerValue) : nullptr;
 	if (derived != nullptr)
-		getNodeStore().Models.push_back(derived);
+		NodesOfTree->Models.push_back(derived);
 	return derived;
 }
 

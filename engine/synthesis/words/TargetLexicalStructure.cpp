@@ -4,9 +4,16 @@
 #include "dictionary/file/ObjectLog.h"
 #include "dictionary/forms/Punctuator.h"
 #include "dictionary/words/Lexeme.h"
+#include "modules/letters/Letters.h"
 #include "semantics/structure/Constituent.h"
 
 CUnicodeString CTargetLexicalSegment::GetDisplayText() const { return IsEmergency ? u"*" + Text : Text; }
+
+void CTargetWord::MakeFirstLetterSmall(std::uint16_t language)
+{
+	if (!Text.empty())
+		Text.front() = Unicode::ConvertToLowerCase(Text.front(), language, Unicode::SP_First);
+}
 
 CUnicodeString CTargetPunctuator::GetDisplayText() const
 {

@@ -51,6 +51,8 @@ struct CTargetWord : CTargetLexicalSegment {
 	CArray<CVariant> TranslationVariants;
 	CUnicodeString Transliteration;
 	CUnicodeString SourceText;
+
+	void MakeFirstLetterSmall(std::uint16_t language);
 };
 
 // A punctuation mark or a space.

@@ -77,12 +77,6 @@ bool hasSmallLetter(const CConstituent& node)
 								  &value.GetCategoryTable(), &CMainHeader::ClassCapitalizationCategory));
 }
 
-void makeFirstLetterSmall(CUnicodeString& text, std::uint16_t language)
-{
-	if (!text.empty())
-		text.front() = Unicode::ConvertToLowerCase(text.front(), language, Unicode::SP_First);
-}
-
 } // namespace
 
 CTemplateLexicalSynthesizer::CTemplateLexicalSynthesizer(const CTranslationTemplate& translation,
@@ -338,7 +332,7 @@ std::unique_ptr<CTargetWord> CTemplateLexicalSynthesizer::MakeTemplateWord(const
 		word->Text = getText(span);
 		word->SaveTemplateCase = std::exchange(firstLetter, TFirstLetter::ByGrammar) == TFirstLetter::Kept;
 		if (!word->SaveTemplateCase && hasSmallLetter(node))
-			makeFirstLetterSmall(word->Text, node.GetDictionary().GetLanguage());
+			word->MakeFirstLetterSmall(node.GetDictionary().GetLanguage());
 	}
 	word->Constituent = GetTargetConstituent(&node);
 	if (word->Constituent != nullptr && word->Constituent->TextInfo) {
@@ -368,7 +362,7 @@ bool CTemplateLexicalSynthesizer::CopyWordText(CTargetWord& word) const
 	// An acronym keeps its capitals.
 	const bool isOrdinaryWord = word.Text.size() < 2 || Unicode::GetSymbolCase(word.Text[1]) == Unicode::SC_Lower;
 	if (isOrdinaryWord && hasSmallLetter(*partner))
-		makeFirstLetterSmall(word.Text, partner->GetDictionary().GetLanguage());
+		word.MakeFirstLetterSmall(partner->GetDictionary().GetLanguage());
 	return true;
 }
 

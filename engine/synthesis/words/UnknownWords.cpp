@@ -88,9 +88,7 @@ void CWordFormSynthesizer::dropCapitalOfSentence(CTargetWord& word) const
 	if (!word.Lexeme->HasLemma(LexicalClassUnknownWord) || info.CaseTypes != CWordCaseTypes{WCT_Proper} ||
 	    root->TextInfo == nullptr || root->TextInfo->RangeBegin != info.Word.Begin)
 		return;
-	std::u16string text(word.Text);
-	text.front() = Unicode::ConvertToLowerCase(text.front(), dictionary.GetLanguage(), Unicode::SP_First);
-	word.Text = CUnicodeString(text);
+	word.MakeFirstLetterSmall(dictionary.GetLanguage());
 	word.ShouldCopySourceText = false;
 }
 
