@@ -99,8 +99,8 @@ public:
 
 	// What has changed since the version that this one is to be compared with.
 	struct CBaseVersionChanges {
-		std::vector<const CLexemeDescription*> Lexemes = {};
-		std::vector<const CClassDescription*> Classes = {};
+		std::vector<const CLexemeDescription*> Lexemes;
+		std::vector<const CClassDescription*> Classes;
 	};
 	std::optional<CBaseVersionChanges> BaseVersionChanges;
 

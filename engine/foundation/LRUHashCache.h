@@ -3,6 +3,8 @@
 #include "base/Base.h"
 #include "base/Numbers.h"
 
+#include <deque>
+
 // Remembers answers to repeated questions in a fixed amount of memory. The hash of a key picks a bucket; a bucket that
 // is full forgets the entry that was not asked for longest. A key has a member Hash(), and keys are compared by ==.
 // One may ask with another type that becomes a key of the cache: with a view in place of a string.
@@ -15,9 +17,10 @@ public:
 	template <class TQuestion = TKey>
 	const TValue* Find(const TQuestion& key)
 	{
-		if (buckets.empty())
+		const std::uint32_t number = places.empty() ? 0 : placeOf(key);
+		if (number == 0)
 			return nullptr;
-		CBucket& bucket = bucketOf(key);
+		CBucket& bucket = buckets[number - 1];
 		for (int place = 0; place < bucket.Count; ++place) {
 			const int entry = bucket.Order[place];
 			if (bucket.Keys[entry] == key) {
@@ -33,11 +36,16 @@ public:
 	const TValue& Insert(const TQuestion& key, const TValue& value)
 	{
 		const CMemoryManagerSwitcher defaultManager;
-		if (buckets.empty())
+		if (places.empty())
 			allocate();
 		TKey newKey = key;
-		TValue newValue = value; // beyond here nothing fails
-		CBucket& bucket = bucketOf(key);
+		TValue newValue = value;
+		std::uint32_t& number = placeOf(key);
+		if (number == 0) {
+			buckets.emplace_back();
+			number = static_cast<std::uint32_t>(buckets.size());
+		} // beyond here nothing fails
+		CBucket& bucket = buckets[number - 1];
 		if (bucket.Count < EntriesOfBucket) {
 			bucket.Order[bucket.Count] = static_cast<std::uint8_t>(bucket.Count);
 			++bucket.Count;
@@ -50,14 +58,14 @@ public:
 	}
 
 	int BucketCount() const { return bucketCount; }
-	std::size_t AllocatedSize() const { return buckets.capacity() * sizeof(CBucket); } // of the table itself
+	std::size_t AllocatedSize() const { return places.capacity() * sizeof(places[0]); } // of the table itself
 
 	// In entries. A change drops what is there.
 	void SetCacheCapacity(int entries)
 	{
 		Verify(entries > 0, "a cache has room for one entry at least");
 		const int wanted = (entries - 1) / EntriesOfBucket + 1;
-		const int newCount = buckets.empty() ? wanted : UpperPrimeNumber(wanted);
+		const int newCount = places.empty() ? wanted : UpperPrimeNumber(wanted);
 		if (newCount != std::exchange(bucketCount, newCount))
 			Free();
 	}
@@ -66,13 +74,15 @@ public:
 	void Clear()
 	{
 		const CMemoryManagerSwitcher defaultManager;
-		for (CBucket& bucket : buckets) {
-			if (bucket.Count != 0)
-				bucket = CBucket();
-		}
+		buckets.clear();
+		std::ranges::fill(places, 0);
 	}
 	// … or gives it back.
-	void Free() { buckets = std::vector<CBucket>(); }
+	void Free()
+	{
+		places = std::vector<std::uint32_t>();
+		buckets.clear();
+	}
 
 private:
 	struct CBucket {
@@ -85,17 +95,19 @@ private:
 	};
 
 	int bucketCount;
-	std::vector<CBucket> buckets; // made when the first answer comes
+	// Most buckets of a short text stay empty: only those that are used exist, and the table has their numbers, from 1.
+	std::vector<std::uint32_t> places; // made when the first answer comes
+	std::deque<CBucket> buckets;
 
 	void allocate()
 	{
 		Verify(bucketCount > 0, "a cache has one bucket at least");
 		bucketCount = UpperPrimeNumber(bucketCount - 1);
-		buckets.resize(bucketCount);
+		places.resize(bucketCount);
 	}
 	template <class TQuestion = TKey>
-	CBucket& bucketOf(const TQuestion& key)
+	std::uint32_t& placeOf(const TQuestion& key)
 	{
-		return buckets[key.Hash() % static_cast<std::uint32_t>(bucketCount)];
+		return places[key.Hash() % static_cast<std::uint32_t>(bucketCount)];
 	}
 };

@@ -175,7 +175,7 @@ bool CModelAlternativeSearch::Run()
 	RunFilter(TCheckMode::Tolerant);
 
 	CModelCandidateBuilder builder(FitModel);
-	const CGrammarValueConstraintChain aboveRoot;
+	const CGrammarValueConstraintChain aboveRoot = {};
 	const auto ranked = builder.BuildCandidates(root, aboveRoot, aboveRoot).Rank();
 	for (const CModelCandidate* const candidate : ranked) {
 		ApplyCandidate(*candidate);

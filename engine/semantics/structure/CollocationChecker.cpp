@@ -53,7 +53,7 @@ std::unique_ptr<CCollocationItemMatch> CCollocationChecker::CheckCollocation(con
 	if (!slotPosition)
 		return nullptr;
 
-	CCollocationNodeMatch root = {&item, 0, *slotPosition, &constituent};
+	CCollocationNodeMatch root = {&item, 0, *slotPosition, &constituent, false, {}};
 	if (!matchItemsBelow(root))
 		return nullptr;
 	std::unique_ptr<CCollocationItemMatch> match = makeWholeMatch(std::move(root));
@@ -65,7 +65,7 @@ std::unique_ptr<CCollocationItemMatch> CCollocationChecker::MatchAdditionalItems
                                                                                  CDynamicBitSet usedChildren) const
 {
 	CCollocationNodeMatch root = {
-		.Item = &item, .Constituent = &constituent, .UsedByChildItems = std::move(usedChildren)};
+		.Item = &item, .Constituent = &constituent, .ChildMatches = {}, .UsedByChildItems = std::move(usedChildren)};
 	return matchItemList(root, TItemList::Additional) ? makeWholeMatch(std::move(root)) : nullptr;
 }
 
@@ -173,7 +173,7 @@ bool CCollocationChecker::matchItemAt(CCollocationItemMatch& match, CConstituent
 	if (!slotPosition || !hasValuesOf(item, child) || !hasLinksOf(item, child))
 		return false;
 
-	CCollocationNodeMatch node = {&item, *classPosition, *slotPosition, &child};
+	CCollocationNodeMatch node = {&item, *classPosition, *slotPosition, &child, false, {}};
 	if (!matchItemsBelow(node))
 		return false;
 	match.NodeMatches.push_back(std::move(node));
@@ -270,7 +270,7 @@ bool CCollocationChecker::CheckFreeChildren(CCollocationNodeMatch& match, const 
 		CCollocationItemMatch& rest = match.ChildMatches.emplace_back();
 		rest.Item = wildcard;
 		for (CConstituent* const child : freeChildren)
-			rest.NodeMatches.push_back({.Item = wildcard, .Constituent = child});
+			rest.NodeMatches.push_back({.Item = wildcard, .Constituent = child, .ChildMatches = {}});
 	}
 	return freeChildren.empty() || match.Item->AllowsFreeChildren();
 }

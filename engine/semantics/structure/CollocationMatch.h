@@ -18,7 +18,7 @@ struct CCollocationNodeMatch {
 	int SlotPosition = NoPosition;
 	CConstituent* Constituent = nullptr;
 	bool HasFreeChildren = false;
-	CArray<CCollocationItemMatch> ChildMatches = {};
+	CArray<CCollocationItemMatch> ChildMatches; // no initialiser: it would need the whole type here
 	// By their indexes among the children, and then the detached subtrees, of the node.
 	CDynamicBitSet UsedByChildItems = {};
 	CDynamicBitSet UsedByAdditionalItems = {};

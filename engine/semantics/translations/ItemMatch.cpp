@@ -23,7 +23,7 @@ CItemMatch CItemMatch::From(const CCollocationItemMatch& match)
 {
 	CItemMatch copy = {match.Item};
 	for (const CCollocationNodeMatch& node : match.NodeMatches) {
-		CItemMatchVariant variant = {node.Item, node.SlotPosition, node.Constituent->ID, node.HasFreeChildren};
+		CItemMatchVariant variant = {node.Item, node.SlotPosition, node.Constituent->ID, node.HasFreeChildren, {}};
 		for (const CCollocationItemMatch& below : node.ChildMatches) {
 			if (!below.IsAdditional)
 				variant.Children.push_back(From(below));

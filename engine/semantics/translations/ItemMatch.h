@@ -15,7 +15,7 @@ struct CItemMatchVariant {
 	int SlotPosition = 0; // in the list of the item
 	std::int32_t ConstituentID = 0;
 	bool HasFreeChildren = false;
-	CArray<CItemMatch> Children = {};
+	CArray<CItemMatch> Children; // no initialiser: it would need the whole type here
 
 	// Whether all nodes below are still there, and hang on each other as they did. The first item whose node doesn't is
 	// appended to the list. Its own node must be in the map.

@@ -6,7 +6,7 @@
 
 using CValuesByNumber = CHashMap<std::int32_t, CGrammarValueSet>;
 
-static const CGrammarValueSet noSummaryValue;
+static const CGrammarValueSet noSummaryValue = {};
 
 // --- Unions by number
 

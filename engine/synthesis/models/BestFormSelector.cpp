@@ -161,7 +161,7 @@ CBestFormSelector::CVariants CBestFormSelector::CollectVariants(CConstituent& no
 bool CBestFormSelector::Run()
 {
 	CheckStructure(TStrictness::Tolerant);
-	const CGrammarValueConstraintChain aboveRoot;
+	const CGrammarValueConstraintChain aboveRoot = {};
 	const auto candidates = CollectVariants(*structure.Root, aboveRoot, aboveRoot).GetBestFirst();
 	if (candidates.empty()) {
 		ApplyCallbackAlone();

@@ -160,14 +160,18 @@ void CTemplateLexicalSynthesizer::MarkChangedConstituents(const CSemanticStructu
 		bool isAnyNew = false;
 		for (const CSemanticStructureNonTreeLink& link : links) {
 			if (changed.contains(link.Proform) != changed.contains(link.Controller) &&
-			    isUnlikeTemplate(*link.Proform) && isUnlikeTemplate(*link.Controller))
-				isAnyNew |= changed.insert(link.Proform).second | changed.insert(link.Controller).second;
+			    isUnlikeTemplate(*link.Proform) && isUnlikeTemplate(*link.Controller)) {
+				changed.insert({link.Proform, link.Controller});
+				isAnyNew = true;
+			}
 		}
 		return isAnyNew;
 	};
 	// Each round marks another node or is the last.
-	while (PropagateChanges(*structure.Root) | spreadOverLinks(structure.NonTreeLinks) |
-	       spreadOverLinks(structure.CommonChildLinks)) {
+	for (bool isAnyNew = true; isAnyNew;) {
+		isAnyNew = PropagateChanges(*structure.Root);
+		isAnyNew |= spreadOverLinks(structure.NonTreeLinks);
+		isAnyNew |= spreadOverLinks(structure.CommonChildLinks);
 	}
 }
 

@@ -4,7 +4,7 @@
 #include "semantics/structure/Constituent.h"
 #include "synthesis/words/TargetLexicalStructure.h"
 
-struct CSemanticStructure;
+class CSemanticStructure;
 
 // An earlier translation: its tree, whose nodes tell where their words stand in its text.
 struct CTranslationTemplate {

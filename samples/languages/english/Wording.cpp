@@ -133,7 +133,7 @@ static void addPrepositions(CLanguage& english)
 }
 
 // "There is a cat in the garden", but "the cat is in the garden".
-static void addThereIs(CLanguage& english)
+static void addWordingOfThereIs(CLanguage& english)
 {
 	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
@@ -184,5 +184,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
-	addThereIs(english);
+	addWordingOfThereIs(english);
 }

@@ -235,7 +235,7 @@ TEST_F(GrammarValueSet, RestrictCategoryToGrammemes)
 
 TEST_F(GrammarValueSet, WholeSets)
 {
-	const CGrammarValueSet null;
+	const CGrammarValueSet null = {};
 	for (const CGrammarCategoryTable* table : {&grammar->Noun(), &grammar->Universal()}) {
 		const CGrammarValueSet a = Set(*table, u"Nominative Genitive Singular Place39");
 		const CGrammarValueSet b = Set(*table, u"Genitive Dative Singular Plural");

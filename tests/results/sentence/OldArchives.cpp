@@ -263,7 +263,7 @@ private:
 	}
 	void writeBaseOfLink()
 	{
-		smalls({static_cast<int>(TNonTreeLinkType::Anaphoric)});
+		smalls({static_cast<int>(SembraEngine::TNonTreeLinkType::Anaphoric)});
 		version >= 86 ? bytes({false, true, true}) : bytes({false});
 		version >= 57 ? ints({99, 3}) : ints({99});
 		bytes({true});
@@ -391,7 +391,7 @@ protected:
 
 	static void expectLink(const CSemanticNonTreeLinkBaseImpl& link, int version)
 	{
-		EXPECT_EQ(link.Type, TNonTreeLinkType::Anaphoric);
+		EXPECT_EQ(link.Type, SembraEngine::TNonTreeLinkType::Anaphoric);
 		EXPECT_EQ(std::pair(link.ModelRuleTarvikId, link.ModelRuleIndex), std::pair(99, version >= 57 ? 3 : 0));
 		EXPECT_FALSE(link.ReplicatesClass);
 		EXPECT_EQ(link.IsCoreferential, version >= 86);
@@ -438,10 +438,10 @@ TEST_F(OldArchives, OfEveryVersionAreReadAndLoseNothingInTheCurrentOne)
 
 TEST_F(OldArchives, TellTheTypeOfALinkByItsFlags)
 {
-	using enum TNonTreeLinkType;
+	using enum SembraEngine::TNonTreeLinkType;
 	const struct {
 		COldLinkFlags Flags;
-		TNonTreeLinkType Type, ExternalType;
+		SembraEngine::TNonTreeLinkType Type, ExternalType;
 	} cases[] = {
 		{{true, true, true, true}, Movement, Movement},
 		{{false, true, true, true}, CommonChild, CommonChild},

@@ -335,7 +335,8 @@ TEST_F(SemanticSentence, StructuresShareRoots)
 
 TEST_F(SemanticSentence, RecordsOfNonTreeLinks)
 {
-	for (const TNonTreeLinkType type : {TNonTreeLinkType::Movement, TNonTreeLinkType::CommonChild})
+	using enum SembraEngine::TNonTreeLinkType;
+	for (const SembraEngine::TNonTreeLinkType type : {Movement, CommonChild})
 		sentence->NonTreeLinks.emplace_back(std::make_unique<CSemanticNonTreeLinkImpl>())->Type = type;
 	CSemanticNonTreeLinkImpl& link = *sentence->NonTreeLinks[1];
 	CSemanticConstituentImpl &proform = Add(), &controller = Add();

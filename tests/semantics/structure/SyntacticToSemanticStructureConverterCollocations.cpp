@@ -61,7 +61,8 @@ protected:
 	CCollocationNodeMatch& place(CCollocationItemMatch& match, const CCollocationItem& item, std::string_view node)
 	{
 		match.Item = &item;
-		return match.NodeMatches.emplace_back(CCollocationNodeMatch{.Item = &item, .Constituent = &(*tree)[node]});
+		return match.NodeMatches.emplace_back(
+			CCollocationNodeMatch{.Item = &item, .Constituent = &(*tree)[node], .ChildMatches = {}});
 	}
 	std::unique_ptr<CCollocationItemMatch> match(const std::string& name, std::string_view nodes)
 	{

@@ -14,7 +14,7 @@ protected:
 	CTinyGrammar grammar;
 	DictionaryWriter::CLabel level;
 	std::optional<CCompiledDictionary> dictionary;
-	const CChain empty;
+	const CChain empty = {};
 
 	ConstraintChain()
 	{

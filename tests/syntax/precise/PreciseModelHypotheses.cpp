@@ -29,7 +29,7 @@ CGuideGrammar::CLevels describeShades(CGuideGrammar& grammar)
 
 class PreciseModelHypotheses : public CGuideModelTest {
 protected:
-	const CGrammarValueConstraintChain root;
+	const CGrammarValueConstraintChain root = {};
 
 	PreciseModelHypotheses() : CGuideModelTest(describeShades) {}
 

@@ -99,7 +99,7 @@ private:
 			if (others[i].empty())
 				continue;
 			CCollocationItemMatch& placed = whole.NodeMatches[0].ChildMatches[i - 1];
-			placed.NodeMatches.push_back({.Item = placed.Item, .Constituent = &(*tree)[others[i]]});
+			placed.NodeMatches.push_back({.Item = placed.Item, .Constituent = &(*tree)[others[i]], .ChildMatches = {}});
 		}
 		return whole;
 	}

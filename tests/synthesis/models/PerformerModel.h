@@ -98,7 +98,7 @@ protected:
 	const CInstalledDictionary installed{grammar};
 	CEngineContext context;
 	const CEngineContextScope contextScope{context};
-	const CGrammarValueConstraintChain root;
+	const CGrammarValueConstraintChain root = {};
 	std::optional<CSentenceHeap> sentenceHeap;
 
 	CPerformerModelTest()
