@@ -5,6 +5,7 @@
 #include "semantics/translations/SemanticStructureTranslator.h"
 #include "syntax/precise/PreciseConstituent.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
+#include "syntax/trees/PunctuationDetector.h"
 #include "synthesis/SourceSentenceInfo.h"
 #include "synthesis/Synthesizer.h"
 #include "synthesis/words/LexicalSynthesizer.h"
@@ -18,6 +19,11 @@ CSourceSentenceInfo DescribeSourceSentence(const PreciseAnalysisResult& result, 
 		source.Begin = arc->Begin;
 		source.End = arc->End;
 	}
+	CPunctuationDetector detector(result.GetRoot());
+	detector.Detect(result.GetRoot());
+	source.Separators = std::move(detector.UncoveredTextSpans);
+	source.OpeningBrackets = std::move(detector.OpeningBracketSpans);
+	source.ClosingBrackets = std::move(detector.ClosingBracketSpans);
 	return source;
 }
 
