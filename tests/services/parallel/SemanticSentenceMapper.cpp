@@ -114,6 +114,23 @@ TEST_F(SemanticSentenceMapper, SettlesWhatOneSideLeavesOpen)
 	EXPECT_EQ(meanings.size(), 2u);
 }
 
+// The same few words come again and again.
+TEST_F(SemanticSentenceMapper, PairsTheWordsOfLongTextsAtLikePlaces)
+{
+	constexpr std::string_view sentences[][2] = {{"The cat sees the dog. ", "Кошка видит собаку. "},
+	                                             {"The dog sleeps. ", "Собака спит. "},
+	                                             {"The girl sees the cat. ", "Девочка видит кошку. "},
+	                                             {"The dog sees the girl. ", "Собака видит девочку. "}};
+	std::string english, russian;
+	for (int i = 0; i < 150; ++i) {
+		const auto& [sentence, translation] = sentences[i * i % 7 % 4];
+		english += sentence;
+		russian += translation;
+	}
+	mapper->Map(AnalyseMeaning(english), AnalyseMeaning(russian, Russian));
+	EXPECT_EQ(describe(), "0:");
+}
+
 TEST_F(SemanticSentenceMapper, FindsTheWordOfAConstituent)
 {
 	const CSentences source = AnalyseMeaning("The girl reads a book.");
