@@ -7,10 +7,10 @@
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "services/analysis/AnalysisHeap.h"
 #include "services/translation/TranslationStatistics.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/trees/LexicalChoices.h"
 #include "syntax/trees/PageRecords.h"
-#include "syntax/trees/PunctuationDetector.h"
 #include "syntax/trees/SyntacticAnalyser.h"
 #include "synthesis/SentenceSynthesis.h"
 #include "synthesis/SourceSentenceInfo.h"
@@ -143,7 +143,8 @@ private:
 			return;
 		}
 		notify(source.Begin, source.End, TEngineStage::Translation);
-		describePunctuation(result.GetRoot(), source);
+		const CGenericConstituent& sentence = *result.GetRoot().GenericConstituent;
+		source.IsCutAtEnd = sentence.Graph->EndsInCutWord(sentence);
 
 		CountAnalysedSentence(result, checkMarkup);
 		CSemanticStructure& meaning = TranslateMeaning(result, source);
@@ -170,16 +171,6 @@ private:
 			if (word != nullptr && !word->GrammarValueSet.IsNull())
 				finder.FindVariants(*word, *record);
 		}
-	}
-
-	static void describePunctuation(const CPreciseConstituent& root, CSourceSentenceInfo& source)
-	{
-		CPunctuationDetector detector(root);
-		detector.Detect(root);
-		source.Separators = detector.UncoveredTextSpans;
-		source.OpeningBrackets = detector.OpeningBracketSpans;
-		source.ClosingBrackets = detector.ClosingBracketSpans;
-		source.IsCutAtEnd = root.GenericConstituent->Graph->EndsInCutWord(*root.GenericConstituent);
 	}
 };
 
