@@ -1,5 +1,6 @@
 #include "modules/translation_memory/TranslationMemory.h"
 
+#include "base/FileReplacement.h"
 #include "base/ObjectRegistry.h"
 #include "base/SerializeArray.h"
 #include "modules/translation_memory/TextIndex.h"
@@ -137,7 +138,7 @@ constexpr int ExportVersion = 1;
 void CTMBase::Export(std::u16string_view path) const
 {
 	const std::shared_lock reading(lock);
-	CFile file(path, TFileMode::Create);
+	CFileReplacement file(path);
 	CArchive archive(file, TArchiveDirection::Storing);
 	archive.WriteValue(ExportSignature);
 	archive.SerializeVersion(ExportVersion, ExportVersion);

@@ -18,6 +18,7 @@ struct CParallelFragment {
 
 	CPlaces Begin;
 	CPlaces End;
+	int Tree = 0; // the number of its block tree
 	bool IsSentence = false;
 	TState State = TState::Unchanged;
 };
@@ -38,7 +39,7 @@ public:
 
 	CUnicodeString GetText(Text::TDocumentSide side, const CParallelFragment& fragment) const;
 	CParallelPosition GetPosition(const CParallelFragment::CPlaces& places) const; // without blocks
-	// With the blocks there. The begin and the end of a tree have none.
+	// With the blocks there.
 	CParallelPosition GetBegin(int fragment) const;
 	CParallelPosition GetEnd(int fragment) const;
 	// Calls action(attribute) for each sentence of the source.
@@ -66,16 +67,24 @@ private:
 		int Partner = -1; // its number on the other side
 	};
 
+	struct CTree {
+		CPtr<Text::IBlock> Source;
+		CPtr<Text::IBlock> Target; // none for a new note
+	};
+
 	const TUserText userText;
 	CArray<CSentence> sentences[2];
+	CArray<CTree> trees; // in the order of the source
 
 	void collectSentences();
+	void collectTrees();
 	std::span<const CSentence> getSentences(Text::TDocumentSide side, const CParallelFragment& fragment) const;
 	CUnicodeString getText(Text::TDocumentSide side, int begin, int end) const;
 	CUnicodeString getTextBetweenSentences(Text::TDocumentSide side, const CParallelFragment& gap) const;
 	CParallelPosition getPositionInBlocks(const CPlaces& places, int characterDistance) const;
+	CParallelPosition getEndOfTree(const CParallelFragment& gap, const CPlaces& places) const;
 
-	void FindSentencePairs(const Text::ITextRange& source, const Text::ITextRange& target);
+	void FindSentencePairs(int tree);
 	CParallelFragment makeSentence(int sentence, int translation) const;
 	bool isPair(const CSentence& sentence, const CSentence& translation) const;
 	TState classifySentence(const CSentence& sentence, const CSentence& translation) const;

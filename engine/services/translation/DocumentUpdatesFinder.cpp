@@ -27,9 +27,11 @@ void WriteUpdate(IParallelDocument& pair, const CUpdateFragment& fragment)
 {
 	if (std::ranges::any_of(fragment.Pages, hasFailedSentence))
 		return;
-	CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
-	for (const CPtr<CEngineTextPage>& page : fragment.Pages)
-		written = page->WriteResults(*written, true);
+	pair.EditAsWhole([&] {
+		CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
+		for (const CPtr<CEngineTextPage>& page : fragment.Pages)
+			written = page->WriteResults(*written, true);
+	});
 }
 
 CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair, CTMManager& manager,

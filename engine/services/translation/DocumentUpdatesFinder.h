@@ -11,8 +11,8 @@ struct CUpdateFragment {
 	CPageSet Pages; // its source
 };
 
-// Puts the translated pages into the target. If a sentence has failed, the old translation stays, and the next update
-// tries it again.
+// Puts the translated pages into the target. If a sentence has failed, or there is no memory, the old translation
+// stays, and the next update tries it again.
 void WriteUpdate(Text::IParallelDocument& pair, const CUpdateFragment& fragment);
 
 // Finds out what has to be translated again in a document that was edited after its translation. What a user has

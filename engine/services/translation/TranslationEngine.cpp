@@ -20,6 +20,7 @@ static const CClassRegistration<CTranslationEngine> translationEngineRegistratio
 void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t targetLanguage)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	ownLanguages.reset();
 	topics.clear();
@@ -100,6 +101,7 @@ void CTranslationEngine::Translate(ITranslation& translation, ISimpleProgress* c
 void CTranslationEngine::TranslateWithProgress(ITranslation& translation, IProgress* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	const CEngineContextScope scope(context);
 	startRequest(request);
@@ -135,6 +137,7 @@ private:
 void CTranslationEngine::TranslateWithDebugAttributes(ITranslation& translation, IProgress* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	const CEngineContextScope scope(context);
 	startRequest(request);
@@ -161,6 +164,7 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
                                                        const CPtr<Text::ITextRange>& updateRange)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	if (!IsTranslated(*request.Document))
 		return;
@@ -173,6 +177,7 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
 void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CTranslationImp& request = getImplementation(translation);
 	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
@@ -186,6 +191,7 @@ void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProgress* callback)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
@@ -201,6 +207,7 @@ void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProg
 CPtr<ITranslationSplitter> CTranslationEngine::CreateTranslationSplitter(ITranslation& translation, bool isForUpdate)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	request.DebugAttributes.clear();
 	restoreLanguages();

@@ -25,6 +25,7 @@ CTranslationTasks CTranslationSplitterImpl::Split(int characterLimit)
 {
 	Verify(!std::exchange(isSplit, true), "a splitter splits once");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	const CEngineContextScope scope(engine->context);
 	engine->startRequest(*translation);
 	pages = BuildPagesOfParallelDocument(*translation->Document);
@@ -37,6 +38,7 @@ void CTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr<CMemo
 {
 	Verify(std::ssize(resultBlobs) == taskCount, "there must be an answer for each page");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	engine->restoreLanguages();
 	const CEngineContextScope scope(engine->context);
 
@@ -63,6 +65,7 @@ CTranslationTasks CUpdateTranslationSplitterImpl::Split(int)
 {
 	Verify(!std::exchange(isSplit, true), "a splitter splits once");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	if (!IsTranslated(*translation->Document))
 		return {};
 	const CEngineContextScope scope(engine->context);
@@ -84,6 +87,7 @@ void CUpdateTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr
 		pageCount += fragment.Pages.size();
 	Verify(resultBlobs.size() == pageCount, "there must be an answer for each page, or none in its place");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	engine->restoreLanguages();
 	const CEngineContextScope scope(engine->context);
 

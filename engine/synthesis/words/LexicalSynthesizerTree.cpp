@@ -92,7 +92,8 @@ void CLexicalSynthesizer::writeWord(const CConstituent& node, std::unique_ptr<CT
 		segments().push_back(std::move(word));
 	} else if (const CEllipsisTemplateItem* const item = node.Model->EllipsisTemplateItem) {
 		// A dash may stand where the word would be.
-		if (const std::uint32_t allowed = item->GetPunctuators(); allowed != 0)
+		const std::uint32_t allowed = item->GetPunctuators();
+		if (allowed != 0 && !isEmptyPunctuator(std::countr_zero(allowed)))
 			appendPunctuator(std::countr_zero(allowed), TPunctuatorPlace::Standalone);
 	}
 	if (brackets != nullptr)

@@ -95,6 +95,37 @@ TEST(DocumentUpdatesFinder, FindsWhatAnEditChanges)
 	}
 }
 
+static void addNote(ITextDocument& document, std::u16string_view text)
+{
+	const CPtr<ITextPosition> begin = document.AddFurtherBlockTree()->GetRange()->GetBegin();
+	document.ReplaceText(*begin, *begin, text);
+}
+
+TEST(DocumentUpdatesFinder, TellsNotesOfTheUserFromTranslatedOnes)
+{
+	const CTranslationContext context;
+	CTMManager manager;
+	const CPtr<ITextDocument> source = MakeDocument(u"one.|");
+	addNote(*source, u"two.");
+	const CPtr<IParallelDocument> pair = MakePair(source);
+	TranslateDocument(*pair);
+	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+	addNote(*target, u"MINE.");
+	addNote(*source, u"three.");
+	addNote(*source, u"four.");
+	const auto update = [&] {
+		const CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({});
+		UpdateDocument(*pair, fragments);
+		return fragments.size();
+	};
+	EXPECT_EQ(update(), 2);
+	EXPECT_EQ(Describe(*target), "[eno.|] [owt.|] [MINE.|] [eerht.|] [ruof.|]");
+	edit(*source, {DS_Source, u"three", u"tree"});
+	EXPECT_EQ(update(), 1);
+	EXPECT_EQ(Describe(*target), "[eno.|] [owt.|] [MINE.|] [eert.|] [ruof.|]");
+	EXPECT_EQ(update(), 0);
+}
+
 TEST(DocumentUpdatesFinder, TakesAlongWhatIsLinkedToAChange)
 {
 	const CTranslationContext context;

@@ -31,9 +31,9 @@ public:
 	explicit CChangeFinder(const IParallelDocument& pair)
 		: source(pair.GetDocument(DS_Source)), target(pair.GetDocument(DS_Target))
 	{
-		addTree(*source->GetRootBlock(), target->GetRootBlock());
+		addTree(source->GetRootBlock(), target->GetRootBlock());
 		for (int i = 0; i < source->GetFurtherBlockTreeCount(); ++i)
-			addTree(*source->GetFurtherBlockTree(i),
+			addTree(source->GetFurtherBlockTree(i),
 			        i < target->GetFurtherBlockTreeCount() ? target->GetFurtherBlockTree(i) : nullptr);
 	}
 
@@ -41,12 +41,12 @@ private:
 	const CPtr<ITextDocument> source;
 	const CPtr<ITextDocument> target;
 
-	void addTree(const IBlock& tree, const CPtr<IBlock>& translation)
+	void addTree(const CPtr<IBlock>& tree, const CPtr<IBlock>& translation)
 	{
-		const CPtr<ITextRange> range = tree.GetRange();
+		const CPtr<ITextRange> range = tree->GetRange();
 		const CPtr<ITextRange> translatedRange =
 			translation ? translation->GetRange() : target->GetRange(*target->GetEnd(), *target->GetEnd());
-		CParallelPosition last = {range->GetBegin(), translatedRange->GetBegin(), nullptr, nullptr};
+		CParallelPosition last = {range->GetBegin(), translatedRange->GetBegin(), tree, translation};
 		for (const CAttributeOccurrence& sentence :
 		     source->GetOccurrences(TextAttributes::SentenceInText, *range->GetBegin(), *range->GetEnd())) {
 			const CPtr<ITextRange> translated =
@@ -65,7 +65,7 @@ private:
 			last.Target = translated->GetEnd();
 			UnchangedSentences.push_back(sentence.Object);
 		}
-		addGap(last, {range->GetEnd(), translatedRange->GetEnd(), nullptr, nullptr});
+		addGap(last, {range->GetEnd(), translatedRange->GetEnd(), tree, translation});
 	}
 
 	void addGap(const CParallelPosition& begin, const CParallelPosition& end)
