@@ -90,7 +90,8 @@ bool CStructureCompletion::Complete()
 	// What a pronoun may refer to depends on the order.
 	takeSteps(u"Links", {{u"SynthesizeControl", [this] { return synthesizeControl(); }},
 	                     {u"CheckLinks", [this] { return CheckLinks(); }}});
-	// References have changed words and what hangs on them.
+	// References have changed words and what hangs on them, though no sentence is known that needs its slots fixed
+	// again.
 	takeSteps(u"Forms",
 	          {{u"FixSlotKindGrammemes", fixSlotKinds, true},
 	           {u"FilterGrammarValues", [this] { return filterGrammarValues(); }, true},
@@ -116,7 +117,8 @@ bool CStructureCompletion::Complete()
 
 // ==== Proforms that take over a class
 
-// They must offer the slots that the children of either end fill.
+// They must offer the slots that the children of either end fill. No sentence is known that needs it so early: the same
+// happens when their references are realised.
 void CStructureCompletion::refitClassReplicatingProforms()
 {
 	bool isAnyRefitted = false;
