@@ -345,6 +345,8 @@ bool isRefusedOrSound(TWork work)
 		work();
 	} catch (const CMemoryException&) {
 		return false; // a count was believed
+	} catch (const CInternalException& error) {
+		ADD_FAILURE() << error.what();
 	} catch (const CException&) {
 	}
 	return true;
