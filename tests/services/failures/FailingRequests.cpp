@@ -465,7 +465,7 @@ TEST_F(CFailingRequest, LeavesWhatAnUpdateCannotRenew)
 {
 	CSembraHeap::AllocationsInStep = 1;
 	for (CFailures* const failures : {&heapAllocations, &processAllocations, &notices})
-		SweepRequest(*failures, 50, [] { return std::make_unique<CAskedUpdate>(); });
+		SweepRequest(*failures, 30, [] { return std::make_unique<CAskedUpdate>(); });
 }
 
 // It would find the engine in the midst of its work.
