@@ -63,6 +63,11 @@ public:
 	explicit CLexemes(int firstNumber = 0) : firstNumber(firstNumber) {}
 
 	CLexemeDescription& Add(CLexemeDescription description);
+	static void AddVariant(CLexemeDescription& lexeme, CClassDescription& variant)
+	{
+		lexeme.LexicalVariants.push_back(&variant);
+		variant.Lexemes.push_back(&lexeme);
+	}
 
 	const std::deque<CLexemeDescription>& All() const { return lexemes; }
 	std::deque<CLexemeDescription>& All() { return lexemes; }

@@ -69,13 +69,16 @@ CConstituentHypothesis* CSynthesizer::FindBestHypothesis()
 		return results.front();
 	}
 
+	// A node that has a regular result somewhere is forced last: any pronoun would do for it, and the first one win.
 	hasFailed = true;
-	constituentHypothesisCount = diathesisHypothesisCount = maximalChangeCount = 0;
-	cache.ForgetFailures();
-	for (const CConstituentHypothesis* const hypothesis : initial) {
-		SynthesizeConstituent(*hypothesis, ofOne);
-		if (!ofOne.empty())
-			return ofOne.front();
+	for (const auto failures : {CHypothesisCache::TFailures::OfNodesWithoutResult, CHypothesisCache::TFailures::All}) {
+		constituentHypothesisCount = diathesisHypothesisCount = maximalChangeCount = 0;
+		cache.ForgetFailures(failures);
+		for (const CConstituentHypothesis* const hypothesis : initial) {
+			SynthesizeConstituent(*hypothesis, ofOne);
+			if (!ofOne.empty())
+				return ofOne.front();
+		}
 	}
 	return nullptr;
 }

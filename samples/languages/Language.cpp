@@ -80,22 +80,35 @@ CWords CWords::UsedAs(std::u16string_view grammeme) const
 	return words;
 }
 
+CLanguage::CClass CWords::variantOf(std::u16string_view name) const
+{
+	CLanguage::CClass& meaning = language.Meaning(name);
+	return {.Name = std::u16string(name),
+	        .Parent = &meaning,
+	        .Type = CLanguage::CClass::TType::Lexical,
+	        .Grammemes = use,
+	        .Hyperonym = meaning.Hyperonym,
+	        .HyperonymScope = meaning.HyperonymScope,
+	        .IsRepresentative = isUsual,
+	        .IsTranslationViaParentAllowed = true,
+	        .IsPronoun = meaning.IsPronoun};
+}
+
 DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lemma, CLanguage::TNames meanings) const
 {
 	std::vector<CLanguage::CClass> variants;
-	for (const std::u16string_view name : meanings) {
-		CLanguage::CClass& meaning = language.Meaning(name);
-		variants.push_back({.Name = std::u16string(name),
-		                    .Parent = &meaning,
-		                    .Type = CLanguage::CClass::TType::Lexical,
-		                    .Grammemes = use,
-		                    .Hyperonym = meaning.Hyperonym,
-		                    .HyperonymScope = meaning.HyperonymScope,
-		                    .IsRepresentative = isUsual,
-		                    .IsTranslationViaParentAllowed = true,
-		                    .IsPronoun = meaning.IsPronoun});
-	}
+	for (const std::u16string_view name : meanings)
+		variants.push_back(variantOf(name));
 	return add(lemma, std::move(variants));
+}
+
+DictionaryWriter::CLexemeDescription& CWords::Mean(std::u16string_view lemma, std::u16string_view meaning) const
+{
+	const auto known = language.lexemes.find({std::u16string(lemma), grammemes});
+	if (known == language.lexemes.end())
+		return add(lemma, {variantOf(meaning)});
+	DictionaryWriter::CLexemes::AddVariant(*known->second, addVariant(lemma, variantOf(meaning)));
+	return *known->second;
 }
 
 DictionaryWriter::CLexemeDescription& CWords::Another(std::u16string_view lemma, std::u16string_view lexicalClass) const
@@ -124,15 +137,21 @@ DictionaryWriter::CLexemeDescription& CWords::Nominalize(std::u16string_view lem
 	return noun;
 }
 
+CLanguage::CClass& CWords::addVariant(std::u16string_view lemma, CLanguage::CClass variant) const
+{
+	variant.Name = std::u16string(lemma) + u"/" + variant.Name;
+	variant.IsSpecial = lemma.starts_with(u'#'); // such a word is the less likely the longer it is
+	return language.addClass(std::move(variant));
+}
+
 DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,
                                                   std::vector<CLanguage::CClass> meanings) const
 {
 	DictionaryWriter::CLexemeDescription lexeme = {.Lemma = std::u16string(lemma), .Grammemes = grammemes};
 	lexeme.IsFlective = true; // its forms come from the morphology
-	for (CLanguage::CClass& meaning : meanings) {
-		meaning.Name = lexeme.Lemma + u"/" + meaning.Name;
-		meaning.IsSpecial = lemma.starts_with(u'#'); // such a word is the less likely the longer it is
-		lexeme.LexicalVariants.push_back(&language.addClass(std::move(meaning)));
-	}
-	return language.Lexemes.Add(std::move(lexeme));
+	for (CLanguage::CClass& meaning : meanings)
+		lexeme.LexicalVariants.push_back(&addVariant(lemma, std::move(meaning)));
+	DictionaryWriter::CLexemeDescription& added = language.Lexemes.Add(std::move(lexeme));
+	language.lexemes.try_emplace({added.Lemma, grammemes}, &added);
+	return added;
 }

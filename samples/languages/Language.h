@@ -41,6 +41,7 @@ public:
 private:
 	friend class CWords;
 	std::map<std::u16string, CClass*, std::less<>> classes;
+	std::map<std::pair<std::u16string, std::vector<TGrammeme>>, DictionaryWriter::CLexemeDescription*> lexemes;
 
 	std::int32_t tokenOf(std::u16string_view kindOfWord);
 	CClass& addClass(CClass description);
@@ -51,6 +52,8 @@ private:
 class CWords {
 public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
+	// A word that the language may have already, in one more meaning.
+	DictionaryWriter::CLexemeDescription& Mean(std::u16string_view lemma, std::u16string_view meaning) const;
 	// The same words with a grammeme of the category Use, which no form shows.
 	CWords UsedAs(std::u16string_view grammeme) const;
 	// Words that a translation leaves to others with the same meaning, unless only these fit: "Dr." beside "doctor".
@@ -92,6 +95,8 @@ private:
 	std::vector<TGrammeme> use;
 	bool isUsual = true;
 
+	CLanguage::CClass variantOf(std::u16string_view meaning) const;
+	CLanguage::CClass& addVariant(std::u16string_view lemma, CLanguage::CClass variant) const;
 	DictionaryWriter::CLexemeDescription& add(std::u16string_view lemma, std::vector<CLanguage::CClass> meanings) const;
 };
 

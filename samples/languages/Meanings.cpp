@@ -1,4 +1,4 @@
-#include "languages/Language.h"
+#include "languages/Prepositions.h"
 
 // What can be said in any language. A text is translated through the classes that its words have in both languages.
 void DescribeMeanings(CLanguage& language)
@@ -91,8 +91,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Grammar",
 	                     {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation", u"Degree"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
-	language.AddMeanings(u"Relation", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Belonging", u"Agent", u"Aim",
-	                                   u"Company", u"Topic", u"Purpose"});
+	for (const CRelation& relation : GetRelations())
+		language.AddMeanings(u"Relation", {relation.Name});
+	language.AddMeanings(u"Relation", {u"Belonging", u"Agent"});
 	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
 
 	language.Header.RootClass = language.Meaning(u"Anything").Number;

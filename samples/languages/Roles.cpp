@@ -1,19 +1,20 @@
-#include "languages/Language.h"
+#include "languages/Prepositions.h"
 
 // What can play a part in a meaning and in all those below it, unless they say something else.
 static void describeFillers(CLanguage& language)
 {
-	const auto classesOf = [&language](CLanguage::TNames names) {
+	using TNames = std::vector<std::u16string_view>;
+	const auto classesOf = [&language](const TNames& names) {
 		std::vector<DictionaryWriter::CFillingDescription> fillings;
 		for (const std::u16string_view name : names)
 			fillings.push_back({.Classes = {&language.Meaning(name)}});
 		return fillings;
 	};
-	const auto fill = [&](std::u16string_view owner, std::u16string slot, CLanguage::TNames fillers,
-	                      CLanguage::TNames best = {}) {
+	const auto fill = [&](std::u16string_view owner, std::u16string_view slot, const TNames& fillers,
+	                      const TNames& best = {}) {
 		language.ClassSlots.Add(
 			language.Meaning(owner),
-			{.Slot = std::move(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
+			{.Slot = std::u16string(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
 	};
 	fill(u"Process", u"Agent", {u"Being"});
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
@@ -46,13 +47,11 @@ static void describeFillers(CLanguage& language)
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
-	for (const std::u16string_view owner : {u"Process", u"Entity"}) {
-		fill(owner, u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"});
-		fill(owner, u"Surface", {u"Place", u"Thing", u"Event"});
-		fill(owner, u"Nearness", {u"Entity"});
-		fill(owner, u"Company", {u"Entity"});
-		fill(owner, u"Purpose", {u"Entity"});
-		fill(owner, u"Origin", {u"Entity", u"Whence"});
+	for (const CRelation& relation : GetRelations()) {
+		for (const std::u16string_view owner : {u"Process", u"Entity"}) {
+			if (!relation.Fillers.empty())
+				fill(owner, relation.Name, relation.Fillers);
+		}
 	}
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
@@ -61,8 +60,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
-	for (const std::u16string_view owner :
-	     {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
+	for (const std::u16string_view owner : {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
 	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
@@ -105,17 +103,18 @@ static void describeFillers(CLanguage& language)
 void DescribeRoles(CLanguage& language)
 {
 	using CSlot = DictionaryWriter::CSemanticSlotDescription;
-	const auto add = [&](std::u16string name, CLanguage::TNames names) {
-		std::vector<CSlot> slots;
+	const auto add = [&](std::u16string name, std::vector<CSlot> slots, CLanguage::TNames names) {
 		for (const std::u16string_view slot : names)
 			slots.push_back({.Name = std::u16string(slot)});
 		language.SemanticSlots.AddClass({.Name = std::move(name), .Slots = slots, .AllowsSeveralSlots = true});
 	};
-	add(u"Participants", {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
-	add(u"Circumstances", {u"Inside", u"Surface", u"Nearness", u"Origin", u"Aim", u"Company", u"Topic", u"Purpose",
-	                       u"Time", u"Cause", u"Manner"});
-	add(u"Properties", {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
-	add(u"Additions", {u"Example", u"Label", u"Remark", u"Wording"});
+	std::vector<CSlot> relations;
+	for (const CRelation& relation : GetRelations())
+		relations.push_back({.Name = relation.Name});
+	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
+	add(u"Circumstances", relations, {u"Time", u"Cause", u"Manner"});
+	add(u"Properties", {}, {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
+	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", and several sentences in one quotation.
 	for (const std::u16string name : {u"Quality", u"Content"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});

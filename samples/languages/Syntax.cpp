@@ -1,4 +1,4 @@
-#include "languages/Syntax.h"
+#include "languages/Prepositions.h"
 
 using namespace DictionaryWriter;
 
@@ -78,28 +78,36 @@ void DescribeSyntacticTerms(CLanguage& language)
 }
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays.
-static constexpr std::pair<std::u16string_view, std::u16string_view> circumstances[] = {
-	{u"Inside", u"AsInside | (Adverb, Interrogative | Demonstrative)"},
-	{u"Surface", u"AsSurface"},
-	{u"Nearness", u"AsNearness"},
-	{u"Origin", u"AsOrigin | (Adverb, Interrogative)"},
-	{u"Aim", u"AsAim | (Adverb, Interrogative)"},
-	{u"Company", u"AsCompany"},
-	{u"Topic", u"AsTopic"},
-	{u"Purpose", u"AsPurpose"},
-	{u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"},
-	{u"Cause", u"Adverb, Interrogative"},
-	{u"Manner", u"Adverb"}};
+struct CCircumstance {
+	std::u16string Slot;
+	std::u16string Filler;
+};
+static const std::vector<CCircumstance>& getCircumstances()
+{
+	static const std::vector<CCircumstance> circumstances = [] {
+		std::vector<CCircumstance> all;
+		for (const auto& [name, fillers, adverbs] : GetRelations()) {
+			CCircumstance& told = all.emplace_back(name, u"As" + name);
+			if (!adverbs.empty())
+				told.Filler += u" | (Adverb, " + std::u16string(adverbs) + u")";
+		}
+		all.push_back({u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"});
+		all.push_back({u"Cause", u"Adverb, Interrogative"});
+		all.push_back({u"Manner", u"Adverb"});
+		return all;
+	}();
+	return circumstances;
+}
 
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
 	std::u16string all;
-	for (const auto& [name, filler] : circumstances) {
-		AddSlotOfPhrase(language, {.Name = std::u16string(name),
+	for (const auto& [name, filler] : getCircumstances()) {
+		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
-		                           .SemanticSlots = {std::u16string(name)},
-		                           .FillerCondition = std::u16string(filler),
+		                           .SemanticSlots = {name},
+		                           .FillerCondition = filler,
 		                           .CanStayEmpty = true,
 		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
@@ -110,8 +118,9 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 
 std::vector<std::u16string> GetCircumstanceSlots()
 {
-	const auto names = std::views::keys(circumstances);
-	return {names.begin(), names.end()};
+	std::vector<std::u16string> names;
+	std::ranges::transform(getCircumstances(), std::back_inserter(names), &CCircumstance::Slot);
+	return names;
 }
 
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form)
@@ -125,8 +134,8 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Quality = quality};
-	for (const auto& [name, filler] : circumstances)
-		some.Slots.push_back({std::u16string(name)});
+	for (const std::u16string& slot : GetCircumstanceSlots())
+		some.Slots.push_back({slot});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 

@@ -15,8 +15,7 @@
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
 //   AsStandard                                                                         what an adjective compares with
-//   AsInside, AsSurface, AsNearness, AsOrigin, AsAim,
-//   AsCompany, AsTopic, AsPurpose, AsTime                                              circumstances
+//   AsTime, and one for each relation that Prepositions.h tells of                     circumstances
 // A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
 using CForm = DictionaryWriter::CSyntFormDescription;
@@ -27,7 +26,7 @@ using TAgreement = DictionaryWriter::CAgreementRules::TGroup;
 // The form that a word has with a function word beside it.
 struct CMarkedForm {
 	std::u16string Grammeme;
-	std::u16string_view Word;          // its lexical class
+	std::u16string Word;               // its lexical class
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
 };
@@ -94,9 +93,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 // The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
 struct CDegrees {
-	std::u16string_view More;
-	std::u16string_view Most;
-	std::u16string_view Very;
+	std::u16string More;
+	std::u16string Most;
+	std::u16string Very;
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 };

@@ -63,6 +63,16 @@ TEST(Translations, OfSentences)
 	});
 }
 
+// Nothing in it may have to be forced.
+void expectNoSynthesisErrors(const Text::ITextDocument& document)
+{
+	constexpr std::u16string_view name = TextAttributes::SentenceInText;
+	for (const Text::CAttributeOccurrence& sentence :
+	     document.GetOccurrences(name, *document.GetBegin(), *document.GetEnd()))
+		EXPECT_FALSE(QueryInterface<TextAttributes::ISentenceInText>(sentence.Object)->Flags().HasSynthesisError)
+			<< Utf8Str(document.GetPiece(sentence.Begin, sentence.End - sentence.Begin));
+}
+
 CPtr<Text::IParallelDocument> makeDocument(const std::string& text)
 {
 	const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
@@ -79,7 +89,9 @@ CPtr<Text::ITextDocument> translate(const CPtr<Text::IParallelDocument>& pair, s
 	const auto engine = CreateObject<SembraEngine::ITranslationEngine>(u"TranslationEngine");
 	engine->Initialize(source, target);
 	engine->Translate(*translation);
-	return pair->GetDocument(Text::DS_Target);
+	const CPtr<Text::ITextDocument> translated = pair->GetDocument(Text::DS_Target);
+	expectNoSynthesisErrors(*translated);
+	return translated;
 }
 
 std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
@@ -148,6 +160,16 @@ TEST(Translations, OfTexts)
 		              translation);
 		},
 		"TranslatedTexts");
+}
+
+// Where the grammar can't say something, the other words stay what they are.
+TEST(Translations, OfWhatMustBeForced)
+{
+	CTranslators translators;
+	EXPECT_EQ(translators.Translate("Мы хотим, чтобы они купили и прочитали книгу.").Text,
+	          "We want them to buy and to read a book.");
+	EXPECT_EQ(translators.Translate("Они хотят, чтобы я купил и прочитал их книгу.").Text,
+	          "They want me to buy and to read their book.");
 }
 
 // What the search remembers only saves time, as long as no budget runs out.
@@ -228,7 +250,7 @@ private:
 
 	std::string phrase(std::string_view noun, bool isPlural)
 	{
-		std::string text(isPlural ? draw({"the ", ""}) : draw({"the ", "a "}));
+		std::string text(isPlural ? draw({"the ", "", "two ", "my two "}) : draw({"the ", "a ", "my ", "this "}));
 		text += draw({"", "", "small ", "big ", "new "});
 		text += noun;
 		if (isPlural)
@@ -280,6 +302,7 @@ void expectSameMeanings()
 {
 	CTranslators translators;
 	TMaker sentences;
+	std::string english, russian;
 	for (int i = 0; i < 100; ++i) {
 		const std::string sentence = sentences.Make();
 		const auto there = translators.Translate(sentence);
@@ -288,7 +311,11 @@ void expectSameMeanings()
 		EXPECT_NE(there.Meaning, "") << sentence;
 		EXPECT_EQ(back.Meaning, there.Meaning) << sentence << " " << there.Text;
 		EXPECT_EQ(again.Meaning, there.Meaning) << sentence << " " << there.Text << " " << back.Text;
+		english += sentence + "\n";
+		russian += there.Text + "\n";
 	}
+	translateDocument(english, English, Russian); // which expects no errors
+	translateDocument(russian, Russian, English);
 }
 
 TEST(Translations, KeepTheMeaningThereAndBack) { expectSameMeanings<CPlainSentenceMaker>(); }

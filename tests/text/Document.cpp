@@ -277,6 +277,23 @@ TEST_F(TextBlocks, ComeAndGo)
 	EXPECT_EQ(Describe(*document), "[|] [note|]");
 }
 
+TEST_F(TextBlocks, AreNestedAsDeepAsAnArchiveMayHaveThem)
+{
+	CPtr<IBlock> place = document->GetRootBlock();
+	int depth = 0;
+	try {
+		for (;; ++depth) {
+			const auto table = CreateObject<ITable>(u"Sembra.Text.Table");
+			place->AppendChild(*table);
+			place = table->GetFirstChild();
+		}
+	} catch (const CInternalException&) {
+	}
+	EXPECT_EQ(depth, 499);
+	const auto copy = QueryInterface<ITextDocument>(DuplicateObject(*document));
+	EXPECT_EQ(GetText(*copy), GetText(*document));
+}
+
 TEST_F(TextBlocks, OutliveTheChildThroughWhichTheyWereReached)
 {
 	const CPtr<IBlock> cell = document->GetPosition(4)->GetBlock()->GetParent();

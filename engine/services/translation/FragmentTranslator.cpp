@@ -103,7 +103,7 @@ private:
 	int& end;
 	CEngineContext& context = GetCurrentEngineContext();
 	const bool isEverythingTranslated =
-		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", false);
+		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", 0) != 0;
 
 	bool isTranslatable(int from, int to) const
 	{
@@ -197,14 +197,23 @@ bool CSimpleFragmentTranslator::translateRange(const CSentencePiece& piece, int&
 	try {
 		CPieceTranslation(piece, progress, checkMarkup, sentences, end).Translate();
 		return true;
+	} catch (const CHeapLimitException&) { // the heap has told the host
 	} catch (const CMemoryException&) {
+		reportOutOfMemory();
 	} catch (const std::bad_alloc&) {
+		reportOutOfMemory();
 	} catch (const CInternalException& error) {
 		const CGenericLexicalStructure& words = *piece.Fragment.GenericStructure;
 		const std::u16string_view text = words.Text;
 		throw CSembraInternalError(error, text.substr(piece.Begin - words.GetBegin(), end - piece.Begin));
 	}
 	return false;
+}
+
+void CSimpleFragmentTranslator::reportOutOfMemory()
+{
+	const CMemoryManagerSwitcher defaultManager;
+	progress.OnOutOfMemory();
 }
 
 int CSimpleFragmentTranslator::TranslateFragment(const CSentencePiece& piece)

@@ -246,9 +246,16 @@ void CHypothesisCache::Add(const CConstituentHypothesis& hypothesis, std::span<C
 	entries.insert_or_assign(&hypothesis, std::move(entry));
 }
 
-void CHypothesisCache::ForgetFailures()
+void CHypothesisCache::ForgetFailures(TFailures failures)
 {
-	std::erase_if(entries, [](const auto& entry) { return entry.second.Results.empty(); });
+	CHashSet<std::int32_t> nodesWithResult;
+	for (const auto& [hypothesis, entry] : entries) {
+		if (failures == TFailures::OfNodesWithoutResult && !entry.Results.empty())
+			nodesWithResult.insert(hypothesis->Constituent->ID);
+	}
+	std::erase_if(entries, [&](const auto& entry) {
+		return entry.second.Results.empty() && !nodesWithResult.contains(entry.first->Constituent->ID);
+	});
 }
 
 bool CHypothesisCache::AreResultsCacheable(const CConstituentHypothesis& hypothesis,

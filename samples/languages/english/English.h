@@ -1,6 +1,6 @@
 #pragma once
 
-#include "languages/Language.h"
+#include "languages/Prepositions.h"
 
 namespace English {
 
@@ -14,6 +14,7 @@ void DescribeVerbs(CLanguage& english);
 void DescribeAdjectives(CLanguage& english);
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+const std::vector<CPreposition>& GetPrepositions();
 void DescribeAbbreviations(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);

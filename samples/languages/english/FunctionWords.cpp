@@ -45,18 +45,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
 
-	const CWords preposition = english.Words({u"Preposition"});
-	preposition(u"in", {u"Inside"});
-	preposition(u"on", {u"Surface"});
-	preposition(u"at", {u"Nearness"});
-	preposition(u"from", {u"Origin"});
-	preposition(u"of", {u"Belonging"});
-	preposition(u"by", {u"Agent"});
-	preposition(u"to", {u"Aim"});
-	preposition(u"with", {u"Company"});
-	preposition(u"about", {u"Topic"});
-	preposition(u"for", {u"Purpose"});
-	preposition(u"than", {u"Comparison"});
+	AddPrepositions(english, GetPrepositions());
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});
@@ -68,7 +57,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"whether", {u"Connection"});
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
-	preposition.RigidAll({u"after", u"before", u"under", u"during", u"despite"}, u"Relation");
+	english.Words({u"Preposition"}).RigidAll({u"after", u"before", u"under", u"during", u"despite"}, u"Relation");
 	conjunction.RigidAll(
 		{u"if", u"as", u"since", u"although", u"while", u"because", u"so", u"yet", u"then", u"however", u"meanwhile"},
 		u"Connection");

@@ -8,11 +8,7 @@ namespace {
 // Only pronouns show their case; prepositions and the order of words tell the rest.
 void describeEnglishTerms(CLanguage& english)
 {
-	using enum TGrammarCategoryKind;
-	english.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"On", u"At", u"From", u"To", u"Of", u"By", u"Than",
-	                     u"With", u"About", u"For"});
-	english.AddCategory(UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
+	english.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
 	DescribeSyntacticTerms(english);
 
 	CGrammarValueExpressions& terms = english.Conditions;
@@ -37,36 +33,23 @@ void describeEnglishTerms(CLanguage& english)
 
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
-	terms.Define(u"AsInside", u"Nominal, In | LeftBehind");
-	terms.Define(u"AsSurface", u"Nominal, On | LeftBehind");
-	terms.Define(u"AsNearness", u"Nominal, At | LeftBehind");
-	terms.Define(u"AsOrigin", u"Nominal, From | LeftBehind");
-	terms.Define(u"AsAim", u"Nominal, To");
-	terms.Define(u"AsCompany", u"Nominal, With");
-	terms.Define(u"AsTopic", u"Nominal, About");
-	terms.Define(u"AsPurpose", u"Nominal, For");
+	std::map<std::u16string, std::u16string> otherFillers;
+	for (const CPreposition& preposition : English::GetPrepositions()) {
+		if (preposition.LeftBehind == preposition.Relation)
+			otherFillers.emplace(preposition.Relation, u"LeftBehind");
+	}
+	DefineRelations(english, English::GetPrepositions(), otherFillers);
 	terms.Define(u"AsTime", u"Numeral, At | In");
 }
 
 CNounPhrases englishNounPhrases(CLanguage& english)
 {
-	const std::u16string objective = u"InObjectCase, (~Relative | ~NoAnimacy)"; // not "to that"
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
 	// "The cat and the dog that sleep": a translation can't know it, and has the number of the one noun.
 	const CAgreementVariantDescription joined = {{}, u"#Coordinated, #Analysis", u"Plural"};
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 	        .Negation = {u"not/Negation"},
-	        .Prepositions = {{u"In", u"in/Inside", objective},
-	                         {u"On", u"on/Surface", objective},
-	                         {u"At", u"at/Nearness", objective},
-	                         {u"From", u"from/Origin", objective},
-	                         {u"To", u"to/Aim", objective},
-	                         {u"With", u"with/Company", objective},
-	                         {u"About", u"about/Topic", objective},
-	                         {u"For", u"for/Purpose", objective},
-	                         {u"Of", u"of/Belonging", objective},
-	                         {u"By", u"by/Agent", objective},
-	                         {u"Than", u"than/Comparison"}},
+	        .Prepositions = FormsWithPreposition(English::GetPrepositions()),
 	        .Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                     {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"}},
 	        .Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
@@ -90,8 +73,8 @@ void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker"})
 		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
 	const CForm to = MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary"}}).front();
-	const auto auxiliary = [&](std::u16string grammeme, std::u16string_view word) {
-		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), word}}).front();
+	const auto auxiliary = [&](std::u16string grammeme, std::u16string word) {
+		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(word)}}).front();
 	};
 	const CForm will = auxiliary(u"WithWill", u"will/Auxiliary"), have = auxiliary(u"WithHave", u"have/Auxiliary"),
 				be = auxiliary(u"WithBe", u"be/Auxiliary");
@@ -191,25 +174,28 @@ void addThereIs(CLanguage& english)
 // "Who does he give it to?", "the table that the cat sleeps on".
 std::vector<CStranding> declareStranding(CLanguage& english)
 {
-	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Stranding",
-	                    {u"NotStranded", u"StrandedIn", u"StrandedOn", u"StrandedAt", u"StrandedFrom", u"StrandedTo"});
+	std::vector<CStranding> stranding;
+	std::vector<std::u16string> forms = {u"NotStranded"};
+	for (const CPreposition& preposition : English::GetPrepositions()) {
+		if (!preposition.LeftBehind.empty()) {
+			forms.push_back(u"Stranded" + preposition.Form);
+			stranding.push_back({forms.back(), preposition.LeftBehind});
+		}
+	}
+	english.Grammar.AddCategory(
+		{u"Stranding", TGrammarCategoryKind::LexicalSyntactic, std::move(forms), u"NotStranded"});
 	english.SurfaceSlots.Add({.Name = u"Stranded", .CanBeLeft = false});
-	return {{u"StrandedIn", u"Inside"},
-	        {u"StrandedOn", u"Surface"},
-	        {u"StrandedAt", u"Nearness"},
-	        {u"StrandedFrom", u"Origin"},
-	        {u"StrandedTo", u"IndirectObject"}};
+	return stranding;
 }
 
 void describeStranding(CLanguage& english)
 {
-	const std::u16string moved = u"WithFronted, #Analysis";
-	std::vector<CForm> forms = MarkedForms(english, u"Stranded",
-	                                       {{u"StrandedIn", u"in/Inside", moved},
-	                                        {u"StrandedOn", u"on/Surface", moved},
-	                                        {u"StrandedAt", u"at/Nearness", moved},
-	                                        {u"StrandedFrom", u"from/Origin", moved},
-	                                        {u"StrandedTo", u"to/Aim", moved}});
+	std::vector<CMarkedForm> stranded;
+	for (const CPreposition& preposition : English::GetPrepositions()) {
+		if (!preposition.LeftBehind.empty())
+			stranded.push_back({u"Stranded" + preposition.Form, preposition.LexicalClass(), u"WithFronted, #Analysis"});
+	}
+	std::vector<CForm> forms = MarkedForms(english, u"Stranded", stranded);
 	forms.insert(forms.begin(), {u"NotStranded"});
 	const CParadigmLevel level = english.SyntParadigms.AddLevel(u"Stranding", forms);
 	for (const std::u16string_view meaning : {u"State", u"Perception", u"Communication", u"Transfer", u"Action"})
@@ -235,8 +221,8 @@ CClauses englishClauses(CLanguage& english)
 	copula.push_back({u"NoAuxiliary"});
 	// "Will be old", "has been old".
 	english.SurfaceSlots.Add({.Name = u"Copula", .CanBeRight = false});
-	const auto addCopula = [&](std::u16string grammeme, std::u16string_view auxiliary, std::u16string formOfBe) {
-		copula.push_back(MarkedForms(english, u"Auxiliary", {{std::move(grammeme), auxiliary}}).front());
+	const auto addCopula = [&](std::u16string grammeme, std::u16string auxiliary, std::u16string formOfBe) {
+		copula.push_back(MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(auxiliary)}}).front());
 		copula.back().Slots.push_back({u"Copula", std::move(formOfBe), &english.LexicalClass(u"be/Auxiliary")});
 	};
 	addCopula(u"WithWill", u"will/Auxiliary", u"Infinitive");

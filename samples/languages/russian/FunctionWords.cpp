@@ -42,16 +42,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
 
+	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
 	const CWords preposition = russian.Words({u"Preposition"});
-	preposition(u"в", {u"Inside"});
-	preposition(u"на", {u"Surface"});
-	preposition(u"у", {u"Nearness"});
-	preposition(u"из", {u"Origin"});
-	preposition(u"от", {u"Origin", u"Relation"});
-	preposition(u"к", {u"Aim"});
-	preposition(u"с", {u"Origin", u"Company"});
-	preposition(u"о", {u"Topic"});
-	preposition(u"для", {u"Purpose"});
+	preposition.Mean(u"от", u"Relation");
 	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.

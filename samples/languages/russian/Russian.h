@@ -1,6 +1,6 @@
 #pragma once
 
-#include "languages/Language.h"
+#include "languages/Prepositions.h"
 
 namespace Russian {
 
@@ -14,6 +14,7 @@ void DescribeVerbs(CLanguage& russian);
 void DescribeAdjectives(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
+const std::vector<CPreposition>& GetPrepositions();
 void DescribeAbbreviations(CLanguage& russian);
 void DescribeNumbersInDigits(CLanguage& russian); // needs their notation
 void DescribeDialogues(CLanguage& russian);       // behind all other brackets

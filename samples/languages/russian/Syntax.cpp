@@ -12,9 +12,6 @@ constexpr const char16_t* isAbsent = u"Negated, Active, Singular, Neuter | (Futu
 void describeRussianTerms(CLanguage& russian)
 {
 	using enum TGrammarCategoryKind;
-	russian.AddCategory(UniversalSyntactic, u"Preposition",
-	                    {u"NoPreposition", u"Listed", u"In", u"Into", u"On", u"Onto", u"At", u"From", u"Off",
-	                     u"FromSomebody", u"To", u"Than", u"InYear", u"With", u"About", u"For"});
 	russian.AddCategory(UniversalSyntactic, u"Quantity",
 	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
 	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
@@ -52,14 +49,8 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
-	terms.Define(u"AsInside", u"Nominal, In | (On, #Synthesis)");
-	terms.Define(u"AsSurface", u"Nominal, On");
-	terms.Define(u"AsNearness", u"Nominal, At");
-	terms.Define(u"AsOrigin", u"Nominal, From | Off | FromSomebody | (At, #Synthesis)");
-	terms.Define(u"AsAim", u"Nominal, To | Into | Onto");
-	terms.Define(u"AsCompany", u"Nominal, With");
-	terms.Define(u"AsTopic", u"Nominal, About");
-	terms.Define(u"AsPurpose", u"Nominal, For");
+	DefineRelations(russian, Russian::GetPrepositions(),
+	                {{u"Inside", u"(On, #Synthesis)"}, {u"Origin", u"(At, #Synthesis)"}, {u"Aim", u"Into | Onto"}});
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }
 
@@ -88,6 +79,10 @@ CLabel addRussianNumeralAgreement(CLanguage& russian)
 
 CNounPhrases russianNounPhrases(CLanguage& russian)
 {
+	std::vector<CMarkedForm> prepositions = FormsWithPreposition(Russian::GetPrepositions());
+	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
+	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
+	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative"});
 	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
@@ -97,19 +92,7 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	      unknown}});
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
 	        .Negation = {u"не/Negation"},
-	        .Prepositions = {{u"In", u"в/Inside", u"InPrepositional"},
-	                         {u"Into", u"в/Inside", u"InAccusative, ~Free"}, // «в него»
-	                         {u"On", u"на/Surface", u"InPrepositional"},
-	                         {u"Onto", u"на/Surface", u"InAccusative, ~Free"},
-	                         {u"At", u"у/Nearness", u"InGenitive, ~Free"},
-	                         {u"From", u"из/Origin", u"InGenitive, ~Free"},
-	                         {u"Off", u"с/Origin", u"InGenitive, ~Free"},
-	                         {u"FromSomebody", u"от/Origin", u"InGenitive, ~Free"},
-	                         {u"To", u"к/Aim", u"InDative, ~Free"},
-	                         {u"With", u"с/Company", u"InInstrumental, ~Free"},
-	                         {u"About", u"о/Topic", u"InPrepositional, ~Free"},
-	                         {u"For", u"для/Purpose", u"InGenitive, ~Free"},
-	                         {u"Than", u"чем/Comparison", u"InNominative"}},
+	        .Prepositions = prepositions,
 	        .WithoutPreposition = u"~AfterPreposition",
 	        .Dates = {{.Grammeme = u"InYear",
 	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},

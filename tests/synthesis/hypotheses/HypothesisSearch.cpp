@@ -47,3 +47,24 @@ TEST_F(HypothesisSearch, OnlyParentsThatAgreeAlikeShareTheirDependents)
 	EXPECT_TRUE(CHypothesisCache::AreHypothesesEqual(ofOne, makeSubject(u"Singular")));
 	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(ofOne, makeSubject(u"Plural")));
 }
+
+// In an emergency a class that has failed stays out as long as another one can be said in its place.
+TEST_F(HypothesisSearch, FailuresAreForgottenFirstWhereNothingElseIsLeft)
+{
+	const CConstituentHypothesis& sentence = make("sleep(Agent:cat)");
+	const CConstituentHypothesis& cat = of((*tree)["cat"], &sentence);
+	CConstituentHypothesis& other = of((*tree)["cat"], &sentence);
+	other.SetClass(*tree->Root->Class);
+	CHypothesisCache cache;
+	cache.Add(sentence, {});
+	cache.Add(other, {});
+	CConstituentHypothesis* const results[] = {cat.CloneIntoNewStructure(cat.Parent)};
+	cache.Add(cat, results);
+
+	cache.ForgetFailures(CHypothesisCache::TFailures::OfNodesWithoutResult);
+	EXPECT_EQ(cache.Find(sentence), nullptr);
+	EXPECT_NE(cache.Find(other), nullptr);
+	cache.ForgetFailures(CHypothesisCache::TFailures::All);
+	EXPECT_EQ(cache.Find(other), nullptr);
+	EXPECT_NE(cache.Find(cat), nullptr);
+}

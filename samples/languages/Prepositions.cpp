@@ -1,0 +1,59 @@
+#include "languages/Prepositions.h"
+
+const std::vector<CRelation>& GetRelations()
+{
+	static const std::vector<CRelation> relations = {
+		{u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"}, u"Interrogative | Demonstrative"},
+		{u"Surface", {u"Place", u"Thing", u"Event"}},
+		{u"Nearness", {u"Entity"}},
+		{u"Origin", {u"Entity", u"Whence"}, u"Interrogative"},
+		{u"Aim", {}, u"Interrogative"},
+		{u"Company", {u"Entity"}},
+		{u"Topic"},
+		{u"Purpose", {u"Entity"}}};
+	return relations;
+}
+
+void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepositions,
+                     const std::vector<std::u16string>& otherForms)
+{
+	const CWords words = language.Words({u"Preposition"});
+	std::vector<std::u16string> forms = {u"NoPreposition", u"Listed"};
+	for (const CPreposition& preposition : prepositions) {
+		words.Mean(preposition.Word, preposition.Relation);
+		forms.push_back(preposition.Form);
+	}
+	std::ranges::copy(otherForms, std::back_inserter(forms));
+	language.Grammar.AddCategory(
+		{u"Preposition", TGrammarCategoryKind::UniversalSyntactic, std::move(forms), u"NoPreposition"});
+}
+
+// "With | Beside": any of the forms in which the noun tells this.
+static std::u16string formsFor(std::u16string_view relation, const std::vector<CPreposition>& prepositions)
+{
+	std::u16string forms;
+	for (const CPreposition& preposition : prepositions) {
+		if (preposition.Relation == relation)
+			(forms += forms.empty() ? u"" : u" | ") += preposition.Form;
+	}
+	return forms;
+}
+
+void DefineRelations(CLanguage& language, const std::vector<CPreposition>& prepositions,
+                     const std::map<std::u16string, std::u16string>& otherFillers)
+{
+	for (const CRelation& relation : GetRelations()) {
+		std::u16string fillers = u"Nominal, " + formsFor(relation.Name, prepositions);
+		if (const auto others = otherFillers.find(relation.Name); others != otherFillers.end())
+			fillers += u" | " + others->second;
+		language.Conditions.Define(u"As" + relation.Name, fillers);
+	}
+}
+
+std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions)
+{
+	std::vector<CMarkedForm> forms;
+	for (const CPreposition& preposition : prepositions)
+		forms.push_back({preposition.Form, preposition.LexicalClass(), preposition.Condition});
+	return forms;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "languages/Syntax.h"
+
+// What a phrase with a preposition tells of something: its place, its company, its aim. In all languages one name
+// stands for the meaning of the prepositions, the role of the phrase and the slot that it fills.
+struct CRelation {
+	std::u16string Name;
+	std::vector<std::u16string_view> Fillers = {}; // with any process or thing; Roles.cpp tells it of single ones
+	std::u16string_view Adverbs = {};              // those that tell it as well: "where", "here"
+};
+const std::vector<CRelation>& GetRelations();
+
+// A preposition of one language. Each meaning of a word has its row; one relation may have several.
+struct CPreposition {
+	std::u16string Relation; // or another meaning, for which the grammar has its own place: "of", "than"
+	std::u16string Form;     // what the noun behind it has: "With"
+	std::u16string Word;
+	std::u16string Condition = {};  // on the noun, as its case
+	std::u16string LeftBehind = {}; // the slot of what may go without it: "the table that the cat sleeps on"
+
+	std::u16string LexicalClass() const { return Word + u"/" + Relation; }
+};
+
+// The words, and the category Preposition with the forms that they give, and others that no row tells of.
+void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepositions,
+                     const std::vector<std::u16string>& otherForms = {});
+
+// For the syntax: a term for each relation, such as AsCompany, where some have other fillers beside those with their
+// prepositions; and the forms of nouns.
+void DefineRelations(CLanguage& language, const std::vector<CPreposition>& prepositions,
+                     const std::map<std::u16string, std::u16string>& otherFillers);
+std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions);
