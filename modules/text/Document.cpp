@@ -299,16 +299,24 @@ CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITe
 		newText += partText;
 		parts.push_back(std::move(part));
 	};
+	int behindSource = 0; // of the last segment that has one
 	for (const CTargetTextSegment& segment : segments) {
 		const bool hasSource = segment.SourceFrom >= 0;
 		Verify(!hasSource || (segment.SourceFrom <= segment.SourceTo && segment.SourceTo <= sourceLength),
 		       "a segment from outside of the replaced text");
 		if (!hasSource || segment.SourceFrom > lastSourceCharacter) {
-			// Goes on in the style of the segment before it.
+			// Looks like what stood behind the source of the segment before it, as the blank behind a bold word.
 			newText += segment.Text;
 			if (!parts.empty())
-				parts.push_back({parts.back().End, static_cast<int>(newText.size()), parts.back().Style, {}});
-		} else if (!segment.ShouldCopyText) {
+				parts.push_back(
+					{parts.back().End,
+				     static_cast<int>(newText.size()),
+				     behindSource < sourceLength ? styleRuns.Get(beginOffset + behindSource) : parts.back().Style,
+				     {}});
+			continue;
+		}
+		behindSource = segment.SourceTo;
+		if (!segment.ShouldCopyText) {
 			addPart(segment.SourceFrom, segment.Text);
 		} else {
 			for (int from = segment.SourceFrom; from < segment.SourceTo;) {

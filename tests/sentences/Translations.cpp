@@ -73,18 +73,30 @@ void expectNoSynthesisErrors(const Text::ITextDocument& document)
 			<< Utf8Str(document.GetPiece(sentence.Begin, sentence.End - sentence.Begin));
 }
 
-std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
+CPtr<Text::IParallelDocument> makeDocument(const std::string& text)
 {
 	const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
 	Text::ITextDocument& document = *pair->GetDocument(Text::DS_Source);
 	document.ReplaceText(*document.GetBegin(), *document.GetEnd(), UnicodeStr(text));
+	return pair;
+}
+
+CPtr<Text::ITextDocument> translate(const CPtr<Text::IParallelDocument>& pair, std::uint16_t source,
+                                    std::uint16_t target)
+{
 	const auto translation = CreateObject<SembraEngine::ITranslation>(u"Translation");
 	translation->SetDocument(pair);
 	const auto engine = CreateObject<SembraEngine::ITranslationEngine>(u"TranslationEngine");
 	engine->Initialize(source, target);
 	engine->Translate(*translation);
-	expectNoSynthesisErrors(document);
 	const CPtr<Text::ITextDocument> translated = pair->GetDocument(Text::DS_Target);
+	expectNoSynthesisErrors(*translated);
+	return translated;
+}
+
+std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
+{
+	const CPtr<Text::ITextDocument> translated = translate(makeDocument(text), source, target);
 	return Utf8Str(translated->GetPiece(0, translated->GetLength()));
 }
 
@@ -103,6 +115,39 @@ TEST(Translations, OfDocuments)
 	});
 	EXPECT_EQ(translateDocument(english, English, Russian), ofEnglish);
 	EXPECT_EQ(translateDocument(russian, Russian, English), ofRussian);
+}
+
+// A bold word stays the only one, and is no name for that.
+TEST(Translations, OfTextsWithFormatting)
+{
+	struct {
+		const char* Source;
+		const char* Bold;
+		const char* Translation; // with what is bold between asterisks
+	} const cases[] = {
+		{"The girl reads the letter in the garden.", "letter", "Девочка читает *письмо* в саду."},
+		{"Письмо в саду.", "Письмо", "*The letter* is in the garden."},
+		{"The boy wrote the key.", "key", "Мальчик написал *ключ*."},
+		{"The girl reads the Old River in the garden.", "Old River", "Девочка читает *Старую Реку* в саду."},
+		{"The boy sees the old river.", "old river", "Мальчик видит *старую реку*."},
+	};
+	for (const auto& [source, bold, expected] : cases) {
+		const CPtr<Text::IParallelDocument> pair = makeDocument(source);
+		const CPtr<Text::ITextDocument> document = pair->GetDocument(Text::DS_Source);
+		const CPtr<Text::ITextRange> range = document->FindText(UnicodeStr(bold), *document->GetBegin());
+		document->SetStyle({.Flags = Text::TSF_Bold}, *range->GetBegin(), *range->GetEnd());
+		const bool isEnglish = GetLanguageOf(source) == English;
+		const CPtr<Text::ITextDocument> translated =
+			translate(pair, isEnglish ? English : Russian, isEnglish ? Russian : English);
+		std::string text;
+		for (CPtr<Text::ITextPosition> begin = translated->GetBegin(); !begin->IsAtEnd();) {
+			const CPtr<Text::ITextPosition> end = translated->FindStyleBoundary(*begin);
+			const char* const mark = translated->GetStyle(*begin).Flags == Text::TSF_Bold ? "*" : "";
+			text += mark + Utf8Str(translated->GetPlainText(*begin, *end)) + mark;
+			begin->Assign(*end);
+		}
+		EXPECT_EQ(text.substr(0, text.rfind('.') + 1), expected) << source;
+	}
 }
 
 // A pronoun finds its noun in the sentence before.

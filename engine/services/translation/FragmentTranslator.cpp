@@ -7,7 +7,6 @@
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "services/analysis/AnalysisHeap.h"
 #include "services/translation/TranslationStatistics.h"
-#include "syntax/punctuation/PunctuationDetector.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/trees/LexicalChoices.h"
 #include "syntax/trees/PageRecords.h"

@@ -145,8 +145,9 @@ private:
 	void placeBeforeChild(const CConstituent& child, const CSourceTextSpan* opening);
 	void placeAfterWord(const CConstituent& node, const CSourceTextSpan* closing);
 
-	// ---- The finished row: LexicalSynthesizer.cpp
+	// ---- Before and after the walk: LexicalSynthesizer.cpp
 
+	void settleHeads();
 	void FinishSegments();
 	void finishWord(CTargetWord& word, const CTargetWord* next) const;
 	void MarkAbsorbedPunctuators();

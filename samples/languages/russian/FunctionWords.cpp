@@ -13,7 +13,7 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"ко", u"к/Aim", u"мне");
 	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
-	add(u"об", u"о/Topic", u"[аиоуэ]" + rest);
+	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
 }
 
 void Russian::DescribeFunctionWords(CLanguage& russian)

@@ -31,7 +31,7 @@ void describeRussianTerms(CLanguage& russian)
 	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
 	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
 
-	terms.Define(u"AsSubject", u"Bare, InNominative");
+	terms.Define(u"AsSubject", u"Bare, ~Belonging, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
@@ -112,6 +112,8 @@ CNounPhrases russianNounPhrases(CLanguage& russian)
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
+	        .Wording = russian.AgreementRules.Add(u"Name and wording",
+	                                              {{{{u"Case", u"Number"}}, unknown, {{}, {}, u"Uninflected"}}}),
 	        .RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                      {{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned"},
 	                                                        {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural"},
