@@ -9,8 +9,8 @@ using namespace TextAttributes;
 
 static bool HasNoLetters(std::u16string_view text) { return !LettersSets::Letters.ContainsAny(text); }
 
-CClassifiedDocument::CClassifiedDocument(const IParallelDocument& pair, TUserText userText)
-	: Documents{pair.GetDocument(DS_Source), pair.GetDocument(DS_Target)}, userText(userText)
+CClassifiedDocument::CClassifiedDocument(const IParallelDocument& pair)
+	: Documents{pair.GetDocument(DS_Source), pair.GetDocument(DS_Target)}
 {
 	collectSentences();
 	collectTrees();
@@ -191,8 +191,7 @@ bool CClassifiedDocument::isPair(const CSentence& sentence, const CSentence& tra
 	const auto isCut = [this](TDocumentSide side, const CSentence& one) {
 		return std::ranges::count(getText(side, one.Begin, one.End), ParagraphSeparator) > 0;
 	};
-	if ((sentence.IsTouched || translation.IsTouched) &&
-	    (userText == TUserText::Replaced || isCut(DS_Source, sentence) || isCut(DS_Target, translation)))
+	if ((sentence.IsTouched || translation.IsTouched) && (isCut(DS_Source, sentence) || isCut(DS_Target, translation)))
 		return false;
 	const auto isParallel = [this](int source, int target) {
 		return AreParallelBlocks(Documents[DS_Source]->GetPosition(source)->GetBlock(),

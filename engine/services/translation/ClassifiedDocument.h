@@ -25,14 +25,10 @@ struct CParallelFragment {
 
 // A document and its translation, both of which may have been edited. A sentence and its translation have the same
 // attribute, which remembers the texts that they had. So the document falls into sentences that still stand where they
-// stood, and the gaps between them.
+// stood, whichever side has changed, and the gaps between them.
 class CClassifiedDocument {
 public:
-	// Translations that the user has rewritten belong to the gaps if they are to be replaced. Otherwise they count as
-	// sentences, and so do those with a changed source: what the user has typed beside them is in the gaps then.
-	enum class TUserText { Replaced, Kept };
-
-	CClassifiedDocument(const Text::IParallelDocument& pair, TUserText userText);
+	explicit CClassifiedDocument(const Text::IParallelDocument& pair);
 
 	const CPtr<Text::ITextDocument> Documents[2];
 	CArray<CParallelFragment> Fragments; // all of both texts; every block tree begins and ends with a gap
@@ -72,7 +68,6 @@ private:
 		CPtr<Text::IBlock> Target; // none for a new note
 	};
 
-	const TUserText userText;
 	CArray<CSentence> sentences[2];
 	CArray<CTree> trees; // in the order of the source
 

@@ -104,7 +104,7 @@ private:
 	int& end;
 	CEngineContext& context = GetCurrentEngineContext();
 	const bool isEverythingTranslated =
-		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", false);
+		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", 0) != 0;
 
 	bool isTranslatable(int from, int to) const
 	{

@@ -28,14 +28,10 @@ void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t 
 	topics = frame.GetAvailableTopics();
 }
 
-void CTranslationEngine::SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>> bases,
-                                                const CPtr<TMEngine::ITMBase>& newPreviousTranslation,
-                                                bool isNewInexactMatchingOn)
+void CTranslationEngine::SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>>,
+                                                const CPtr<TMEngine::ITMBase>& newPreviousTranslation, bool)
 {
-	const CMemoryManagerSwitcher defaultManager;
-	memories.assign(bases.begin(), bases.end());
 	previousTranslation = newPreviousTranslation;
-	isInexactMatchingOn = isNewInexactMatchingOn;
 }
 
 void CTranslationEngine::SetUserDictionary(std::uint16_t language, std::u16string_view path)
@@ -166,12 +162,11 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
-	if (!IsTranslated(*request.Document))
+	if (!CanBeUpdated(*request.Document))
 		return;
 	const CEngineContextScope scope(context);
 	startRequest(request);
-	CTMManager manager(memories, isInexactMatchingOn);
-	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, manager, getMemoryForEdits(), updateRange);
+	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, getMemoryForEdits(), updateRange);
 }
 
 void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
@@ -184,8 +179,7 @@ void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 	Verify(context.Source().Language != context.Target().Language, "a text has no translation in its own language");
 	Verify(static_cast<bool>(previousTranslation), "there is no translation memory for what the user has edited");
 	const CEngineContextScope scope(context);
-	CTMManager manager(memories, isInexactMatchingOn);
-	CDocumentUpdatesFinder(request.Document, manager, previousTranslation).StoreEditsToTranslationMemory();
+	CDocumentUpdatesFinder(request.Document, previousTranslation).StoreEditsToTranslationMemory();
 }
 
 void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProgress* callback)

@@ -9,7 +9,7 @@ void English::DescribeNouns(CLanguage& english)
 	noun(u"girl", {u"Girl"});
 	noun(u"teacher", {u"Teacher"});
 	noun.UsedAs(u"BeforeName")(u"doctor", {u"Doctor"});
-	noun.Guessed(u"blogger", {u"Blogger"});
+	noun.Guessed(u"vlogger", {u"Blogger"});
 
 	noun(u"animal", {u"Animal"});
 	noun(u"cat", {u"Cat"});

@@ -179,9 +179,8 @@ static CPtr<IParallelDocument> makeEditedPair()
 TEST(FailingEdit, LeavesTheOldTranslationWhenAnUpdateCannotBeWritten)
 {
 	const CTranslationContext context;
-	CTMManager manager;
 	const auto findUpdates = [&](IParallelDocument& pair) {
-		return CDocumentUpdatesFinder(&pair, manager, nullptr).FindUpdates({});
+		return CDocumentUpdatesFinder(&pair, nullptr).FindUpdates({});
 	};
 	const int count = std::ssize(findUpdates(*makeEditedPair()));
 	ASSERT_EQ(count, 3);
@@ -195,4 +194,36 @@ TEST(FailingEdit, LeavesTheOldTranslationWhenAnUpdateCannotBeWritten)
 			return [&pair, update, translator] { WriteUpdate(pair, *update); };
 		}));
 	}
+}
+
+TEST(FailingMemory, TakesAllUnitsOrNone)
+{
+	using namespace TMEngine;
+	const CPtr<ITMStorage> storage = CreateObject<ITMEngine>(u"TMEngine")->GetStorage();
+	const CPtr<ITMBase> base = storage->CreateBase(u"failing");
+	CArray<CPtr<ITMUnit>> units;
+	for (const std::u16string_view text : {u"one and two", u"two or three", u"one or two"}) {
+		units.push_back(base->CreateUnit());
+		units.back()->AddSegment({text, English});
+		units.back()->AddSegment({u"раз, два, три", Russian});
+	}
+	base->AddUnits({&units[0], 1});
+	bool hasFailed = true;
+	for (int place = 0; hasFailed; ++place) {
+		const int before = base->GetUnitCount();
+		processAllocations.Start(place, false);
+		try {
+			base->AddUnits(units);
+		} catch (const std::bad_alloc&) {
+		} catch (const CMemoryException&) {
+		}
+		processAllocations.Stop();
+		hasFailed = processAllocations.GetCount() > place;
+		EXPECT_EQ(base->GetUnitCount(), before + (hasFailed ? 0 : 3));
+		for (const std::u16string_view text : {u"one and two", u"two or three", u"one or two"}) {
+			const int count = std::ssize(base->FindMatches({text, English}, Russian, 0));
+			EXPECT_EQ(count, !hasFailed + (text == u"one and two"));
+		}
+	}
+	EXPECT_THROW(base->AddUnits({{CPtr<ITMUnit>()}}), CInternalException);
 }

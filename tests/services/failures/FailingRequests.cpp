@@ -353,7 +353,6 @@ protected:
 		});
 		SweepRequest(failures, usualTrials / 2,
 		             [] { return std::make_unique<CAskedTranslationEngine>(u"The cat sleeps. 12!|Old dogs sleep."); });
-		SweepRequest(failures, usualTrials / 2, [] { return std::make_unique<CAskedUpdate>(); });
 		SweepRequest(failures, usualTrials / 4,
 		             [] { return std::make_unique<CAskedTranslationWorker>(u"The cat sleeps. 12!|Old dogs sleep."); });
 		SweepRequest(failures, usualTrials / 2, [] {
@@ -461,6 +460,13 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory)
 }
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
+
+TEST_F(CFailingRequest, LeavesWhatAnUpdateCannotRenew)
+{
+	CSembraHeap::AllocationsInStep = 1;
+	for (CFailures* const failures : {&heapAllocations, &processAllocations, &notices})
+		SweepRequest(*failures, 50, [] { return std::make_unique<CAskedUpdate>(); });
+}
 
 // It would find the engine in the midst of its work.
 TEST(Request, IsRefusedWhileTheSameEngineCallsItsHost)

@@ -197,6 +197,17 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	} cases[] = {
 		{InvalidSourceStructure, nullptr,
 	     [&](const CPhrase& p) { p.Girl.AddChild(p.Structure->CreateConstituent(), noSlot, noSlot); }},
+		// A child stands under each of its parents, so this would be a million words.
+		{InvalidSourceStructure, nullptr,
+	     [&](const CPhrase& p) {
+			 IConstituentForSynthesis* parent = &p.Old;
+			 for (int i = 0; i < 20; ++i) {
+				 IConstituentForSynthesis& child = p.Structure->CreateConstituent();
+				 for (int link = 0; link < 2; ++link)
+					 parent->AddChild(child, 1, noSlot);
+				 parent = &child;
+			 }
+		 }},
 		{UnableToSelectSyntParadigm, nullptr, [&](const CPhrase& p) { p.Dog.SetLexicalData(-1, -1, noSlot, {}); }},
 		{FailedToCreateSynthesisModels, nullptr,
 	     [&](const CPhrase& p) { p.Old.SetLexicalData(-1, -1, find(u"old").GetCore()->GetSyntParadigm(), {}); }},

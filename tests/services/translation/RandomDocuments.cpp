@@ -163,14 +163,13 @@ static CParagraphs getParagraphs(const ITextDocument& document)
 TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 {
 	const CTranslationContext context;
-	CTMManager manager;
 	for (unsigned seed = 0; seed < 200; ++seed) {
 		SCOPED_TRACE(seed);
 		CRandomEditor editor(seed);
 		const CPtr<ITextDocument> source = editor.MakeDocument();
 		const CPtr<IParallelDocument> pair = MakePair(source);
 		TranslateDocument(*pair);
-		EXPECT_TRUE(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}).empty());
+		EXPECT_TRUE(CDocumentUpdatesFinder(pair, nullptr).FindUpdates({}).empty());
 		for (int round = 0; round < 3; ++round) {
 			SCOPED_TRACE(round);
 			const CParagraphs before = getParagraphs(*source);
@@ -189,8 +188,7 @@ TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 				return old == before.end() || old->second != sentences ||
 				       std::ranges::any_of(sentences, [&](auto sentence) { return cutSentences.contains(sentence); });
 			});
-			ASSERT_NO_FATAL_FAILURE(
-				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, CDocumentUpdatesFinder(pair, nullptr).FindUpdates({})));
 			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
 			if (source->GetLength() < 4000) { // longer texts may be cut inside a sentence
 				ASSERT_NO_FATAL_FAILURE(expectSameText(GetText(*pair->GetDocument(DS_Target)), translateAnew(*source)));
@@ -287,7 +285,7 @@ std::map<const IObject*, std::string> findRewrittenSentences(const IParallelDocu
 
 } // namespace
 
-// It is still in the document, or in the memory. Without a memory it stays as long as its source does.
+// It is still in the document, or in the memory; and in the document as long as its source stays.
 TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 {
 	LoadLanguage(English);
@@ -313,9 +311,7 @@ TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 				user.Type(*target);
 			const std::vector<std::string> words = user.FindWords(*target);
 			const auto rewritten = findRewrittenSentences(*pair);
-			CTMManager manager;
-			ASSERT_NO_FATAL_FAILURE(
-				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, memory).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, CDocumentUpdatesFinder(pair, memory).FindUpdates({})));
 			const std::string text = GetText(*target);
 			for (const std::string& word : words) {
 				ASSERT_TRUE(!memory || text.find(word) != text.npos || memory->Translations.find(word) != text.npos)
@@ -323,8 +319,7 @@ TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 			}
 			for (const CAttributeOccurrence& sentence : GetAllOccurrences(*target, TextAttributes::SentenceInText)) {
 				const auto kept = rewritten.find(sentence.Object.Get());
-				ASSERT_TRUE(memory || kept == rewritten.end() ||
-				            kept->second == GetText(*target, sentence.Begin, sentence.End));
+				ASSERT_TRUE(kept == rewritten.end() || kept->second == GetText(*target, sentence.Begin, sentence.End));
 			}
 		}
 	}
