@@ -15,3 +15,10 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
 CCondition TellsPlace() { return CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}); }
+
+CCondition IsDeniedAnyway()
+{
+	const CCondition denies =
+		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
+	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, denies)};
+}

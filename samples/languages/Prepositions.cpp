@@ -3,14 +3,21 @@
 const std::vector<CRelation>& GetRelations()
 {
 	static const std::vector<CRelation> relations = {
-		{u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"}, u"Interrogative | Demonstrative"},
-		{u"Surface", {u"Place", u"Thing", u"Event"}},
-		{u"Nearness", {u"Entity"}},
-		{u"Origin", {u"Entity", u"Whence"}, u"Interrogative"},
-		{u"Aim", {}, u"Interrogative"},
-		{u"Company", {u"Entity"}},
-		{u"Topic"},
-		{u"Purpose", {u"Entity"}}};
+		{.Name = u"Inside",
+	     .Fillers = {u"Entity", u"Where", u"Spot"},
+	     .BestFillers = {u"Place", u"Thing", u"Event", u"Where", u"Spot"},
+	     .HasAdverbs = true},
+		{.Name = u"Surface", .Fillers = {u"Place", u"Thing", u"Event"}},
+		{.Name = u"Nearness"},
+		{.Name = u"Origin", .Fillers = {u"Entity", u"Whence"}, .HasAdverbs = true},
+		{.Name = u"Aim", .HasAdverbs = true},
+		{.Name = u"Company", .Fillers = {u"Entity"}},
+		{.Name = u"Topic"},
+		{.Name = u"Purpose", .Fillers = {u"Entity"}},
+		{.Name = u"Later", .Fillers = {u"Entity"}},
+		{.Name = u"Earlier", .Fillers = {u"Entity"}},
+		{.Name = u"Beneath", .Fillers = {u"Entity"}},
+		{.Name = u"Lack", .Fillers = {u"Entity"}}};
 	return relations;
 }
 
@@ -20,7 +27,8 @@ void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepo
 	const CWords words = language.Words({u"Preposition"});
 	std::vector<std::u16string> forms = {u"NoPreposition", u"Listed"};
 	for (const CPreposition& preposition : prepositions) {
-		words.Mean(preposition.Word, preposition.Relation);
+		if (!language.Knows(preposition.LexicalClass())) // «за» has two cases
+			words.Mean(preposition.Word, preposition.Relation);
 		forms.push_back(preposition.Form);
 	}
 	std::ranges::copy(otherForms, std::back_inserter(forms));

@@ -6,8 +6,9 @@
 // stands for the meaning of the prepositions, the role of the phrase and the slot that it fills.
 struct CRelation {
 	std::u16string Name;
-	std::vector<std::u16string_view> Fillers = {}; // with any process or thing; Roles.cpp tells it of single ones
-	std::u16string_view Adverbs = {};              // those that tell it as well: "where", "here"
+	std::vector<std::u16string_view> Fillers = {}; // beside anything; Roles.cpp tells what single meanings have
+	std::vector<std::u16string_view> BestFillers = {};
+	bool HasAdverbs = false; // that tell it as well: "where", "here"
 };
 const std::vector<CRelation>& GetRelations();
 

@@ -6,7 +6,8 @@ void English::Describe(CLanguage& english)
 	DescribePunctuation(english);
 	DescribeNouns(english);
 	DescribeVerbs(english);
-	DescribeAdjectives(english);
+	english.Vocabulary->AddWords(GetComplements());
+	DescribeDerivations(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);

@@ -13,8 +13,22 @@ const std::vector<CPreposition>& English::GetPrepositions()
 	                                                       {u"Company", u"With", u"with", object},
 	                                                       {u"Topic", u"About", u"about", object},
 	                                                       {u"Purpose", u"For", u"for", object},
+	                                                       {u"Later", u"After", u"after", object},
+	                                                       {u"Earlier", u"Before", u"before", object},
+	                                                       {u"Beneath", u"Under", u"under", object},
+	                                                       {u"Lack", u"Without", u"without", object},
+	                                                       {u"Relation", u"Against", u"against", object},
+	                                                       {u"Relation", u"Into", u"into", object},
 	                                                       {u"Belonging", u"Of", u"of", object},
 	                                                       {u"Agent", u"By", u"by", object},
 	                                                       {u"Comparison", u"Than", u"than"}};
 	return prepositions;
+}
+
+CVocabulary::TComplements English::GetComplements()
+{
+	CVocabulary::TComplements complements;
+	for (const CPreposition& preposition : GetPrepositions())
+		complements.emplace(preposition.Word, preposition.Form);
+	return complements;
 }

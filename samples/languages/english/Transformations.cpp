@@ -45,7 +45,15 @@ void English::DescribeTransformations(CLanguage& english)
 	addContinuation(english);
 	AddAnalysisRule(english, u"Articles",
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
-	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
+	                         Production(CheckOr({CheckGrammeme(u"WithIndefiniteArticle"), CheckGrammeme(u"WithNo")}),
+	                                    SetSemanteme(u"Indefinite"))}));
+	// "The girl has no book" doesn't have one.
+	const CCondition isNone = CheckGrammeme(u"WithNo");
+	AddAnalysisRule(
+		english, u"No",
+		Production({CheckGrammeme(u"Predicate"),
+	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
+	               SetSemanteme(u"Negative")));
 
 	// "Charlie's dog": one thing has an article, but a name needs none.
 	AddAnalysisRule(english, u"An owner without an article",

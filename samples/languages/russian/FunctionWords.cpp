@@ -31,6 +31,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"восемь", {u"Eight"});
 	many(u"девять", {u"Nine"});
 	many(u"десять", {u"Ten"});
+	many(u"много", {u"Many"});
+	many(u"несколько", {u"Several"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
@@ -40,6 +42,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
 
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
@@ -61,13 +64,13 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
+	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 
 	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"за", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
-	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
-	                     u"Connection");
-	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
-	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
+	preposition.RigidAll({u"по", u"за", u"мимо", u"при", u"через", u"среди"}, u"Relation");
+	conjunction.RigidAll({u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"}, u"Connection");
+	preposition.RigidAll({u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме", u"помимо", u"согласно",
+	                      u"благодаря", u"несмотря", u"из-за", u"спустя"},
 	                     u"Relation");
 	conjunction.RigidAll({u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"}, u"Connection");
 	russian.Words({u"Adverb"})

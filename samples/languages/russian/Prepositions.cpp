@@ -6,15 +6,48 @@
 // syntax tells.
 const std::vector<CPreposition>& Russian::GetPrepositions()
 {
-	static const std::vector<CPreposition> prepositions = {{u"Inside", u"In", u"в", u"InPrepositional"},
-	                                                       {u"Surface", u"On", u"на", u"InPrepositional"},
-	                                                       {u"Nearness", u"At", u"у", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"From", u"из", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"Off", u"с", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"FromSomebody", u"от", u"InGenitive, ~Free"},
-	                                                       {u"Aim", u"To", u"к", u"InDative, ~Free"},
-	                                                       {u"Company", u"With", u"с", u"InInstrumental, ~Free"},
-	                                                       {u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
-	                                                       {u"Purpose", u"For", u"для", u"InGenitive, ~Free"}};
+	static const std::vector<CPreposition> prepositions = {
+		{u"Inside", u"In", u"в", u"InPrepositional"},
+		{u"Surface", u"On", u"на", u"InPrepositional"},
+		{u"Nearness", u"At", u"у", u"InGenitive, ~Free"},
+		{u"Origin", u"From", u"из", u"InGenitive, ~Free"},
+		{u"Origin", u"Off", u"с", u"InGenitive, ~Free"},
+		{u"Origin", u"FromSomebody", u"от", u"InGenitive, ~Free"},
+		{u"Aim", u"To", u"к", u"InDative, ~Free"},
+		{u"Company", u"With", u"с", u"InInstrumental, ~Free"},
+		{u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
+		{u"Purpose", u"For", u"для", u"InGenitive, ~Free"},
+		{u"Later", u"After", u"после", u"InGenitive, ~Free"},
+		{u"Earlier", u"Before", u"до", u"InGenitive, ~Free"},
+		{u"Beneath", u"Under", u"под", u"InInstrumental, ~Free"},
+		{u"Lack", u"Without", u"без", u"InGenitive, ~Free"},
+		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
+		{u"Relation", u"Against", u"против", u"InGenitive, ~Free"},
+		{u"Relation", u"Along", u"по", u"InDative, ~Free"},
+		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"},
+		{u"Relation", u"Behind", u"за", u"InInstrumental, ~Free"},
+		{u"Relation", u"Above", u"над", u"InInstrumental, ~Free"}};
 	return prepositions;
+}
+
+// «Смотреть на что», «говорить о чём», «помогать кому».
+CVocabulary::TComplements Russian::GetComplements()
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"InGenitive", u"чего"},
+	                                                                         {u"InDative", u"чему"},
+	                                                                         {u"InAccusative", u"что"},
+	                                                                         {u"InInstrumental", u"чем"},
+	                                                                         {u"InPrepositional", u"чём"}};
+	CVocabulary::TComplements complements = {{u"на что", u"Onto"},
+	                                         {u"во что", u"Into"},
+	                                         {u"кому", u"Bare, InDative"},
+	                                         {u"чего", u"Bare, InGenitive"},
+	                                         {u"чем", u"Bare, InInstrumental"}};
+	for (const CPreposition& preposition : GetPrepositions()) {
+		for (const auto& [form, question] : cases) {
+			if (preposition.Condition.starts_with(form))
+				complements.emplace(preposition.Word + u" " + std::u16string(question), preposition.Form);
+		}
+	}
+	return complements;
 }

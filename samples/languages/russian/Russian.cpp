@@ -6,7 +6,8 @@ void Russian::Describe(CLanguage& russian)
 	DescribePunctuation(russian);
 	DescribeNouns(russian);
 	DescribeVerbs(russian);
-	DescribeAdjectives(russian);
+	russian.Vocabulary->AddWords(GetComplements());
+	DescribeDerivations(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);

@@ -80,7 +80,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddTenseRule(russian,
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
-	                      Production({}, SetSemanteme(u"Present"))}));
+	                      Production(CheckNot(CheckGrammeme(u"Infinitive")), SetSemanteme(u"Present"))}));
 
 	// «Хочет, чтобы мальчик спал»: the past tells of no time.
 	AddAnalysisRule(
@@ -106,6 +106,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
+	AddAnalysisRule(russian, u"Negation of what is denied anyway",
+	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	addDenialWithoutVerb(russian);
 	addNewThings(russian);
 	addStandards(russian);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "languages/Syntax.h"
+#include "languages/russian/Russian.h"
+
+// The chapters that Syntax.cpp puts together.
+namespace Russian {
+
+void DescribeTerms(CLanguage& russian);
+CNounPhrases GetNounPhrases(CLanguage& russian);
+CClauses GetClauses(CLanguage& russian);
+
+TOrderRules GetOrderOfVerbs();
+TOrderRules GetOrderOfAdjectives();
+
+void DescribePossession(CLanguage& russian);
+// «Не было», «не будет».
+inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
+DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
+void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
+
+} // namespace Russian
