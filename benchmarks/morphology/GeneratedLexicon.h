@@ -25,7 +25,7 @@ public:
 	CGeneratedLexicon()
 	{
 		// What stands in the real lexicon before its words, then words of the same kinds.
-		std::ifstream real(Utf8Str(MergePath(GetBinariesDir(), u"Russian.lexicon")));
+		std::ifstream real(Utf8Str(MergePath(GetBinariesDir(), u"lexicons/Russian.lexicon")));
 		std::filesystem::create_directories(folder);
 		std::ofstream file(folder / "Russian.lexicon");
 		for (std::string line; std::getline(real, line) && line != "words";)

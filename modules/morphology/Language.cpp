@@ -1,12 +1,9 @@
 #include "modules/morphology/Language.h"
 
-#include "modules/morphology/LexiconReader.h"
-
 namespace Morphology {
 
-CLanguage::CLanguage(std::u16string_view lexiconFile)
+CLanguage::CLanguage(std::u16string_view lexiconFile) : lexicon(lexiconFile)
 {
-	CLexiconReader(lexiconFile, lexicon).Read();
 	if (lexicon.CategoryBits.size() < 2)
 		return;
 	pairsOfFirstCategories.assign(lexicon.CategoryBits[0].Count + 1,
@@ -244,14 +241,14 @@ void CLanguage::findWords(std::u16string_view word, std::uint32_t flags, CArray<
 		return;
 	const CFoldedWord folded(lexicon.Folding, word);
 	bool hasRightSpelling = false;
-	lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
+	lexicon.ForEachReading(folded, [&](const CLemma& lemma, const CFormRange& range) {
 		const CLemmaView view{lexicon.TextOf(lemma), lemma.StemLength, lemma.Inflection, lemma.Frequency};
 		const std::u16string_view stem = view.Text.substr(0, lemma.StemLength);
 		const auto forms = std::span(lexicon.Forms).subspan(range.FirstForm, range.Count);
 
 		CDeviation deviation = compareSpelling(lexicon.Folding, word, stem, lexicon.EndingOf(forms.front()));
 		std::unique_ptr<CWordAnalysis::COwnData> ownData;
-		if (!range.HasOneSpelling || (range.Flags & (VF_Secondary | VF_Rare | FF_CompoundPartOnly)) != 0) {
+		if ((range.Flags & (VF_Secondary | VF_Rare | FF_CompoundPartOnly | FF_SeveralSpellings)) != 0) {
 			// Only the forms that are wanted, in the best spelling that any of them has.
 			std::vector<CForm> chosen;
 			for (const CForm& form : forms) {
@@ -362,7 +359,7 @@ static std::size_t romanNumberLength(std::u16string_view word)
 void CLanguage::findNumbers(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses) const
 {
 	const auto add = [&](std::uint32_t inflection, std::size_t length) {
-		if (length == 0 || inflection == CLexicon::None)
+		if (length == 0 || inflection == NoIndex)
 			return;
 		const CFoldedWord ending(lexicon.Folding, word.substr(length));
 		const CFormRange* const range = lexicon.FindForms(inflection, ending.Text());
@@ -484,7 +481,7 @@ static void weighExpectations(std::vector<CLexicon::CExpectation>& expectations,
 		const int lettersOfStem = letters - (wordLength - expectation.StemLength);
 		return expectation.LemmaCounts[std::max(lettersOfStem, 0)];
 	};
-	for (int letters = 0; letters <= CLexicon::LongestTail; ++letters) {
+	for (int letters = 0; letters <= LongestTail; ++letters) {
 		double sum = letters == 0 ? 0 : trustInShorterEnding;
 		for (const CLexicon::CExpectation& expectation : expectations)
 			sum += countLemmas(expectation, letters);

@@ -1,265 +1,226 @@
 #include "modules/morphology/Lexicon.h"
 
+#include "modules/morphology/LexiconReader.h"
+
 namespace Morphology {
 
-static std::uint64_t extendKey(std::uint64_t key, char16_t character)
+CLexicon::CLexicon(std::u16string_view fileName)
 {
-	key = (key ^ character) * 0xD6E8FEB86659FD93;
-	return key ^ key >> 32;
+	if (fileName.ends_with(CompiledLexiconExtension)) {
+		file.Open(fileName);
+		const std::int64_t length = file.GetLength();
+		if (length > 0)
+			openTables({file.MapView(0, length), static_cast<std::size_t>(length)});
+	} else {
+		compiledText = CompileLexicon(fileName);
+		openTables(compiledText);
+	}
+	if (!areTablesSound() || !areWordsSound())
+		GenerateCheck(ERR_BAD_LEXICON, fileName, u"0", u"the file is damaged, or was compiled for another version");
+	readGrammar();
+	readRules();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Letters
+// Opening
 
-CLetterFolding::CLetterFolding(std::uint16_t language) : folded(0x10000), unified(0x10000)
+// What the bytes end before stays empty.
+void CLexicon::openTables(std::span<const std::byte> bytes)
 {
-	static constexpr int FirstWithoutAccents = 0x2000; // letters whose accents may be left out lie below
-	for (int code = 0; code < 0x10000; ++code) {
-		const char16_t character = static_cast<char16_t>(code);
-		char16_t& usual = unified[character];
-		usual = Unicode::NormalizeInLanguage(character, language);
-		if (LettersSets::Accents.Contains(usual))
-			usual = u'\'';
-		else if (LettersSets::DashPunctuationMarks.Contains(usual))
-			usual = u'-';
-		folded[character] = ToLowerCase(usual);
-		if (code < FirstWithoutAccents && LettersSets::Letters.Contains(usual)) {
-			const CUnicodeString base = Unicode::DropOptionalAccents({&usual, 1}, language);
-			if (base.size() == 1)
-				folded[character] = ToLowerCase(base.front());
-		}
-	}
-}
-
-CFoldedWord::CFoldedWord(const CLetterFolding& folding, std::u16string_view written)
-	: written(written), length(written.size() <= MaximumWordLength ? static_cast<int>(written.size()) : 0)
-{
-	stemKeys[0] = 0;
-	for (int position = 0; position < length; ++position) {
-		folded[position] = folding.Fold(written[position]);
-		stemKeys[position + 1] = extendKey(stemKeys[position], folded[position]);
-	}
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-// Building
-
-std::uint32_t CLexicon::AddText(std::u16string_view text)
-{
-	const std::size_t offset = texts.size();
-	texts += text;
-	return static_cast<std::uint32_t>(offset);
-}
-
-std::uint16_t CLexicon::AddGrammarValue(CGrammarValue value)
-{
-	const auto [known, isNew] = valueNumbers.emplace(value.Bits(), static_cast<std::uint16_t>(GrammarValues.size()));
-	if (isNew) {
-		value.SetIndex(known->second);
-		GrammarValues.push_back(value);
-	}
-	return known->second;
-}
-
-// The node of the ending in the tree of endings, which is read from the last letter to the first.
-std::uint32_t CLexicon::addEnding(std::u16string_view ending)
-{
-	std::uint32_t node = 0;
-	for (auto letter = ending.rbegin(); letter != ending.rend(); ++letter) {
-		std::uint32_t& next = endingNodes.Add(pair(node, *letter));
-		if (next == None) {
-			next = static_cast<std::uint32_t>(isEnding.size());
-			isEnding.push_back(false);
-			productive.emplace_back();
-		}
-		node = next;
-	}
-	isEnding[node] = true;
-	return node;
-}
-
-std::uint32_t CLexicon::AddInflection(CInflection inflection)
-{
-	const std::uint32_t number = static_cast<std::uint32_t>(Inflections.size());
-	const auto forms = std::span(Forms).subspan(inflection.FirstForm);
-	inflection.FormCount = static_cast<std::uint32_t>(forms.size());
-
-	const auto fold = [&](const CForm& form) {
-		std::u16string text(EndingOf(form));
-		for (char16_t& character : text)
-			character = Folding.Fold(character);
-		return text;
+	const auto take = [&bytes](std::size_t size) {
+		const std::span<const std::byte> taken = bytes.first(std::min(size, bytes.size()));
+		bytes = bytes.subspan(taken.size());
+		return taken;
 	};
-	std::map<std::u16string, std::vector<CForm>> byEnding;
-	for (const CForm& form : forms)
-		byEnding[fold(form)].push_back(form);
-
-	std::uint32_t next = inflection.FirstForm;
-	for (const auto& [ending, alike] : byEnding) {
-		CFormRange range{next, static_cast<std::uint16_t>(alike.size()), true, 0};
-		for (const CForm& form : alike) {
-			range.HasOneSpelling &= EndingOf(form) == EndingOf(alike.front());
-			range.Flags |= form.Flags;
-			if (form.Order == 0)
-				inflection.LemmaForm = next;
-			Forms[next++] = form;
-		}
-		const std::uint32_t node = addEnding(ending);
-		ranges.Add(pair(number, node)) = static_cast<std::uint32_t>(formRanges.size());
-		formRanges.push_back(range);
-		if (inflection.IsProductive)
-			productive[node].push_back(number);
-	}
-	Inflections.push_back(inflection);
-	return number;
-}
-
-void CLexicon::AddLemma(CLemmaTable& table, CLemma lemma)
-{
-	std::uint64_t key = 0;
-	for (int position = 0; position < lemma.StemLength; ++position)
-		key = extendKey(key, Folding.Fold(texts[lemma.Text + position]));
-	std::uint32_t& first = table.FirstOfStem.Add(key);
-	lemma.NextOfStem = first;
-	first = static_cast<std::uint32_t>(table.Lemmas.size());
-	table.Lemmas.push_back(lemma);
-}
-
-void CLexicon::Finish()
-{
-	texts.shrink_to_fit();
-	int longestStem = 0;
-	for (const CLemma& lemma : Words.Lemmas) {
-		TotalFrequency += lemma.Frequency;
-		longestStem = std::max<int>(longestStem, lemma.StemLength);
-	}
-	LongestWord = longestStem + std::ranges::max(Forms, {}, &CForm::EndingLength).EndingLength;
-	countTails();
-	findRulesForCompounds();
-	// Where a character is a syllable or a whole word, another one in its place makes another word, not a mistake.
-	if (IsUnspaced)
+	if (!std::ranges::equal(take(LexiconSignature.size()), std::as_bytes(std::span(LexiconSignature))))
 		return;
-	for (char16_t letter = 1; letter != 0; ++letter) {
-		if (Properties.Alphabet.Contains(letter) && Folding.Fold(letter) == letter &&
-		    LettersSets::Letters.Contains(letter))
-			FoldedLetters += letter;
-	}
-	collectSequences();
-	Properties.HasTrigramTest = true;
-}
-
-void CLexicon::findRulesForCompounds()
-{
-	const auto hasCompound = [&](const CGrammarValue& value) {
-		return std::ranges::any_of(CompoundRules, [&](const CCompoundRule& rule) {
-			return value.IsWithin(rule.Head == CH_First ? rule.Left : rule.Right);
-		});
-	};
-	std::vector<const CGrammarValue*> values;
-	for (const CGrammarValue& value : GrammarValues) {
-		if (hasCompound(value))
-			values.push_back(&value);
-	}
-	for (CCompoundRule& rule : CompoundRules) {
-		rule.MayBeginWithCompound =
-			std::ranges::any_of(values, [&](const CGrammarValue* value) { return value->IsWithin(rule.Left); });
-	}
-}
-
-std::uint64_t CLexicon::tailKey(std::uint32_t inflection, std::u16string_view letters)
-{
-	std::uint64_t key = std::uint64_t{inflection + 1} << 16;
-	for (const char16_t letter : letters)
-		key = extendKey(key, letter);
-	return key;
-}
-
-void CLexicon::countTails()
-{
-	std::vector<int> names(Inflections.size()); // less the other lemmas
-	for (const CLemma& lemma : Words.Lemmas) {
-		names[lemma.Inflection] += Unicode::IsUpperCase(texts[lemma.Text]) ? 1 : -1;
-		if (!Inflections[lemma.Inflection].IsProductive)
-			continue;
-		char16_t tail[LongestTail];
-		const int length = std::min<int>(lemma.StemLength, LongestTail);
-		for (int position = 0; position < length; ++position)
-			tail[position] = Folding.Fold(texts[lemma.Text + lemma.StemLength - length + position]);
-		for (int letters = 0; letters <= length; ++letters) {
-			std::uint32_t& count = tails.Add(tailKey(lemma.Inflection, {tail + length - letters, tail + length}));
-			count = count == None ? 1 : count + 1;
+	tables.ForEachTable([&]<class TRecord>(std::span<const TRecord>& table) {
+		if (bytes.size() < sizeof(CTableHead))
+			return;
+		const CTableHead& head = *reinterpret_cast<const CTableHead*>(take(sizeof(CTableHead)).data());
+		const std::size_t size = std::size_t{head.Count} * sizeof(TRecord);
+		if (head.RecordSize != sizeof(TRecord) || size > bytes.size()) {
+			bytes = {};
+			return;
 		}
-	}
-	for (std::size_t inflection = 0; inflection < Inflections.size(); ++inflection)
-		Inflections[inflection].IsOfNames = names[inflection] > 0;
+		table = {reinterpret_cast<const TRecord*>(bytes.data()), head.Count};
+		take((size + CTableHead::Alignment - 1) / CTableHead::Alignment * CTableHead::Alignment);
+	});
 }
+
+static bool isWithin(std::size_t first, std::size_t count, std::size_t size)
+{
+	return first <= size && count <= size - first;
+}
+
+template <class TRecords>
+static bool areBucketsSound(const TRecords& hashed)
+{
+	return hashed.Buckets.size() >= 2 && std::has_single_bit(hashed.Buckets.size() - 1) &&
+	       std::ranges::is_sorted(hashed.Buckets) && hashed.Buckets.back() <= hashed.Records.size();
+}
+
+// Whatever look-ups go by must lie inside of its table; they don't ask again.
+bool CLexicon::areTablesSound() const
+{
+	static constexpr std::size_t characters = 0x10000;
+	if (tables.Facts.size() != 1 || tables.FoldedCharacters.size() != characters ||
+	    tables.UnifiedCharacters.size() != characters || tables.Trigrams.size() != TrigramCount / 64 ||
+	    tables.Followers.size() != std::size_t{1} << CLastLetters::PlaceBits || tables.CategoryBits.empty() ||
+	    tables.CategoryNames.size() != tables.CategoryBits.size() || tables.Endings.empty())
+		return false;
+
+	const CLexiconFacts& facts = tables.Facts.front();
+	const auto isText = [&](const CTextPlace& place) {
+		return isWithin(place.First, place.Length, tables.Texts.size());
+	};
+	const auto isInflection = [&](std::uint32_t number) { return number < tables.Inflections.size(); };
+	std::size_t valueCount = 0;
+	for (const CCategoryBits& bits : tables.CategoryBits) {
+		if (bits.Word > 1 || bits.Count == 0 || bits.FirstBit + bits.Count > 64)
+			return false;
+		valueCount += bits.Count;
+	}
+	const auto isRule = [&](const CStoredCompoundRule& rule) {
+		return static_cast<std::size_t>(std::bit_width(rule.AgreeingCategories)) <= tables.CategoryBits.size();
+	};
+	const auto isConfusion = [&](const CStoredConfusion& confusion) {
+		return isText(confusion.Written) && isText(confusion.Meant) && confusion.Written.Length > 0;
+	};
+	return facts.LongestWord >= 0 && facts.LongestWord <= 2 * MaximumWordLength &&
+	       (facts.ArabicNumbers == NoIndex || isInflection(facts.ArabicNumbers)) &&
+	       (facts.RomanNumbers == NoIndex || isInflection(facts.RomanNumbers)) &&
+	       tables.ValueNames.size() == valueCount && std::ranges::all_of(tables.CategoryNames, isText) &&
+	       std::ranges::all_of(tables.ValueNames, isText) && std::ranges::all_of(tables.ParadigmNames, isText) &&
+	       std::ranges::all_of(tables.CompoundRules, isRule) && std::ranges::all_of(tables.Confusions, isConfusion) &&
+	       std::ranges::all_of(tables.LookAlikes, isConfusion);
+}
+
+bool CLexicon::areWordsSound() const
+{
+	const auto isForm = [&](const CForm& form) {
+		return isWithin(form.Ending, form.EndingLength, tables.Texts.size()) &&
+		       form.GrammarValue < tables.GrammarValues.size();
+	};
+	const auto isRange = [&](const CFormRange& range) {
+		return range.Count > 0 && isWithin(range.FirstForm, range.Count, tables.Forms.size());
+	};
+	const auto isInflection = [&](const CInflection& inflection) {
+		return inflection.FormCount > 0 && isWithin(inflection.FirstForm, inflection.FormCount, tables.Forms.size()) &&
+		       inflection.LemmaForm < tables.Forms.size() &&
+		       isWithin(inflection.FirstRange, inflection.RangeCount, tables.FormRanges.size()) &&
+		       isWithin(inflection.FirstTail, inflection.TailCount, tables.Tails.size()) &&
+		       inflection.Paradigm < tables.ParadigmNames.size() &&
+		       inflection.LexicalValue < tables.GrammarValues.size() &&
+		       inflection.PartOfSpeech <= tables.CategoryBits.front().Count && inflection.PartOfSpeech < 64;
+	};
+	const auto isEnding = [&](const CEndingNode& ending) {
+		return isWithin(ending.FirstExpected, ending.ExpectedCount, tables.ExpectedForms.size());
+	};
+	const auto isStep = [&](const CEndingStep& step) { return step.To < tables.Endings.size(); };
+	const auto isExpected = [&](const CExpectedForms& forms) {
+		return forms.Inflection < tables.Inflections.size() && forms.Range < tables.FormRanges.size();
+	};
+	const auto isLemma = [&](const CLemma& lemma) {
+		return lemma.Length > 0 && isWithin(lemma.Text, lemma.Length, tables.Texts.size()) &&
+		       lemma.StemLength <= lemma.Length && lemma.Frequency >= 0 && lemma.Inflection < tables.Inflections.size();
+	};
+	const auto isMistake = [&](const CMistake& mistake) {
+		return isLemma(mistake) && isWithin(mistake.RightStem.First, mistake.RightStem.Length, tables.Texts.size());
+	};
+	return std::ranges::all_of(tables.Forms, isForm) && std::ranges::all_of(tables.FormRanges, isRange) &&
+	       std::ranges::all_of(tables.Inflections, isInflection) && std::ranges::all_of(tables.Endings, isEnding) &&
+	       std::ranges::all_of(tables.EndingSteps.Records, isStep) && areBucketsSound(tables.EndingSteps) &&
+	       std::ranges::all_of(tables.ExpectedForms, isExpected) &&
+	       std::ranges::all_of(tables.Words.Records, isLemma) && areBucketsSound(tables.Words) &&
+	       std::ranges::all_of(tables.Mistakes.Records, isMistake) && areBucketsSound(tables.Mistakes);
+}
+
+void CLexicon::readGrammar()
+{
+	const CLexiconFacts& facts = tables.Facts.front();
+	Language = facts.Language;
+	ClosedPartsOfSpeech = facts.ClosedPartsOfSpeech;
+	CategoryBits = tables.CategoryBits;
+	const CTextPlace* name = tables.ValueNames.data();
+	for (std::size_t category = 0; category < CategoryBits.size(); ++category) {
+		CategoryNames.emplace_back(TextOf(tables.CategoryNames[category]));
+		std::vector<CUnicodeString>& names = ValueNames.emplace_back(1);
+		for (int value = 0; value < CategoryBits[category].Count; ++value)
+			names.emplace_back(TextOf(*name++));
+	}
+	GrammarValues.reserve(tables.GrammarValues.size());
+	for (const std::array<std::uint64_t, 2>& bits : tables.GrammarValues) {
+		GrammarValues.emplace_back(CategoryBits, bits);
+		GrammarValues.back().SetIndex(static_cast<int>(GrammarValues.size()) - 1);
+	}
+}
+
+void CLexicon::readRules()
+{
+	const auto textOf = [](std::span<const char16_t> table) { return std::u16string_view(table.data(), table.size()); };
+	const CLexiconFacts& facts = tables.Facts.front();
+	Properties.Alphabet.Add(textOf(tables.Alphabet));
+	Properties.JoiningCharacters = textOf(tables.JoiningCharacters);
+	Properties.RankAnalysesByProbability = facts.IsRankedByForms != 0;
+	Properties.HasTrigramTest = facts.HasSequences != 0;
+	ScriptCharacters.Add(textOf(tables.ScriptCharacters));
+	IsUnspaced = facts.IsUnspaced != 0;
+	HasConversion = facts.HasConversion != 0;
+	Folding = CLetterFolding(tables.FoldedCharacters, tables.UnifiedCharacters);
+	FoldedLetters = textOf(tables.FoldedLetters);
+
+	Forms = tables.Forms;
+	Inflections = tables.Inflections;
+	TotalFrequency = facts.TotalFrequency;
+	LongestWord = facts.LongestWord;
+	ArabicNumbers = facts.ArabicNumbers;
+	RomanNumbers = facts.RomanNumbers;
+
+	for (const CStoredCompoundRule& stored : tables.CompoundRules) {
+		CCompoundRule& rule = CompoundRules.emplace_back(CCompoundRule{
+			{CategoryBits, stored.Left},
+			stored.IsLeftPartOnly != 0,
+			{CategoryBits, stored.Right},
+			stored.JoiningCharacter,
+			static_cast<TCompoundHead>(stored.Head),
+			{},
+			stored.MayBeginWithCompound != 0,
+		});
+		for (std::uint64_t rest = stored.AgreeingCategories; rest != 0; rest &= rest - 1)
+			rule.AgreeingCategories.push_back(std::countr_zero(rest));
+	}
+	for (const CStoredConfusion& confusion : tables.Confusions)
+		Confusions.push_back({TextOf(confusion.Written), TextOf(confusion.Meant)});
+	for (const CStoredConfusion& confusion : tables.LookAlikes)
+		LookAlikes.push_back({TextOf(confusion.Written), TextOf(confusion.Meant)});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Words that the lexicon lacks
 
 std::vector<CLexicon::CExpectation> CLexicon::FindExpectations(const CFoldedWord& word) const
 {
 	std::vector<CExpectation> expectations;
 	forEachEnding(word, [&](std::uint32_t ending, int stemLength) {
-		for (const std::uint32_t inflection : productive[ending]) {
-			CExpectation expectation{inflection, &formRanges[ranges.Find(pair(inflection, ending))], stemLength, {}, 0};
-			for (int letters = 0; letters <= std::min(stemLength, LongestTail); ++letters) {
-				const std::uint32_t count =
-					tails.Find(tailKey(inflection, word.Text().substr(stemLength - letters, letters)));
-				if (count == None)
-					break;
-				expectation.LemmaCounts[letters] = count;
+		const CEndingNode& node = tables.Endings[ending];
+		for (const CExpectedForms& forms : tables.ExpectedForms.subspan(node.FirstExpected, node.ExpectedCount)) {
+			CExpectation& expectation = expectations.emplace_back(
+				CExpectation{forms.Inflection, &tables.FormRanges[forms.Range], stemLength, {}, 0});
+			const CInflection& inflection = Inflections[forms.Inflection];
+			std::span<const CTail> alike = tables.Tails.subspan(inflection.FirstTail, inflection.TailCount);
+			expectation.LemmaCounts[0] = static_cast<std::uint32_t>(alike.size());
+			for (int letters = 1; letters <= std::min(stemLength, LongestTail) && !alike.empty(); ++letters) {
+				const char16_t letter = word.Text()[stemLength - letters];
+				const auto found =
+					std::ranges::equal_range(alike, letter, {}, [=](const CTail& tail) { return tail[letters - 1]; });
+				alike = {found.begin(), found.end()};
+				expectation.LemmaCounts[letters] = static_cast<std::uint32_t>(alike.size());
 			}
-			expectations.push_back(expectation);
 		}
 		return true;
 	});
 	return expectations;
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-// Sequences of letters
-
-std::uint32_t CLexicon::trigram(char16_t first, char16_t second, char16_t third)
-{
-	// The letters of an alphabet differ in their last six bits, from each other and from the border.
-	return (first & 63) << 12 | (second & 63) << 6 | (third & 63);
-}
-
-void CLexicon::collectSequences()
-{
-	// Those that end behind the first letters.
-	const auto addSequencesOf = [&](std::u16string_view text, std::size_t firstLetters) {
-		CLastLetters letters;
-		char16_t first = WordBorder, second = WordBorder;
-		for (std::size_t position = 0; position <= text.size(); ++position) {
-			const char16_t letter = position < text.size() ? Folding.Fold(text[position]) : WordBorder;
-			if (position >= firstLetters) {
-				followers[followersIndex(letters)] |= std::uint64_t{1} << (letter & 63);
-				const std::uint32_t number = trigram(first, second, letter);
-				trigrams[number / 64] |= std::uint64_t{1} << number % 64;
-			}
-			letters.Add(letter);
-			first = std::exchange(second, letter);
-		}
-	};
-	// The other forms differ from the lemma behind the stem only, and lemmas with the same end of the stem differ there
-	// from each other no more.
-	CFlatTable seen;
-	std::u16string text;
-	for (const CLemma& lemma : Words.Lemmas) {
-		const std::u16string_view lemmaText = TextOf(lemma);
-		addSequencesOf(lemmaText, 0);
-		const std::u16string_view stem = lemmaText.substr(0, lemma.StemLength);
-		const std::u16string_view stemEnd = stem.substr(stem.size() - std::min<std::size_t>(stem.size(), 3));
-		std::uint32_t& isSeen = seen.Add(tailKey(lemma.Inflection, stemEnd));
-		if (isSeen != None)
-			continue;
-		isSeen = 1;
-		const CInflection& inflection = Inflections[lemma.Inflection];
-		for (std::uint32_t form = inflection.FirstForm; form < inflection.FirstForm + inflection.FormCount; ++form) {
-			text = stemEnd;
-			text += EndingOf(Forms[form]);
-			addSequencesOf(text, stemEnd.size());
-		}
-	}
 }
 
 } // namespace Morphology

@@ -4,6 +4,13 @@ namespace Morphology {
 
 static constexpr int UsualFormToRareForm = 10;
 
+std::vector<std::byte> CompileLexicon(std::u16string_view textFile)
+{
+	CLexiconBuilder lexicon;
+	CLexiconReader(textFile, lexicon).Read();
+	return lexicon.Finish();
+}
+
 static std::vector<std::u16string_view> splitLine(std::u16string_view text)
 {
 	text = text.substr(0, text.find(u'#'));
@@ -51,8 +58,7 @@ void CLexiconReader::Read()
 		}
 	}
 	finishParadigm();
-	require(!lexicon.Words.Lemmas.empty(), u"the file has no words");
-	lexicon.Finish();
+	require(!lexicon.Words.Records.empty(), u"the file has no words");
 }
 
 void CLexiconReader::readStatement(CTokens tokens)
@@ -94,36 +100,38 @@ static std::u16string expandRange(std::u16string_view token)
 
 void CLexiconReader::readLetters(std::u16string_view keyword, CTokens tokens)
 {
+	CLexiconFacts& facts = lexicon.Facts.front();
 	if (keyword == u"conversion") {
-		lexicon.HasConversion = true;
+		facts.HasConversion = 1;
 		return;
 	}
 	require(!tokens.empty(), u"something must follow");
-	require(keyword == u"language" || lexicon.Language != 0, u"a lexicon begins with its language");
+	require(keyword == u"language" || facts.Language != 0, u"a lexicon begins with its language");
 	if (keyword == u"language") {
 		const std::u16string_view number = tokens.front();
-		require(number.starts_with(u"0x") && ParseNumber(number.substr(2), lexicon.Language, 16),
+		int language = 0;
+		require(number.starts_with(u"0x") && ParseNumber(number.substr(2), language, 16),
 		        u"expected the number of the language, as 0x0409");
-		lexicon.Folding = CLetterFolding(static_cast<std::uint16_t>(lexicon.Language));
+		lexicon.SetLanguage(language);
 	} else if (keyword == u"letters") {
 		for (const std::u16string_view letters : tokens) {
 			for (const char16_t letter : expandRange(letters)) {
-				lexicon.Properties.Alphabet.Add(letter);
-				lexicon.Properties.Alphabet.Add(ToUpperCase(letter));
+				lexicon.AlphabetCharacters.Add(letter);
+				lexicon.AlphabetCharacters.Add(ToUpperCase(letter));
 			}
 		}
 	} else if (keyword == u"joining") {
 		for (const std::u16string_view characters : tokens)
-			lexicon.Properties.JoiningCharacters += characters;
+			std::ranges::copy(characters, std::back_inserter(lexicon.JoiningCharacters));
 	} else if (keyword == u"script") {
-		lexicon.IsUnspaced = true;
+		facts.IsUnspaced = 1;
 		for (const std::u16string_view characters : tokens)
-			lexicon.ScriptCharacters.Add(expandRange(characters));
+			std::ranges::copy(expandRange(characters), std::back_inserter(lexicon.ScriptCharacters));
 	} else if (keyword == u"vowels") {
 		vowels = tokens.front();
 	} else if (keyword == u"rank") {
 		require(tokens.front() == u"lemmas" || tokens.front() == u"forms", u"expected lemmas or forms");
-		lexicon.Properties.RankAnalysesByProbability = tokens.front() == u"forms";
+		facts.IsRankedByForms = tokens.front() == u"forms" ? 1 : 0;
 	} else {
 		fail(Format(u"\"%0\" begins nothing that a lexicon has", {keyword}));
 	}
@@ -150,20 +158,20 @@ void CLexiconReader::readCategory(CTokens tokens)
 	require(count <= 64 && bits.Word < 2, u"the categories have more than 128 values");
 
 	require(categories.emplace(tokens.front(), category).second, u"a second category of this name");
-	lexicon.CategoryNames.emplace_back(tokens.front());
+	lexicon.CategoryNames.push_back(lexicon.AddText(tokens.front()));
 	lexicon.CategoryBits.push_back(bits);
-	std::vector<CUnicodeString>& names = lexicon.ValueNames.emplace_back(1);
+	int value = 0;
 	for (std::u16string_view name : tokens.subspan(1)) {
-		const int value = static_cast<int>(names.size());
+		++value;
 		if (name.ends_with(u'*')) { // a closed part of speech
 			require(category == 0, u"only parts of speech are closed");
 			name.remove_suffix(1);
-			lexicon.ClosedPartsOfSpeech |= std::uint64_t{1} << value;
+			lexicon.Facts.front().ClosedPartsOfSpeech |= std::uint64_t{1} << value;
 		}
 		require(values.emplace(name, CCategoryValue{category, value}).second &&
 		            !categories.contains(std::u16string(name)),
 		        Format(u"a second %0", {name}));
-		names.emplace_back(name);
+		lexicon.ValueNames.push_back(lexicon.AddText(name));
 	}
 }
 
@@ -386,7 +394,7 @@ void CLexiconReader::finishParadigm()
 		paradigm.ChangingLetters = std::max({paradigm.ChangingLetters, std::size_t(cell.Dropped), repeated});
 	}
 	paradigmsByName.emplace(paradigm.Name, static_cast<int>(paradigms.size()) - 1);
-	lexicon.ParadigmNames.push_back(paradigm.Name);
+	lexicon.ParadigmNames.push_back(lexicon.AddText(paradigm.Name));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -488,18 +496,14 @@ std::uint32_t CLexiconReader::addInflection(int paradigm, const CGrammarValue& l
 		shares += share(form);
 
 	CInflection inflection{};
-	inflection.FirstForm = static_cast<std::uint32_t>(lexicon.Forms.size());
 	inflection.Paradigm = static_cast<std::uint16_t>(paradigm);
 	inflection.LexicalValue = lexicon.AddGrammarValue(lexicalValue);
-	inflection.PartOfSpeech = static_cast<std::uint8_t>(lexicalValue.GetValue(0));
-	inflection.IsProductive = isProductive;
-	std::uint16_t order = 0;
+	inflection.PartOfSpeech = static_cast<std::uint16_t>(lexicalValue.GetValue(0));
 	for (const CFullForm& form : forms) {
 		const std::u16string_view ending = std::u16string_view(form.Text).substr(stemLength);
-		lexicon.Forms.push_back({lexicon.AddText(ending), static_cast<std::uint16_t>(ending.size()),
-		                         lexicon.AddGrammarValue(form.Values), form.Flags, order++, share(form) / shares});
+		lexicon.AddForm(ending, form.Values, form.Flags, share(form) / shares);
 	}
-	return lexicon.AddInflection(inflection);
+	return lexicon.AddInflection(inflection, isProductive);
 }
 
 std::uint32_t CLexiconReader::findInflection(int paradigm, const CGrammarValue& lexicalValue,
@@ -569,8 +573,8 @@ void CLexiconReader::readWord(CTokens tokens)
 		lemma.StemLength = static_cast<std::uint16_t>(common);
 		lemma.Inflection = addInflection(number, lexicalValue, forms, common, false);
 	}
-	lemma.Text = lexicon.AddText(text);
-	lexicon.AddLemma(lexicon.Words, lemma);
+	lemma.Text = lexicon.AddText(text).First;
+	lexicon.Words.Records.push_back(lemma);
 }
 
 // numbers digits PARADIGM / numbers Roman PARADIGM
@@ -579,7 +583,8 @@ void CLexiconReader::readNumbers(CTokens tokens)
 	require(tokens.size() == 2 && (tokens[0] == u"digits" || tokens[0] == u"Roman"),
 	        u"expected digits or Roman, and a paradigm");
 	const int paradigm = findParadigm(tokens[1]);
-	(tokens[0] == u"digits" ? lexicon.ArabicNumbers : lexicon.RomanNumbers) =
+	CLexiconFacts& facts = lexicon.Facts.front();
+	(tokens[0] == u"digits" ? facts.ArabicNumbers : facts.RomanNumbers) =
 		findInflection(paradigm, paradigms[paradigm]->LexicalValue, {});
 }
 
@@ -590,19 +595,20 @@ void CLexiconReader::readCompoundRule(CTokens tokens)
 	require(tokens.size() >= 3 && tokens[1].size() == 1, u"expected two parts and what joins them");
 	const bool isLeftPartOnly = tokens[0].starts_with(u'+');
 	const char16_t joiningCharacter = tokens[1] == u"+" ? u'\0' : tokens[1].front();
-	CCompoundRule rule{newValue(), isLeftPartOnly, newValue(), joiningCharacter, CH_Second, {}};
-	require(addValues(rule.Left, tokens[0].substr(isLeftPartOnly ? 1 : 0)) && addValues(rule.Right, tokens[2]),
+	CGrammarValue left = newValue(), right = newValue();
+	require(addValues(left, tokens[0].substr(isLeftPartOnly ? 1 : 0)) && addValues(right, tokens[2]),
 	        u"unknown grammar values");
+	CStoredCompoundRule rule{left.Bits(), right.Bits(), 0, CH_Second, joiningCharacter, isLeftPartOnly, false};
 	for (const std::u16string_view token : tokens.subspan(3)) {
 		if (token == u"head-first") {
 			rule.Head = CH_First;
 		} else if (token != u"agreeing") {
 			const auto category = categories.find(std::u16string(token));
 			require(category != categories.end(), Format(u"there is no category \"%0\"", {token}));
-			rule.AgreeingCategories.push_back(category->second);
+			rule.AgreeingCategories |= std::uint64_t{1} << category->second;
 		}
 	}
-	lexicon.CompoundRules.push_back(std::move(rule));
+	lexicon.CompoundRules.push_back(rule);
 }
 
 // WRONG RIGHT: a lemma of the words above, which the wrong one is inflected like; or several words for one.
@@ -616,45 +622,40 @@ void CLexiconReader::readMistake(CTokens tokens)
 	for (const std::u16string_view word : tokens.subspan(2))
 		(right += u' ') += word;
 
-	const auto add = [&](const CLemma& meant, std::size_t endingLength) {
+	const auto add = [&](const CLemma& meant, const CTextPlace& rightStem, std::size_t endingLength) {
 		require(wrong.size() >= endingLength, u"the two words end differently");
-		CLemma mistake = meant;
-		mistake.RightLemma = static_cast<std::uint32_t>(lexicon.Mistakes.Lemmas.size());
-		lexicon.Mistakes.Lemmas.push_back(meant);
-		mistake.Text = lexicon.AddText(wrong);
+		CMistake mistake{meant, rightStem};
+		mistake.Text = lexicon.AddText(wrong).First;
 		mistake.Length = static_cast<std::uint16_t>(wrong.size());
 		mistake.StemLength = static_cast<std::uint16_t>(wrong.size() - endingLength);
-		lexicon.AddLemma(lexicon.Mistakes, mistake);
+		lexicon.Mistakes.Records.push_back(mistake);
 	};
 	if (tokens.size() > 2) {
 		CLemma phrase{};
-		phrase.Length = phrase.StemLength = static_cast<std::uint16_t>(right.size());
-		phrase.Text = lexicon.AddText(right);
 		phrase.Inflection =
 			findInflection(findParadigm(u"phrase"), paradigms[findParadigm(u"phrase")]->LexicalValue, {});
-		add(phrase, 0);
+		add(phrase, lexicon.AddText(right), 0);
 		return;
 	}
-	std::vector<CLemma> lemmas;
-	lexicon.ForEachReading(lexicon.Words, CFoldedWord(lexicon.Folding, right), [&](const CLemma& lemma, const auto&) {
-		if (lexicon.TextOf(lemma) == right)
-			lemmas.push_back(lemma);
-		return true;
-	});
-	require(!lemmas.empty(), Format(u"\"%0\" is no lemma of the words above", {right}));
-	for (const CLemma& lemma : lemmas)
-		add(lemma, lemma.Length - lemma.StemLength);
+	bool isKnown = false;
+	for (const CLemma& lemma : lexicon.Words.Records) {
+		if (lexicon.TextOf(lemma) != right)
+			continue;
+		isKnown = true;
+		add(lemma, {lemma.Text, lemma.StemLength}, lemma.Length - lemma.StemLength);
+	}
+	require(isKnown, Format(u"\"%0\" is no lemma of the words above", {right}));
 }
 
 // Letters that are easily taken for each other, as ie=ei.
 void CLexiconReader::readConfusions(CTokens tokens)
 {
 	for (std::u16string_view token : tokens) {
-		const std::u16string first(takePart(token, u'='));
-		const std::u16string second(token);
-		require(!first.empty() && !second.empty(), u"expected letters with a = between them");
-		confusions->push_back({first, second});
-		confusions->push_back({second, first});
+		const std::u16string_view first = takePart(token, u'=');
+		require(!first.empty() && !token.empty(), u"expected letters with a = between them");
+		const CTextPlace one = lexicon.AddText(first), other = lexicon.AddText(token);
+		confusions->push_back({one, other});
+		confusions->push_back({other, one});
 	}
 }
 

@@ -1,18 +1,18 @@
 #pragma once
 
-#include "modules/morphology/Lexicon.h"
+#include "modules/morphology/LexiconBuilder.h"
 
-#include <map>
 #include <memory>
-#include <unordered_map>
 
 namespace Morphology {
 
-// Reads a lexicon file. resources/English.lexicon explains the format at its beginning. Whatever is wrong in a file is
-// an ERR_BAD_LEXICON with the file, the line and the reason.
+// Makes of a text the bytes of a compiled lexicon. resources/English.lexicon explains the format of the text at its
+// beginning. Whatever is wrong there is an ERR_BAD_LEXICON with the file, the line and the reason.
+std::vector<std::byte> CompileLexicon(std::u16string_view textFile);
+
 class CLexiconReader {
 public:
-	CLexiconReader(std::u16string_view fileName, CLexicon& lexicon) : fileName(fileName), lexicon(lexicon) {}
+	CLexiconReader(std::u16string_view fileName, CLexiconBuilder& lexicon) : fileName(fileName), lexicon(lexicon) {}
 
 	void Read();
 
@@ -46,7 +46,7 @@ private:
 	};
 
 	const std::u16string fileName;
-	CLexicon& lexicon;
+	CLexiconBuilder& lexicon;
 	int line = 0;
 
 	std::unordered_map<std::u16string, CCategoryValue> values;
@@ -58,7 +58,7 @@ private:
 
 	void (CLexiconReader::*section)(CTokens) = nullptr; // what an indented line belongs to
 	std::vector<CGrammarValue> columns;
-	std::vector<CLetterConfusion>* confusions = nullptr;
+	std::vector<CStoredConfusion>* confusions = nullptr;
 
 	[[noreturn]] void fail(std::u16string_view what) const;
 	void require(bool condition, std::u16string_view what) const

@@ -10,7 +10,7 @@
 namespace Morphology {
 
 static constexpr std::u16string_view resourcePrefix = u"MorphoRes";
-static constexpr std::u16string_view lexiconExtension = u".lexicon";
+static constexpr std::u16string_view textExtension = u".lexicon";
 
 // The languages of the process, by their files. They stay until the module goes: whatever they returned refers to them.
 static CPtr<const ILanguage> getLoadedLanguage(const CUnicodeString& lexiconFile)
@@ -34,14 +34,13 @@ public:
 	CPtr<const ILanguage> GetLanguage(int language) override
 	{
 		const CUnicodeString name = Languages::GetDisplayName(static_cast<std::uint16_t>(language));
-		CUnicodeString fileName = name;
-		fileName += lexiconExtension;
 		if (!dataFolder.empty()) {
-			const CUnicodeString path = MergePath(dataFolder, fileName);
+			const CUnicodeString path = MergePath(dataFolder, CUnicodeString(name).append(textExtension));
 			if (FileExists(path))
 				return getLoadedLanguage(path);
 		}
-		const CUnicodeString path = GetResourcePath(resourcePrefix, fileName);
+		const CUnicodeString path =
+			GetResourcePath(resourcePrefix, CUnicodeString(name).append(CompiledLexiconExtension));
 		if (!FileExists(path))
 			GenerateCheck(ERR_LEXICON_NOT_FOUND, name, path);
 		return getLoadedLanguage(path);

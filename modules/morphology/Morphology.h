@@ -43,6 +43,12 @@ public:
 	{
 	}
 
+	CGrammarValue(std::span<const CCategoryBits> categories, const std::array<std::uint64_t, 2>& bits)
+		: CGrammarValue(categories)
+	{
+		words = bits;
+	}
+
 	int GetCategoryCount() const { return categoryCount; }
 	// Does the category apply?
 	bool HasCategory(int category) const { return get(category) != 0; }

@@ -24,11 +24,10 @@ void CLanguage::GetSuggestions(std::u16string_view text, CArray<CSpellingSuggest
 {
 	suggestions.clear();
 	const CFoldedWord folded(lexicon.Folding, text);
-	lexicon.ForEachReading(lexicon.Mistakes, folded, [&](const CLemma& mistake, const CFormRange& range) {
-		const CLemma& right = lexicon.Mistakes.Lemmas[mistake.RightLemma];
+	lexicon.ForEachMistake(folded, [&](const CMistake& mistake, const CFormRange& range) {
 		const CForm& form = lexicon.Forms[range.FirstForm];
 		CSpellingSuggestion suggestion;
-		suggestion.Text = lexicon.TextOf(right).substr(0, right.StemLength);
+		suggestion.Text = lexicon.TextOf(mistake.RightStem);
 		suggestion.Text += lexicon.EndingOf(form);
 		if (Unicode::IsUpperCase(text.front()))
 			ApplyCase(suggestion.Text, WCT_Proper);
@@ -52,9 +51,9 @@ bool CLanguage::TestTrigrams(std::u16string_view word) const
 	if (text.empty())
 		return false;
 	int unknown = 0;
-	char16_t first = CLexicon::WordBorder;
+	char16_t first = WordBorder;
 	for (std::size_t position = 0; position < text.size(); ++position) {
-		const char16_t third = position + 1 < text.size() ? text[position + 1] : CLexicon::WordBorder;
+		const char16_t third = position + 1 < text.size() ? text[position + 1] : WordBorder;
 		if (!lexicon.Properties.Alphabet.Contains(text[position]))
 			return false;
 		unknown += !lexicon.HasTrigram(first, text[position], third);
@@ -83,7 +82,7 @@ public:
 	CAttempt(const CLexicon& lexicon, std::u16string word, int weight)
 		: Text(std::move(word)), Weight(weight), lexicon(lexicon)
 	{
-		CLexicon::CLastLetters letters;
+		CLastLetters letters;
 		for (int position = 0; position <= std::ssize(Text); ++position) {
 			const char16_t letter = LetterAt(position);
 			if (!lexicon.MayFollow(letters, letter)) {
@@ -100,11 +99,11 @@ public:
 	// Folded; behind the word stands its border.
 	char16_t LetterAt(int position) const
 	{
-		return position < std::ssize(Text) ? lexicon.Folding.Fold(Text[position]) : CLexicon::WordBorder;
+		return position < std::ssize(Text) ? lexicon.Folding.Fold(Text[position]) : WordBorder;
 	}
-	CLexicon::CLastLetters LettersBefore(int position) const
+	CLastLetters LettersBefore(int position) const
 	{
-		CLexicon::CLastLetters letters;
+		CLastLetters letters;
 		for (int i = std::max(0, position - 3); i < position; ++i)
 			letters.Add(LetterAt(i));
 		return letters;
@@ -118,7 +117,7 @@ public:
 	{
 		if (change.Position < FirstPlace(change.Length) || change.Position > LastPlace())
 			return false;
-		CLexicon::CLastLetters letters = LettersBefore(change.Position);
+		CLastLetters letters = LettersBefore(change.Position);
 		const auto mayFollow = [&](char16_t letter) {
 			const bool isPossible = lexicon.MayFollow(letters, letter);
 			letters.Add(letter);
@@ -220,7 +219,7 @@ private:
 		apply(change, word.Text);
 		const int weight = word.Weight + change.Weight;
 		const CFoldedWord folded(lexicon.Folding, candidate);
-		lexicon.ForEachReading(lexicon.Words, folded, [&](const CLemma& lemma, const CFormRange& range) {
+		lexicon.ForEachReading(folded, [&](const CLemma& lemma, const CFormRange& range) {
 			const CForm& form = lexicon.Forms[range.FirstForm];
 			std::u16string written(lexicon.TextOf(lemma).substr(0, lemma.StemLength));
 			written += lexicon.EndingOf(form);
@@ -249,7 +248,7 @@ private:
 		changeEasily(word.Text, word.FirstPlace(longestChange), std::min(last, static_cast<int>(word.Text.size()) - 1),
 		             [&](const CChange& change) { tryChange(word, change); });
 		for (int position = word.FirstPlace(1); position <= last; ++position) {
-			const CLexicon::CLastLetters before = word.LettersBefore(position);
+			const CLastLetters before = word.LettersBefore(position);
 			const bool isInside = position < std::ssize(word.Text);
 			for (const char16_t letter : lexicon.FoldedLetters) {
 				if (!lexicon.MayFollow(before, letter))

@@ -10,7 +10,7 @@ namespace Morphology {
 struct CLemmaView {
 	std::u16string_view Text;
 	std::int32_t StemLength = 0;
-	std::uint32_t Inflection = CLexicon::None;
+	std::uint32_t Inflection = NoIndex;
 	float Frequency = 0;
 };
 
@@ -34,7 +34,7 @@ public:
 	int GetVariantCount() const override { return static_cast<int>(forms.size()); }
 	std::uint32_t GetVariantFlags(int variant) const override
 	{
-		return (forms[variant].Flags & ~FF_CompoundPartOnly) | flags;
+		return (forms[variant].Flags & ~std::uint32_t{FF_CompoundPartOnly}) | flags;
 	}
 	const CGrammarValue& GetVariantGrammarValue(int variant) const override
 	{
@@ -56,7 +56,7 @@ public:
 	}
 	std::u16string_view GetAnalysisKey() const override
 	{
-		return lexicon.HasConversion ? std::u16string_view() : lexicon.ParadigmNames[inflection().Paradigm];
+		return lexicon.HasConversion ? std::u16string_view() : lexicon.ParadigmNameOf(inflection());
 	}
 	std::int32_t GetRank() const override { return static_cast<std::int32_t>(lemma.Frequency); }
 	CUnicodeString GetText(TWordCaseType caseType) const override;

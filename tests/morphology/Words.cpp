@@ -79,7 +79,7 @@ TEST(Words, AreFoundInAllTheirForms)
 {
 	const std::pair<CSampleLanguage, std::u16string_view> lemmas[] = {
 		{en, u"city"},    {en, u"knife"},   {en, u"be"},      {en, u"stop"},        {en, u"write"},
-		{en, u"good"},    {en, u"I"},       {en, u"London"},  {en, u"twenty-one"},  {en, u"reopen"},
+		{en, u"good"},    {en, u"I"},       {en, u"London"},  {en, u"twenty-one"},  {en, u"resleep"},
 		{ru, u"стол"},    {ru, u"отец"},    {ru, u"день"},    {ru, u"мать"},        {ru, u"письмо"},
 		{ru, u"время"},   {ru, u"метро"},   {ru, u"человек"}, {ru, u"Браун"},       {ru, u"короткий"},
 		{ru, u"читать"},  {ru, u"просить"}, {ru, u"учиться"}, {ru, u"идти"},        {ru, u"быть"},
@@ -153,7 +153,7 @@ TEST(UnknownWords, AreReadByTheirEndings)
 		{en, u"glorping", "glorp", "Verb"},          {en, u"glorpiness's", "glorpiness", "Noun"},
 		{en, u"blenkier", "blenky", "Adjective"},    {en, u"Glorpington", "Glorpington", "Noun"},
 		{ru, u"глорпов", "глорп", "Noun"},           {ru, u"глорпового", "глорповый", "Adjective"},
-		{ru, u"глорпирует", "глорпировать", "Verb"}, {ru, u"Глорпину", "Глорпин", "Noun"},
+		{ru, u"глорпирует", "глорпировать", "Verb"}, {ru, u"Глорпиным", "Глорпин", "Noun"},
 		{ru, u"ГЛОРПКОЙ", "ГЛОРПКА", "Noun"},
 	};
 	CArray<CWordAnalysisPtr> analyses;

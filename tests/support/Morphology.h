@@ -44,16 +44,19 @@ public:
 		path = std::filesystem::path(testing::TempDir()) /
 		       ("lexicon" + std::to_string(getpid()) + "_" + std::to_string(++count));
 		std::filesystem::create_directories(path);
-		std::ofstream(path / (Utf8Str(language) + ".lexicon")) << lexicon;
+		file = path / (Utf8Str(language) + ".lexicon");
+		std::ofstream(file) << lexicon;
 	}
 	~CDataFolder() { std::filesystem::remove_all(path); }
 	CDataFolder(const CDataFolder&) = delete;
 	CDataFolder& operator=(const CDataFolder&) = delete;
 
+	std::string FileName() const { return file.string(); }
 	CPtr<const ILanguage> Load(int language) const { return LoadLanguage(language, UnicodeStr(path.string())); }
 
 private:
 	std::filesystem::path path;
+	std::filesystem::path file;
 };
 
 // "lemma (what is special): grammar | grammar; lemma: grammar"

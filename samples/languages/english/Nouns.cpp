@@ -4,7 +4,7 @@
 void English::DescribeNouns(CLanguage& english)
 {
 	const CWords noun = english.Words({u"Noun", u"CommonNoun"});
-	noun.Guessed(u"blogger", {u"Blogger"});
+	noun.Guessed(u"vlogger", {u"Blogger"});
 	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
 	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Kilometre"});
 

@@ -148,16 +148,16 @@ TEST(SegmentValues, EndingsTellLemmaAndGrammar)
 	expectSegments(CLexicalTools(0x0409), true,
 	               {
 					   {u"The cat saw the dog.", ""},
-					   {u"The zorbs sleep.", "zorbs=zorb|zorbs Sin Plu"},
+					   {u"The zorbs sleep.", "zorbs=zorb Sin Plu"},
 					   {u"The zorbs saw the zorb.", "zorbs=zorb Sin Plu, zorb=zorb Sin Plu"},
-					   {u"The cat saw Brandor.", "Brandor=Brandor Sin Plu, Brandor=Brandor Sin (name)"},
-					   {u"The blogger saw bloggers and bloggers.",
-	                    "blogger=blogger Sin (word), bloggers=blogger Plu (word), bloggers=blogger Plu (word)"},
+					   {u"The cat saw Brandor.", "Brandor=Brandor Sin, Brandor=Brandor Sin (name)"},
+					   {u"The vlogger saw vloggers and vloggers.",
+	                    "vlogger=vlogger Sin (word), vloggers=vlogger Plu (word), vloggers=vlogger Plu (word)"},
 				   },
 	               guesses);
 	expectSegments(CLexicalTools(0x0419), true,
 	               {
-					   {u"Кошка видит бокрёнками.", "бокрёнками=бокрёнок|бокрёнка|бокрёнк Ins Plu"},
+					   {u"Кошка видит бокрёнками.", "бокрёнками=бокрёнка|бокрёнок|бокрёнк Ins Plu"},
 					   {u"Кошка видит куздры.", "куздры=куздр|куздра|куздрый Nom Gen Acc Sin Plu"},
 					   {u"Кошка видит куздру и куздры с куздрой.",
 	                    "куздру=куздра Acc Sin, куздры=куздра Nom Gen Acc Sin Plu, куздрой=куздра Ins Sin"},

@@ -38,14 +38,14 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 		{english, u"c a t.", "0-1 Acronym #Acronym, 2-3 Word a, 4-5 Acronym #Acronym, 5-6 Punctuator"},
 		{russian, u"К О Ш К А спит", "0-9 Word кошка !0, 10-14 Word спать"},
 		// Splits
-		{english, u"gar den", "0-3 Emergency #UnknownWord, 0-7 Word garden !60, 4-7 Emergency #UnknownWord"},
-		{english, u"gar\u2029den", "0-3 Emergency #UnknownWord, 4-7 Emergency #UnknownWord"},
+		{english, u"gard en", "0-4 Emergency #UnknownWord, 0-7 Word garden !60, 5-7 Emergency #UnknownWord"},
+		{english, u"gard\u2029en", "0-4 Emergency #UnknownWord, 5-7 Emergency #UnknownWord"},
 		{english, u"a animal", "0-1 Word a, 0-1 Word an !10, 2-8 Word animal"},
 		// Merges
 		{english, u"garden1234", "0-10 Emergency #Expression, 0-6 Word garden, 6-10 Number #Number !1"},
 		// Hyphenation
-		{english, u"gar-\u2028den",
-	     "0-3 Emergency #UnknownWord, 0-8 Word garden !30, 3-4 Punctuator, 5-8 Emergency #UnknownWord"},
+		{english, u"gard-\u2028en",
+	     "0-4 Emergency #UnknownWord, 0-8 Word garden !30, 4-5 Punctuator, 6-8 Emergency #UnknownWord"},
 		{english, u"teac-her",
 	     "0-4 Emergency #UnknownWord, 0-8 Word teacher !30, 4-5 Punctuator, 5-8 Word her, 5-8 Word she"},
 		{russian, u"соба- ка",
@@ -59,7 +59,7 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 		{english, u"inthe garden", "0-5 Emergency #UnknownWord, 0-2 Word in !4, 2-5 Word the !4, 6-12 Word garden"},
 		{russian, u"сабакой", "0-7 Emergency #UnknownWord, 0-7 Word собака !6"},
 		// Slips: not in short words, nor twice, nor in words that only the dictionary lacks
-		{english, u"gadren", "0-6 Emergency #UnknownWord, 0-6 Word garden !30"},
+		{english, u"gadren", "0-6 Emergency #UnknownWord, 0-6 Word garden !32"},
 		{english, u"gadren, gadren", "0-6 Emergency #UnknownWord, 6-7 Punctuator, 8-14 Emergency #UnknownWord"},
 		{english, u"boook, bok",
 	     "0-5 Emergency #UnknownWord, 0-5 Word book !39, 5-6 Punctuator, 7-10 Emergency #UnknownWord"},

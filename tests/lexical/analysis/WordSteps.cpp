@@ -156,7 +156,7 @@ TEST_F(CWordStepsTest, JoinsSignsNamesAndInitials)
 	            "[see] [A. Do.]Initials [A.]Initials [A]#Acronym [A]Initials [.] [Do.]Initials [Do] [.] [Brown]"},
 			   {u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A]#Acronym [.] [B. C.]Initials [Brown]"},
 		   });
-	expect(plain, {{u"O'Neil sleeps", "[O'Neil]#UnknownWord [O]#Acronym ['] [Neil]#UnknownWord [sleeps]"},
+	expect(plain, {{u"O'Dreel sleeps", "[O'Dreel]#UnknownWord [O]#Acronym ['] [Dreel]#UnknownWord [sleeps]"},
 	               {u"cat' dog", "[cat] ['] [dog]"}});
 	expect(russian, {{u"вижу Он. Браун", "[вижу] [Он.]Initials [Он] [.] [Браун]"}});
 }

@@ -128,9 +128,9 @@ TEST(LexicalGraph, NamesObjectsOfTheDictionary)
 TEST(LexicalGraph, DoesWithoutADictionary)
 {
 	const auto language = CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(1033);
-	CLexicalStructure structure(0, CEngineTextWithFormatting(u"houses +"), 1033);
+	CLexicalStructure structure(0, CEngineTextWithFormatting(u"cities +"), 1033);
 	auto word = std::make_unique<CLexicalSegment>(TLexicalSegmentKind::Word, 0, 6);
-	word->Text = u"houses";
+	word->Text = u"cities";
 	word->Lemma = u"house";
 	CArray<Morphology::CWordAnalysisPtr> analyses;
 	language->AnalyseWord(word->Text, 0, analyses);
@@ -151,7 +151,7 @@ TEST(LexicalGraph, DoesWithoutADictionary)
 	EXPECT_TRUE(graph->ContainsWords(0, 6));
 	EXPECT_FALSE(graph->ContainsWords(7, 8));
 	const CLogElement log = WriteToLog([&](CXmlLog& l) { graph->WriteToXml(l, {nullptr, language.Get()}); });
-	EXPECT_EQ(log.Find("(0, 6)houses")->Value("PartOfSpeechTag"), "Noun");
+	EXPECT_EQ(log.Find("(0, 6)cities")->Value("PartOfSpeechTag"), "Noun");
 	EXPECT_THAT(log.Find("GrammarValues")->Summary(),
 	            testing::AllOf(testing::StartsWith("GrammarValue[GrammarValue_1] { Grammeme=Noun; "),
 	                           testing::HasSubstr("Grammeme=Plural")));
