@@ -4,7 +4,7 @@ using namespace DictionaryWriter;
 
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
-	static const std::vector<std::u16string> kinds = {u"Condition", u"Reason"};
+	static const std::vector<std::u16string> kinds = {u"Condition", u"Reason", u"Concession", u"Simultaneity"};
 	return kinds;
 }
 

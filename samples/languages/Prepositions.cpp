@@ -16,8 +16,22 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Purpose", .Fillers = {u"Entity"}},
 		{.Name = u"Later", .Fillers = {u"Entity"}},
 		{.Name = u"Earlier", .Fillers = {u"Entity"}},
+		{.Name = u"Meantime", .Fillers = {u"Event", u"Period"}},
 		{.Name = u"Beneath", .Fillers = {u"Entity"}},
-		{.Name = u"Lack", .Fillers = {u"Entity"}}};
+		{.Name = u"Over", .Fillers = {u"Entity"}},
+		{.Name = u"Rear", .Fillers = {u"Entity"}},
+		{.Name = u"InFront", .Fillers = {u"Entity"}},
+		{.Name = u"Beside", .Fillers = {u"Entity"}},
+		{.Name = u"Between", .Fillers = {u"Entity"}},
+		{.Name = u"Through", .Fillers = {u"Entity"}},
+		{.Name = u"Against", .Fillers = {u"Entity"}},
+		{.Name = u"Lack", .Fillers = {u"Entity"}},
+		{.Name = u"Except", .Fillers = {u"Entity"}},
+		{.Name = u"InsteadOf", .Fillers = {u"Entity"}},
+		{.Name = u"BecauseOf", .Fillers = {u"Entity"}},
+		{.Name = u"Aid", .Fillers = {u"Entity"}},
+		{.Name = u"Despite", .Fillers = {u"Entity"}},
+		{.Name = u"Accordance", .Fillers = {u"Entity"}}};
 	return relations;
 }
 
@@ -27,9 +41,10 @@ void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepo
 	const CWords words = language.Words({u"Preposition"});
 	std::vector<std::u16string> forms = {u"NoPreposition", u"Listed"};
 	for (const CPreposition& preposition : prepositions) {
+		const bool isPhrase = preposition.Word.find(u' ') != preposition.Word.npos;
 		if (!language.Knows(preposition.LexicalClass())) // «за» has two cases
-			words.Mean(preposition.Word, preposition.Relation);
-		forms.push_back(preposition.Form);
+			(isPhrase ? words.OfOneForm() : words).Mean(preposition.Word, preposition.Relation);
+		AddOnce(forms, preposition.Form);
 	}
 	std::ranges::copy(otherForms, std::back_inserter(forms));
 	language.Grammar.AddCategory(
@@ -41,7 +56,7 @@ static std::u16string formsFor(std::u16string_view relation, const std::vector<C
 {
 	std::u16string forms;
 	for (const CPreposition& preposition : prepositions) {
-		if (preposition.Relation == relation)
+		if (preposition.Relation == relation && forms.find(preposition.Form) == forms.npos)
 			(forms += forms.empty() ? u"" : u" | ") += preposition.Form;
 	}
 	return forms;

@@ -4,5 +4,6 @@
 
 std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 {
-	return {{u"Condition", u"if"}, {u"Reason", u"because"}};
+	return {{u"Condition", u"if"},        {u"Reason", u"because"},    {u"Reason", u"since"},
+	        {u"Concession", u"although"}, {u"Concession", u"though"}, {u"Simultaneity", u"while"}};
 }

@@ -75,9 +75,4 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
-
-	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
-	english.Words({u"Preposition"}).RigidAll({u"during", u"despite"}, u"Relation");
-	conjunction.RigidAll({u"as", u"since", u"although", u"while", u"so", u"yet", u"then", u"however", u"meanwhile"},
-	                     u"Connection");
 }

@@ -4,5 +4,6 @@
 
 std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 {
-	return {{u"Condition", u"если"}, {u"Reason", u"потому что"}};
+	return {{u"Condition", u"если"},   {u"Reason", u"потому что"}, {u"Reason", u"так как"},
+	        {u"Reason", u"поскольку"}, {u"Concession", u"хотя"},   {u"Simultaneity", u"пока"}};
 }

@@ -47,7 +47,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
 	const CWords preposition = russian.Words({u"Preposition"});
-	preposition.Mean(u"от", u"Relation");
 	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
@@ -65,16 +64,4 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
-
-	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"за", u"мимо", u"при", u"через", u"среди"}, u"Relation");
-	conjunction.RigidAll({u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"}, u"Connection");
-	preposition.RigidAll({u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме", u"помимо", u"согласно",
-	                      u"благодаря", u"несмотря", u"из-за", u"спустя"},
-	                     u"Relation");
-	conjunction.RigidAll({u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"}, u"Connection");
-	russian.Words({u"Adverb"})
-		.RigidAll({u"ныне", u"ранее", u"раньше", u"позже", u"позднее", u"накануне", u"вскоре", u"впоследствии", u"так",
-	               u"еще", u"ещё", u"всего", u"например"},
-	              u"Relation");
 }
