@@ -59,7 +59,7 @@ static void describeFillers(CLanguage& language)
 		}
 	}
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
-		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event"}); // "at school"
+		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
@@ -94,7 +94,6 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	fill(u"Entity", u"Kind", {u"Entity"});
-	fill(u"Riverside", u"Kind", {u"River"}, {u"River"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});

@@ -3,7 +3,6 @@
 #include "base/ObjectRegistry.h"
 #include "modules/morphology/Morphology.h"
 
-#include <cmath>
 #include <filesystem>
 #include <fstream>
 
@@ -320,7 +319,6 @@ private:
 		DictionaryWriter::CLexemeDescription& lexeme =
 			(isUsual && isFirstAspect ? words : words.Unusual()).Mean(lemma, entry.Name, expression.Company);
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
-		addFrequency(lexeme);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (expression.IsRare)
@@ -346,20 +344,6 @@ private:
 			}
 		}
 		Verify(false, "nothing tells what it takes");
-	}
-
-	// Of two words that look alike the more frequent one is rather meant. Those of the grammar are all frequent.
-	void addFrequency(const DictionaryWriter::CLexemeDescription& lexeme)
-	{
-		const bool isKnown = lexeme.LexicalVariants.size() > 1;
-		if (!lexeme.IsFlective || isKnown)
-			return;
-		CArray<Morphology::CWordAnalysisPtr> forms;
-		findParadigms(*morphology, lexeme.Lemma, {partOfSpeech})
-			.at(0)
-			->GetForms(morphology->CreateGrammarValue(), forms);
-		const double inMillion = std::clamp(forms.at(0)->GetRank(), 1, 1000);
-		language.Topics.FrequentLexemes.emplace_back(&lexeme, CQuality::FromReal(std::log2(inMillion / 1000) / 5));
 	}
 
 	CWords wordsLike(const COutlineEntry& entry, const TText& lemma) const
@@ -407,7 +391,9 @@ private:
 		degree.AddValue(*morphology->FindValue(u"Comparative"));
 		CArray<Morphology::CWordAnalysisPtr> forms;
 		findParadigms(*morphology, adjective, {partOfSpeech}).at(0)->GetForms(degree, forms);
-		return !forms.empty();
+		return std::ranges::any_of(forms, [&](const Morphology::CWordAnalysisPtr& form) {
+			return form->GetVariantGrammarValue(0).IsWithin(degree); // some forms tell no degree
+		});
 	}
 
 	// What the lexicon tells of the word: its gender, animacy or aspect.

@@ -70,7 +70,7 @@ static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescr
 
 	// What a dictionary writes with a small letter has a capital only where a sentence begins: «Том» is no «том».
 	capitalization.PartsOfSpeech.push_back(
-		{language.Grammar.Grammeme(u"Noun"), TLemmaCapitalization::Lowercase, {.Propercase = CQuality::FromReal(-4)}});
+		{language.Grammar.Grammeme(u"Noun"), TLemmaCapitalization::Lowercase, {.Propercase = CQuality::FromReal(-3)}});
 
 	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
 	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;

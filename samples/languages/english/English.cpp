@@ -13,6 +13,7 @@ void English::Describe(CLanguage& english)
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
 	DescribeTopics(english);
+	DescribeFrequencies(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
 	DescribeStopsInQuotations(english);

@@ -66,7 +66,12 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	                             end});
 	// «Собак и кошек» are no «собаки кошек» with a blank too many.
 	russian.AddTypicalSentences(
-		{nounPhrase(u"Nominative"), {u"Verb"}, {u"Noun.Accusative Conjunction# Noun.Accusative"}, circumstance, end});
+		{nounPhrase(u"Nominative"),
+	     {u"Verb"},
+	     {u"Noun.Accusative Conjunction# Noun.Accusative",
+	      u"Pronoun.Accusative Noun.Accusative Conjunction# Pronoun.Accusative Noun.Accusative"},
+	     circumstance,
+	     end});
 	// Questions, relative clauses, and adjectives as predicates.
 	russian.AddTypicalSentences(
 		{{u"Pronoun.Accusative", u"Pronoun.Accusative Noun.Accusative", u"Pronoun.Dative", u"Adverb"},
