@@ -4,35 +4,46 @@ const std::vector<CRelation>& GetRelations()
 {
 	static const std::vector<CRelation> relations = {
 		{.Name = u"Inside",
+	     .IsPlace = true,
 	     .Fillers = {u"Entity", u"Where", u"Spot"},
 	     .BestFillers = {u"Place", u"Thing", u"Event", u"Where", u"Spot"},
 	     .HasAdverbs = true},
-		{.Name = u"Surface", .Fillers = {u"Place", u"Thing", u"Event"}},
-		{.Name = u"Nearness"},
+		{.Name = u"Surface", .IsPlace = true, .Fillers = {u"Place", u"Thing", u"Event"}},
+		{.Name = u"Nearness", .IsPlace = true, .Fillers = {}},
 		{.Name = u"Origin", .Fillers = {u"Entity", u"Whence"}, .HasAdverbs = true},
-		{.Name = u"Aim", .HasAdverbs = true},
-		{.Name = u"Company", .Fillers = {u"Entity"}},
-		{.Name = u"Topic"},
-		{.Name = u"Purpose", .Fillers = {u"Entity"}},
-		{.Name = u"Later", .Fillers = {u"Entity"}},
-		{.Name = u"Earlier", .Fillers = {u"Entity"}},
+		{.Name = u"Aim", .Fillers = {}, .HasAdverbs = true},
+		{.Name = u"Company"},
+		{.Name = u"Topic", .Fillers = {}},
+		{.Name = u"Purpose"},
+		{.Name = u"Later"},
+		{.Name = u"Earlier"},
 		{.Name = u"Meantime", .Fillers = {u"Event", u"Period"}},
-		{.Name = u"Beneath", .Fillers = {u"Entity"}},
-		{.Name = u"Over", .Fillers = {u"Entity"}},
-		{.Name = u"Rear", .Fillers = {u"Entity"}},
-		{.Name = u"InFront", .Fillers = {u"Entity"}},
-		{.Name = u"Beside", .Fillers = {u"Entity"}},
-		{.Name = u"Between", .Fillers = {u"Entity"}},
-		{.Name = u"Through", .Fillers = {u"Entity"}},
-		{.Name = u"Against", .Fillers = {u"Entity"}},
-		{.Name = u"Lack", .Fillers = {u"Entity"}},
-		{.Name = u"Except", .Fillers = {u"Entity"}},
-		{.Name = u"InsteadOf", .Fillers = {u"Entity"}},
-		{.Name = u"BecauseOf", .Fillers = {u"Entity"}},
-		{.Name = u"Aid", .Fillers = {u"Entity"}},
-		{.Name = u"Despite", .Fillers = {u"Entity"}},
-		{.Name = u"Accordance", .Fillers = {u"Entity"}}};
+		{.Name = u"Beneath", .IsPlace = true},
+		{.Name = u"Over", .IsPlace = true},
+		{.Name = u"Rear", .IsPlace = true},
+		{.Name = u"InFront", .IsPlace = true},
+		{.Name = u"Beside", .IsPlace = true},
+		{.Name = u"Between", .IsPlace = true},
+		{.Name = u"Through"},
+		{.Name = u"Against"},
+		{.Name = u"Lack"},
+		{.Name = u"Except"},
+		{.Name = u"InsteadOf"},
+		{.Name = u"BecauseOf"},
+		{.Name = u"Aid"},
+		{.Name = u"Despite"},
+		{.Name = u"Accordance"}};
 	return relations;
+}
+
+std::vector<std::u16string> GetPlaces()
+{
+	std::vector<std::u16string> places;
+	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsPlace)
+			places.push_back(relation.Name);
+	}
+	return places;
 }
 
 void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepositions,

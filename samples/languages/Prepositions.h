@@ -6,11 +6,13 @@
 // stands for the meaning of the prepositions, the role of the phrase and the slot that it fills.
 struct CRelation {
 	std::u16string Name;
-	std::vector<std::u16string_view> Fillers = {}; // beside anything; Roles.cpp tells what single meanings have
+	bool IsPlace = false;
+	std::vector<std::u16string_view> Fillers = {u"Entity"}; // beside anything; Roles.cpp tells it of single meanings
 	std::vector<std::u16string_view> BestFillers = {};
 	bool HasAdverbs = false; // that tell it as well: "where", "here"
 };
 const std::vector<CRelation>& GetRelations();
+std::vector<std::u16string> GetPlaces();
 
 // A preposition of one language. Each meaning of a word has its row; one relation may have several.
 struct CPreposition {

@@ -166,8 +166,7 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 // With other numbers everything would run, and "two windows" become «два автобуса».
 TEST(WrittenGrammar, NumbersItsMeaningsLikeTheOtherLanguage)
 {
-	const CTinyGrammar one;
-	CTinyGrammar other;
+	CTinyGrammar one, other;
 	other.AddWord(u"feline", u"Noun", other.Being); // words may differ
 	EXPECT_NO_THROW(one.Classes.CheckMeanings(other.Classes));
 	other.Classes.Add({.Name = u"Bus", .Parent = &other.Anything});

@@ -1,5 +1,5 @@
 #include "dictionary_writer/RegularExpressions.h"
-#include "languages/english/English.h"
+#include "languages/english/Syntax.h"
 
 // "An old boat", "an hour", but "a university" and "a one".
 static DictionaryWriter::CNextWordRuleDescription beforeVowel(CLanguage& english)
@@ -56,15 +56,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddPrepositions(english, GetPrepositions());
 
-	// "Go out"; but what belongs to "get old" is mostly an adjective by itself.
-	const CWords particle = english.Words({u"Particle"}).Unusual().OfOneForm(),
-				 adjective = english.Words({u"Adjective"});
-	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
-		if (particle.Include(word))
-			continue;
-		const double penalty = adjective.Include(word) ? 2 : 0.5;
-		english.Topics.FrequentLexemes.emplace_back(&particle.Mean(word, u"Connection"), CQuality::FromReal(-penalty));
-	}
+	AddCompanionsOfVerbs(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

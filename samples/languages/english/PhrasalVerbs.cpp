@@ -2,6 +2,19 @@
 
 using namespace DictionaryWriter;
 
+// "Go out"; but what belongs to "get old" is mostly an adjective by itself.
+void English::AddCompanionsOfVerbs(CLanguage& english)
+{
+	const CWords particle = english.Words({u"Particle"}).Unusual().OfOneForm(),
+				 adjective = english.Words({u"Adjective"});
+	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
+		if (particle.Include(word))
+			continue;
+		const double penalty = adjective.Include(word) ? 2 : 0.5;
+		english.Topics.FrequentLexemes.emplace_back(&particle.Mean(word, u"Connection"), CQuality::FromReal(-penalty));
+	}
+}
+
 // "Go out", "pick the book up": a word without which the verb means something else.
 void English::DescribePhrasalVerbs(CLanguage& english)
 {

@@ -15,8 +15,14 @@ std::vector<CForm> AddCopula(CLanguage& english);
 TOrderRules GetOrderOfVerbs();
 TOrderRules GetOrderOfAdjectives();
 
-void DescribePhrasalVerbs(CLanguage& english);
+// Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
+void AddMeaningOfThereIs(CLanguage& english);
+void AddWordingOfThereIs(CLanguage& english);
+
+void AddCompanionsOfVerbs(CLanguage& english); // words
+void DescribePhrasalVerbs(CLanguage& english);
+
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses
 

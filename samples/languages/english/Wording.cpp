@@ -1,6 +1,6 @@
 #include "languages/Wording.h"
 
-#include "languages/english/English.h"
+#include "languages/english/Syntax.h"
 
 // "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "does not read", "is written",
 // "is old".
@@ -134,16 +134,6 @@ static void addPrepositions(CLanguage& english)
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
 }
 
-// "There is a cat in the garden", but "the cat is in the garden".
-static void addWordingOfThereIs(CLanguage& english)
-{
-	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
-	AddWordingRule(english, u"There is",
-	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
-	                                                              Production({}, SetGrammeme(u"NoThere"))})));
-}
-
 // "This is a book", "these are books"; "who is he?", "who are you?"
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
@@ -187,5 +177,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
-	addWordingOfThereIs(english);
+	AddWordingOfThereIs(english);
 }

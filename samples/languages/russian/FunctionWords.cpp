@@ -6,14 +6,16 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 {
 	const std::u16string rest = u"[ -\u052F\u2010-\u2026]*", consonant = u"[бвгджзклмнпрстфхцчшщ]";
 	const auto add = [&](std::u16string_view lemma, std::u16string_view lexicalClass, const std::u16string& next) {
-		preposition.Another(lemma, lexicalClass).NextWordRule = {
-			.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
+		DictionaryWriter::CLexemeDescription& word = preposition.Another(lemma, lexicalClass);
+		word.IsFlective = lemma.find(u' ') == lemma.npos;
+		word.NextWordRule = {.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
 	};
 	add(u"во", u"в/Inside", u"мне");
 	add(u"ко", u"к/Aim", u"мне");
 	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэ]" + rest);
+	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 
 void Russian::DescribeFunctionWords(CLanguage& russian)

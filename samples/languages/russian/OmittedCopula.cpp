@@ -27,11 +27,13 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),
 		     .ShouldUseInSynthesis = isPlainest});
 	};
-	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}},
-	    {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness"}}, u"Space", true);
+	const std::vector<std::u16string> places = GetPlaces();
+	std::vector<std::u16string> placesOrQuestion = places;
+	placesOrQuestion.push_back(u"Fronted");
+	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = places}, u"Space", true);
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
-	add(u"Something being there", u"Existential", {.SurfaceSlots = {u"Inside", u"Surface", u"Nearness", u"Fronted"}},
-	    {.SurfaceSlots = {u"Subject"}}, u"Space", false);
+	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
+	    u"Space", false);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading.
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);

@@ -1,3 +1,4 @@
+#include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -19,4 +20,13 @@ void Russian::DescribePossession(CLanguage& russian)
 	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+}
+
+// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
+void Russian::AddWordingOfPossession(CLanguage& russian)
+{
+	AddWordingRule(russian, u"What somebody has",
+	               Provided(CheckSemanticClass(u"быть/Having"),
+	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
+	                                 Production({}, SetGrammeme(u"Owning"))})));
 }

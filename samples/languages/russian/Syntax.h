@@ -13,9 +13,12 @@ CClauses GetClauses(CLanguage& russian);
 TOrderRules GetOrderOfVerbs();
 TOrderRules GetOrderOfAdjectives();
 
-void DescribePossession(CLanguage& russian);
 // «Не было», «не будет».
 inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
+
+// Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
+void DescribePossession(CLanguage& russian);
+void AddWordingOfPossession(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

@@ -53,8 +53,9 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «На столе лежит книга».
 	order.push_back({u"Behind the place",
-	                 u"Conjunction, Subordinator, (Inside | Surface | Nearness)[Plain]!, ClauseNegation, Auxiliary, "
-	                 u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
+	                 u"Conjunction, Subordinator, " + AnyOf(GetPlaces()) +
+	                     u"[Plain]!, ClauseNegation, Auxiliary, "
+	                     u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
 	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
 	// «Девочку попросили прийти».
 	order.push_back(

@@ -1,6 +1,6 @@
 #include "languages/Wording.h"
 
-#include "languages/russian/Russian.h"
+#include "languages/russian/Syntax.h"
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
 // книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
@@ -238,15 +238,6 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
 }
 
-// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
-static void addPossession(CLanguage& russian)
-{
-	AddWordingRule(russian, u"What somebody has",
-	               Provided(CheckSemanticClass(u"быть/Having"),
-	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
-	                                 Production({}, SetGrammeme(u"Owning"))})));
-}
-
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -326,7 +317,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingRule(russian, u"Negation of what is denied anyway",
 	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
-	addPossession(russian);
+	AddWordingOfPossession(russian);
 	addImpressions(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
