@@ -69,8 +69,11 @@ static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescr
 	add(u"Adverb", penalties(0, -3));
 
 	// What a dictionary writes with a small letter has a capital only where a sentence begins: «Том» is no «том».
-	capitalization.PartsOfSpeech.push_back(
-		{language.Grammar.Grammeme(u"Noun"), TLemmaCapitalization::Lowercase, {.Propercase = CQuality::FromReal(-3)}});
+	for (const std::u16string_view partOfSpeech : {u"Noun", u"Verb", u"Adjective", u"Adverb"}) {
+		capitalization.PartsOfSpeech.push_back({language.Grammar.Grammeme(partOfSpeech),
+		                                        TLemmaCapitalization::Lowercase,
+		                                        {.Propercase = CQuality::FromReal(-4)}});
+	}
 
 	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
 	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;

@@ -47,7 +47,8 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
-	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite | Infinitive"});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());

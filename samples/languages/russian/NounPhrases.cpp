@@ -34,6 +34,13 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
 	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative"});
 	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
+	const auto inYear = [&](std::u16string condition, std::int32_t quality) {
+		return CForm{.Grammeme = u"InYear",
+		             .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
+		                       {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
+		             .Condition = std::move(condition),
+		             .Quality = quality};
+	};
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Noun and attribute",
@@ -44,11 +51,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = prepositions,
 	        .WithoutPreposition = u"~AfterPreposition",
-	        .Dates = {{.Grammeme = u"InYear",
-	                   .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
-	                             {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
-	                   .Condition = u"Numeral",
-	                   .Quality = 1024}}, // not a counted year
+	        .Dates = {inYear(u"Numeral, #Analysis", 1024), inYear(u"Numeral, #Synthesis", 0)}, // not a counted year
 	        .Counting = {{u"Uncounted"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
