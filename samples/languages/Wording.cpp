@@ -144,10 +144,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
-	const CCondition mayWantClause = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition takesInfinitive = {
+		CheckSemanticClass(u"Process"),
+		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
 	AddWordingRule(
 		language, u"Infinitive",
-		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(CheckNot(mayWantClause))},
+		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));

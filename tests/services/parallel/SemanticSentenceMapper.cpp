@@ -76,8 +76,8 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
 	mapper->Map(AnalyseMeaning("Xen Hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
-	EXPECT_EQ(describe(), "1.92871: Hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
-	                      "Xen-Xen 1.25 SpecialClasses SlotChanged");
+	EXPECT_EQ(describe(), "1.92871: Hypervisor-Гипервизор 1.67871 TranslationViaParent LinerDisorder Transliteration "
+	                      "Xen-Xen 0.25 ParentModelChange");
 }
 
 TEST_F(SemanticSentenceMapper, MapsWordsThatOnlyServeGrammar)
