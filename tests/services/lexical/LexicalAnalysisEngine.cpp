@@ -191,4 +191,19 @@ TEST(LexicalAnalysisEngine, TellsTheHostWhatItBegins)
 	EXPECT_EQ(callback.Calls, "2-5 begun");
 }
 
+TEST(LexicalAnalysisEngine, IsNotSetUpWhileItCallsItsHost)
+{
+	struct CCallback : IEngineProgressCallback {
+		CPtr<ILexicalAnalysisEngine> Engine = makeEngine(English, WithDictionary);
+		void OnSentence(CPosition, CPosition, TEngineStage) override
+		{
+			EXPECT_THROW(Engine->Initialize(Russian, WithDictionary), CInternalException);
+			EXPECT_THROW(Engine->SetUseEngineContext(false), CInternalException);
+		}
+	} callback;
+	const auto document = makeDocument(u"A cat");
+	const auto words = callback.Engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), &callback);
+	EXPECT_EQ(textOf(*words), analyse(*callback.Engine, *document));
+}
+
 } // namespace
