@@ -14,6 +14,24 @@ CClassDescription& CClasses::Add(CClassDescription description)
 	return added;
 }
 
+void CClasses::CheckMeanings(const CClasses& otherLanguage) const
+{
+	const auto collect = [](const CClasses& language) {
+		std::map<std::int32_t, std::u16string> meanings;
+		for (const CClassDescription& c : language.classes) {
+			if (c.Type == CClassDescription::TType::Semantic)
+				meanings.emplace(c.Number, c.Name);
+		}
+		return meanings;
+	};
+	const auto own = collect(*this), others = collect(otherLanguage);
+	const auto [first, second] = std::ranges::mismatch(own, others);
+	const auto describe = [](auto meaning, auto end) { return meaning == end ? "nothing" : Utf8Str(meaning->second); };
+	Verify(first == own.end() && second == others.end(),
+	       "two languages number their meanings otherwise: " + describe(first, own.end()) + " in one is " +
+	           describe(second, others.end()) + " in the other");
+}
+
 void CClasses::InheritSemantemes(const CSemantemes& semantemes)
 {
 	for (CClassDescription& c : classes) {

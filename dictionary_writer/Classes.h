@@ -86,6 +86,10 @@ public:
 	const std::deque<CClassDescription>& All() const { return classes; }
 	std::deque<CClassDescription>& All() { return classes; }
 
+	// A translation finds a meaning in the other language by its number. Refuses a language that gives one to another
+	// meaning.
+	void CheckMeanings(const CClasses& otherLanguage) const;
+
 	void InheritSemantemes(const CSemantemes& semantemes);
 	void WriteRecords(CDictionaryFile& file);
 

@@ -123,8 +123,29 @@ private:
 	void checkWords()
 	{
 		for (const CLexeme* lexeme : dictionary.Lexemes()) {
+			const std::size_t first = words.size();
 			for (const std::int32_t meaning : lexeme->GetLexicalVariants())
 				checkWord(*lexeme, *dictionary.GetClass(meaning));
+			for (const CWord& word : std::span(words).subspan(first)) {
+				for (const CWord& other : std::span(words).subspan(first))
+					checkCommonCategories(word, other);
+			}
+		}
+	}
+
+	// An analysis begins with one model for all meanings of a word. Those that have no level for one of its categories
+	// would drop out.
+	void checkCommonCategories(const CWord& word, const CWord& other)
+	{
+		if (word.Paradigm != other.Paradigm)
+			return;
+		CArray<const CSyntParadigmLevel*> own, others;
+		word.Paradigm->CollectLevels(*word.Class, own);
+		word.Paradigm->CollectLevels(*other.Class, others);
+		for (const CSyntParadigmLevel* level : own) {
+			if (!std::ranges::count(others, level->GetCategory(), &CSyntParadigmLevel::GetCategory))
+				refuse(describe(*word.Lexeme, *other.Class) + " lacks a level for the category of " + nameOf(level) +
+				       ", which it has as " + nameOf(word.Class));
 		}
 	}
 

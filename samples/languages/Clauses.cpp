@@ -1,4 +1,4 @@
-#include "languages/Syntax.h"
+#include "languages/AdverbialClauses.h"
 
 using namespace DictionaryWriter;
 
@@ -58,8 +58,10 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .AgreementRule = clauses.Object});
 	addParticipant(
 		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
+	addParticipant({.Name = u"Complement", .SemanticSlots = {u"Object"}, .FillerCondition = u"Nominal"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
 	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
+	addParticipant({.Name = u"Impression", .SemanticSlots = {u"Quality"}, .FillerCondition = u"AsImpression"});
 	slots.Add({.Name = u"IdiomaticObject",
 	           .Type = TSurfaceSlotType::Idiomatic,
 	           .FillerCondition = u"AsObject",
@@ -93,91 +95,6 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                                OnlyRead(between(u"Space", u"Space"))}});
 }
 
-// What verbs want beside them depends on their meaning.
-void describeGovernment(CLanguage& language, const CClauses& clauses)
-{
-	const auto govern = [&](CLanguage::TNames meanings, const std::vector<CForm>& forms) {
-		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", forms);
-		for (const std::u16string_view meaning : meanings)
-			language.Meaning(meaning).PrivateParadigmLevels.push_back(level);
-	};
-	const CForm transitive = {.Grammeme = u"Transitive", .Slots = {{u"Object"}}, .Condition = u"Active"};
-	const CForm absolute = {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024};
-	const CForm passive = {.Grammeme = u"Passivized", .Condition = u"Passive"};
-	// "Says that the dog sleeps".
-	const CForm reporting = {
-		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"};
-	// "Asks or says where the dog sleeps", "asks the girl whether the dog sleeps".
-	const CForm wondering = {
-		.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AsIndirectQuestion"}}, .Condition = u"Active"};
-	CForm wonderingAloud = wondering;
-	wonderingAloud.Slots.push_back({u"Object"});
-	const CForm quoting = {.Grammeme = u"Quoting", .Slots = {{u"Speech"}}, .Condition = u"Active"};
-
-	const CForm intending = {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Active"};
-	const CForm requesting = {
-		.Grammeme = u"Requesting", .Slots = {{u"Object"}, {u"Infinitive"}}, .Condition = u"Active"};
-	// "The boy gives the girl a flower", "reads to the girl", "says to the girl that the dog sleeps".
-	const auto toSomebody = [](const std::vector<CForm>& forms) {
-		std::vector<CForm> all = forms;
-		for (CForm form : forms) {
-			form.Slots.push_back({u"IndirectObject"});
-			all.push_back(std::move(form));
-		}
-		return all;
-	};
-
-	// "The dog sees the cat", "the dog sees", "the cat was seen".
-	govern({u"Having", u"Taking", u"Opening", u"Doing", u"Building"}, {transitive, absolute, passive});
-	govern({u"Seeing"}, {transitive, absolute, passive, reporting, wondering});
-	govern({u"Giving", u"Buying"}, toSomebody({transitive, absolute, passive}));
-	govern({u"Reading", u"Writing"}, toSomebody({transitive, absolute, passive, reporting}));
-	// What nobody knows may want anything of this. Whatever it may want costs every text.
-	std::vector<CForm> unknown = {transitive, transitive};
-	unknown.back().Slots.push_back({u"IndirectObject", u"AsSureIndirectObject"});
-	unknown.insert(unknown.end(), {absolute, passive, reporting, intending});
-	unknown.back().Quality = -1024;
-	govern({u"UnknownProcess"}, unknown);
-	// "The cat is in the garden", "the man is a teacher".
-	const CForm existential = {.Grammeme = u"Existential", .Condition = u"Active"};
-	const CForm copular = {.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"};
-	std::vector<CForm> existence = {existential, copular};
-	std::ranges::copy(clauses.Existence, std::back_inserter(existence));
-	govern({u"Existence"}, existence);
-	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала».
-	CForm wishing = {.Grammeme = u"Wishing", .Slots = {{u"ContentClause", u"AfterSoThat"}}, .Condition = u"Active"};
-	if (clauses.CanWantSomebodyToAct) {
-		wishing.Slots = requesting.Slots;
-		wishing.Quality = -1024;
-	}
-	govern({u"Wanting"}, {intending, transitive, wishing});
-	// What is left out may be any of these.
-	std::vector<CForm> repeated = toSomebody({transitive, absolute, passive});
-	repeated.insert(repeated.end(), {intending, existential, copular});
-	govern({u"Repeating"}, repeated);
-	// "The teacher asks the girl to write", "the girl was asked to write".
-	std::vector<CForm> asking = {requesting,
-	                             {.Grammeme = u"Intending", .Slots = {{u"Infinitive"}}, .Condition = u"Passive"},
-	                             transitive,
-	                             passive};
-	if (!clauses.CanWantSomebodyToAct) // «попросил, чтобы девочка написала»
-		asking.push_back(wishing);
-	govern({u"Asking"}, asking);
-	// "The teacher asked: 'Where is the dog?'", "asked the girl: …"
-	const CForm quotingToSomebody = {
-		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
-	govern({u"Inquiring"}, {quoting, quotingToSomebody, wondering, wonderingAloud, transitive, absolute, passive});
-	// "'The dog sleeps,' said the girl".
-	std::vector<CForm> saying = toSomebody({quoting, reporting, wondering, transitive, absolute, passive});
-	if (clauses.CanOmitSubordinator) {
-		saying.push_back({.Grammeme = u"Reporting",
-		                  .Slots = {{u"ContentClause", u"Unsubordinated, #Analysis"}},
-		                  .Condition = u"Active",
-		                  .Quality = -512});
-	}
-	govern({u"Saying"}, saying);
-}
-
 CParadigmLevel addSubordination(CLanguage& language, const CClauses& clauses)
 {
 	std::vector<CForm> forms = MarkedForms(language, u"Subordinator", clauses.Subordinators);
@@ -192,10 +109,10 @@ std::vector<std::u16string> categoriesOf(const CPredicates& predicates)
 	return categories;
 }
 
-void describeVerbs(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
+void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::vector<CParadigmLevel>& ofClauses,
                    const CClauses& clauses)
 {
-	describeGovernment(language, clauses);
+	DescribeGovernment(language, clauses);
 	const CPredicates& verbs = clauses.Verbs;
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
@@ -228,12 +145,14 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 		.Name = u"Verbs",
 		.Categories = categories,
 		.Condition = u"Verb, Independent",
-		.UniversalLevels = {common.Conjunction, subordination, paradigms.AddLevel(u"Predication", predication),
+		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
 	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
+	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
 	std::ranges::copy(verbs.Others, std::back_inserter(listed.UniversalLevels));
+	std::ranges::copy(verbs.Defaults, std::back_inserter(listed.LexicalLevels));
 	paradigms.Add(listed);
 	// A word that may be a verb or a noun needs its case to be rated by what mostly stands there: «Смит спит».
 	listed.Name = u"Verbs that nobody knows";
@@ -247,7 +166,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const CPara
 }
 
 // In "the book is old" the adjective is the head, since a language may do without the copula.
-void describeAdjectives(CLanguage& language, const CCommonLevels& common, const CParadigmLevel& subordination,
+void describeAdjectives(CLanguage& language, const CCommonLevels& common, const std::vector<CParadigmLevel>& ofClauses,
                         const CPredicates& adjectives, const CDegrees& degrees)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
@@ -257,10 +176,11 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                         .Slots = {{u"Subject"}},
 	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                         .Condition = adjectives.WithSubject}});
-	std::vector<CParadigmLevel> levels = {common.Conjunction, subordination, predication,
-	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
-	                                      AddNegation(language, adjectives.Negation)};
+	std::vector<CParadigmLevel> levels = {
+		common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
+		AddNegation(language, adjectives.Negation), AddCircumstances(language, 0, u"Predicate")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
+	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));
 	paradigms.Add({.Name = u"Adjectives",
 	               .Categories = categoriesOf(adjectives),
@@ -274,7 +194,8 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses)
 {
 	describeSlotsOfClauses(language, clauses);
-	const CParadigmLevel subordination = addSubordination(language, clauses);
-	describeVerbs(language, common, subordination, clauses);
-	describeAdjectives(language, common, subordination, clauses.Adjectives, clauses.Degrees);
+	const std::vector<CParadigmLevel> ofClauses = {addSubordination(language, clauses),
+	                                               DescribeAdverbialClauses(language, clauses.AroundContentClause)};
+	describeVerbs(language, common, ofClauses, clauses);
+	describeAdjectives(language, common, ofClauses, clauses.Adjectives, clauses.Degrees);
 }

@@ -28,8 +28,9 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 	const CLabel alike = agreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
 	return language.ControlRules.Add(u"Subject of an infinitive",
-	                                 {subjectControlledBy(alike, u"Subject", u"Intending"),
-	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing")});
+	                                 {subjectControlledBy(alike, u"Subject", u"Intending | Able"),
+	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing"),
+	                                  subjectControlledBy(alike, u"Complement", u"Advising")});
 }
 
 CLabel AddControlOfContentClauses(CLanguage& language)

@@ -1,15 +1,19 @@
-#include "languages/Language.h"
+#include "languages/Vocabulary.h"
 
-CLanguage::CLanguage(std::uint16_t language, std::u16string_view version) : CDictionary(language)
+CLanguage::CLanguage(std::uint16_t language, std::u16string_view version, std::u16string_view vocabulary)
+	: CDictionary(language)
 {
 	SetVersion(version);
 	SetIdentity(Format(u"%0, version %1", {UnicodeStr(language), version}));
 	SetFamily(Format(u"Samples, version %0", {version}));
 	QualityParameters.emplace_back(u"BadLexemeForSynthesisPenalty", CQuality::FromReal(-2).Units());
 	DescribeMeanings(*this);
+	Vocabulary = std::make_unique<CVocabulary>(*this, vocabulary);
 	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);
 }
+
+CLanguage::~CLanguage() = default;
 
 TGrammarCategory CLanguage::AddCategory(TGrammarCategoryKind kind, std::u16string_view name, TNames grammemes)
 {
@@ -31,7 +35,16 @@ std::int32_t CLanguage::Punctuator(std::u16string_view name) const
 	return number;
 }
 
-CWords CLanguage::Words(TNames grammemes) { return {*this, Grammar.Grammemes(grammemes)}; }
+CWords CLanguage::Words(std::span<const std::u16string_view> names)
+{
+	std::vector<TGrammeme> grammemes;
+	for (const std::u16string_view name : names)
+		grammemes.push_back(Grammar.Grammeme(name));
+	std::ranges::sort(grammemes);
+	return {*this, std::move(grammemes)};
+}
+
+CWords CLanguage::Words(TNames grammemes) { return Words(std::span(grammemes.begin(), grammemes.end())); }
 
 DictionaryWriter::CLexemeDescription& CLanguage::Word(std::u16string_view lemma)
 {
@@ -45,6 +58,11 @@ void CLanguage::MeansSeldom(std::u16string_view lexicalClass)
 	LexicalClass(lexicalClass)
 		.PrivateParadigmLevels.push_back(
 			SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -128}}));
+}
+
+void CLanguage::IsRarer(const CClass& lexicalClass, double penalty)
+{
+	Statistics.Frequencies.Classes.push_back({&lexicalClass, CQuality::FromReal(-penalty)});
 }
 
 CLanguage::CClass& CLanguage::addClass(CClass description)
@@ -80,6 +98,18 @@ CWords CWords::UsedAs(std::u16string_view grammeme) const
 	return words;
 }
 
+CWords CWords::OfOneForm() const
+{
+	CWords words = *this;
+	words.hasForms = false;
+	return words;
+}
+
+bool CWords::Include(std::u16string_view lemma) const
+{
+	return language.lexemes.contains({std::u16string(lemma), grammemes});
+}
+
 CLanguage::CClass CWords::variantOf(std::u16string_view name) const
 {
 	CLanguage::CClass& meaning = language.Meaning(name);
@@ -102,13 +132,14 @@ DictionaryWriter::CLexemeDescription& CWords::operator()(std::u16string_view lem
 	return add(lemma, std::move(variants));
 }
 
-DictionaryWriter::CLexemeDescription& CWords::Mean(std::u16string_view lemma, std::u16string_view meaning) const
+DictionaryWriter::CLexemeDescription& CWords::Mean(std::u16string_view lemma, std::u16string_view meaning,
+                                                   std::u16string_view company) const
 {
+	CLanguage::CClass& variant = addVariant(std::u16string(lemma) + std::u16string(company), variantOf(meaning));
 	const auto known = language.lexemes.find({std::u16string(lemma), grammemes});
-	if (known == language.lexemes.end())
-		return add(lemma, {variantOf(meaning)});
-	DictionaryWriter::CLexemes::AddVariant(*known->second, addVariant(lemma, variantOf(meaning)));
-	return *known->second;
+	DictionaryWriter::CLexemeDescription& lexeme = known == language.lexemes.end() ? add(lemma, {}) : *known->second;
+	DictionaryWriter::CLexemes::AddVariant(lexeme, variant);
+	return lexeme;
 }
 
 DictionaryWriter::CLexemeDescription& CWords::Another(std::u16string_view lemma, std::u16string_view lexicalClass) const
@@ -137,10 +168,10 @@ DictionaryWriter::CLexemeDescription& CWords::Nominalize(std::u16string_view lem
 	return noun;
 }
 
-CLanguage::CClass& CWords::addVariant(std::u16string_view lemma, CLanguage::CClass variant) const
+CLanguage::CClass& CWords::addVariant(std::u16string_view word, CLanguage::CClass variant) const
 {
-	variant.Name = std::u16string(lemma) + u"/" + variant.Name;
-	variant.IsSpecial = lemma.starts_with(u'#'); // such a word is the less likely the longer it is
+	variant.Name = std::u16string(word) + u"/" + variant.Name;
+	variant.IsSpecial = word.starts_with(u'#'); // such a word is the less likely the longer it is
 	return language.addClass(std::move(variant));
 }
 
@@ -148,7 +179,7 @@ DictionaryWriter::CLexemeDescription& CWords::add(std::u16string_view lemma,
                                                   std::vector<CLanguage::CClass> meanings) const
 {
 	DictionaryWriter::CLexemeDescription lexeme = {.Lemma = std::u16string(lemma), .Grammemes = grammemes};
-	lexeme.IsFlective = true; // its forms come from the morphology
+	lexeme.IsFlective = hasForms;
 	for (CLanguage::CClass& meaning : meanings)
 		lexeme.LexicalVariants.push_back(&addVariant(lemma, std::move(meaning)));
 	DictionaryWriter::CLexemeDescription& added = language.Lexemes.Add(std::move(lexeme));

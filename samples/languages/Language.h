@@ -2,6 +2,7 @@
 
 #include "dictionary_writer/Dictionary.h"
 
+class CVocabulary;
 class CWords;
 
 // The dictionary of a language while its grammar is told, with what all languages have in common. Everything has a
@@ -11,7 +12,9 @@ public:
 	using CClass = DictionaryWriter::CClassDescription;
 	using TNames = std::initializer_list<std::u16string_view>;
 
-	CLanguage(std::uint16_t language, std::u16string_view version);
+	// The vocabulary is a folder of outlines.
+	CLanguage(std::uint16_t language, std::u16string_view version, std::u16string_view vocabulary);
+	~CLanguage();
 
 	// The first grammeme holds where a word says nothing of the category.
 	TGrammarCategory AddCategory(TGrammarCategoryKind kind, std::u16string_view name, TNames grammemes);
@@ -23,20 +26,27 @@ public:
 	CClass& Meaning(std::u16string_view name) { return findClass(name, CClass::TType::Semantic); }
 
 	// Words with a part of speech and other grammemes in common.
+	CWords Words(std::span<const std::u16string_view> grammemes);
 	CWords Words(TNames grammemes);
 	// The first one with this lemma.
 	DictionaryWriter::CLexemeDescription& Word(std::u16string_view lemma);
 	// One meaning of a word, called like both: "bank/Riverside". What the language does with a word in this meaning
 	// belongs to it.
 	CClass& LexicalClass(std::u16string_view name) { return findClass(name, CClass::TType::Lexical); }
+	bool Knows(std::u16string_view lexicalClass) const { return classes.contains(lexicalClass); }
 	// Of a noun or a pronoun: where nothing tells what is meant, it is something else.
 	void MeansSeldom(std::u16string_view lexicalClass);
+	// Of any word, in what is read and in translations.
+	void IsRarer(const CClass& lexicalClass, double penalty);
 
 	// Typical sentences tell what usually follows what. They are put together from parts in every possible way; each
 	// part has its variants. A variant names kinds of words and punctuators: u"Article# Noun.Common", a part of speech
 	// with its case, if it has one, and a # for words that mean nothing but grammar. ^ stands for a capital letter.
 	using TVariants = std::vector<std::u16string>;
 	void AddTypicalSentences(const std::vector<TVariants>& parts);
+
+	// What its outlines tell.
+	std::unique_ptr<CVocabulary> Vocabulary;
 
 private:
 	friend class CWords;
@@ -52,18 +62,21 @@ private:
 class CWords {
 public:
 	DictionaryWriter::CLexemeDescription& operator()(std::u16string_view lemma, CLanguage::TNames meanings) const;
-	// A word that the language may have already, in one more meaning.
-	DictionaryWriter::CLexemeDescription& Mean(std::u16string_view lemma, std::u16string_view meaning) const;
 	// The same words with a grammeme of the category Use, which no form shows.
 	CWords UsedAs(std::u16string_view grammeme) const;
 	// Words that a translation leaves to others with the same meaning, unless only these fit: "Dr." beside "doctor".
 	CWords Unusual() const;
-	// A word with one form, which the morphology need not know: "e.g.".
+	// Words with one form, which the morphology need not know: "e.g.".
+	CWords OfOneForm() const;
+	// Does the dictionary have such a word?
+	bool Include(std::u16string_view lemma) const;
+	// A word that the dictionary may have already, in one more meaning. The last argument is what it needs beside it to
+	// mean this, and belongs to the name of its class then: "look after/LookingAfter".
+	DictionaryWriter::CLexemeDescription& Mean(std::u16string_view lemma, std::u16string_view meaning,
+	                                           std::u16string_view company = {}) const;
 	DictionaryWriter::CLexemeDescription& Rigid(std::u16string_view lemma, CLanguage::TNames meanings) const
 	{
-		DictionaryWriter::CLexemeDescription& lexeme = (*this)(lemma, meanings);
-		lexeme.IsFlective = false;
-		return lexeme;
+		return OfOneForm()(lemma, meanings);
 	}
 	void RigidAll(CLanguage::TNames lemmas, std::u16string_view meaning) const
 	{
@@ -94,9 +107,10 @@ private:
 	const std::vector<TGrammeme> grammemes;
 	std::vector<TGrammeme> use;
 	bool isUsual = true;
+	bool hasForms = true; // they come from the morphology
 
 	CLanguage::CClass variantOf(std::u16string_view meaning) const;
-	CLanguage::CClass& addVariant(std::u16string_view lemma, CLanguage::CClass variant) const;
+	CLanguage::CClass& addVariant(std::u16string_view word, CLanguage::CClass variant) const;
 	DictionaryWriter::CLexemeDescription& add(std::u16string_view lemma, std::vector<CLanguage::CClass> meanings) const;
 };
 
@@ -112,4 +126,5 @@ void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFract
 void DescribeBrackets(CLanguage& language); // needs the grammar and the punctuation
 // Behind these: a quotation at the end of a sentence encloses its full stop.
 void DescribeStopsInQuotations(CLanguage& language);
-void DescribeTopics(CLanguage& language); // needs the words
+void DescribeTopics(CLanguage& language);      // needs the words
+void DescribeFrequencies(CLanguage& language); // needs the words

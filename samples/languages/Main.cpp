@@ -1,4 +1,5 @@
-// Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them.
+// Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them. The
+// words come from the outlines in another one.
 
 #include "base/Base.h"
 #include "base/Path.h"
@@ -8,24 +9,35 @@
 
 #include <iostream>
 
-static void writeLanguage(std::u16string_view name, void (*describe)(CLanguage&), std::u16string_view folder)
+static std::unique_ptr<CLanguage> describeLanguage(std::u16string_view name, void (*describe)(CLanguage&),
+                                                   std::u16string_view vocabulary)
 {
 	const CLanguageInfo& info = *std::ranges::find(GetLanguages(), name, &CLanguageInfo::Name);
-	CLanguage language(info.Language, u"0.1");
-	describe(language);
+	auto language = std::make_unique<CLanguage>(info.Language, u"0.1", vocabulary);
+	describe(*language);
+	return language;
+}
+
+static void writeLanguage(CLanguage& language, std::u16string_view folder)
+{
+	const CLanguageInfo& info = *std::ranges::find(GetLanguages(), language.Header.Language, &CLanguageInfo::Language);
 	language.Write(MergePath(folder, info.DictionaryFile));
 }
 
 int main(int count, char** arguments)
 {
-	if (count != 2) {
-		std::cerr << "usage: sembra_languages FOLDER\n";
+	if (count != 3) {
+		std::cerr << "usage: sembra_languages VOCABULARY FOLDER\n";
 		return 2;
 	}
 	try {
-		const CUnicodeString folder = UnicodeStr(std::string_view(arguments[1]));
-		writeLanguage(u"English", English::Describe, folder);
-		writeLanguage(u"Russian", Russian::Describe, folder);
+		const CUnicodeString vocabulary = UnicodeStr(std::string_view(arguments[1])),
+							 folder = UnicodeStr(std::string_view(arguments[2]));
+		const auto english = describeLanguage(u"English", English::Describe, vocabulary);
+		const auto russian = describeLanguage(u"Russian", Russian::Describe, vocabulary);
+		english->Classes.CheckMeanings(russian->Classes);
+		writeLanguage(*english, folder);
+		writeLanguage(*russian, folder);
 		return 0;
 	} catch (const std::exception& exception) {
 		std::cerr << exception.what() << "\n";

@@ -1,53 +1,35 @@
+#include "languages/AdverbialClauses.h"
 #include "languages/Prepositions.h"
 
 // What can be said in any language. A text is translated through the classes that its words have in both languages.
+// Here stand those that the grammar needs; the outlines of the vocabulary have all others.
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
-	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person"});
-
+	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(
-		u"Human", {u"Man", u"Woman", u"Boy", u"Girl", u"Teacher", u"Doctor", u"Blogger", u"Brown", u"Who", u"Whose"});
-	language.AddMeanings(u"Animal", {u"Cat", u"Dog"});
-
+	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose"});
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
-	language.AddMeanings(u"Text", {u"Book", u"Letter", u"Word", u"Phrase", u"Address", u"ItemMark", u"Footnote"});
+	language.AddMeanings(u"Text", {u"Phrase", u"Address", u"ItemMark", u"Footnote", u"Section"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Sentence", {u"Question"});
 	language.AddMeanings(u"Quotation", {u"QuotedQuestion", u"QuotedCry"}); // with a mark of its own
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
-	language.AddMeanings(u"Tool", {u"Saw", u"Boat", u"Table", u"Key"});
-	language.AddMeanings(u"Plant", {u"Flower"});
-
-	language.AddMeanings(u"Place", {u"Garden", u"River", u"Riverside", u"Spring", u"Floor", u"MoneyHouse", u"Land"});
-	language.AddMeanings(u"MoneyHouse", {u"CentralBank"});
-	language.AddMeanings(u"Event", {u"Meeting", u"Participation", u"Answer"});
-
-	// What abbreviations stand for, roughly.
-	language.AddMeanings(u"Human", {u"Rank"});
-	language.AddMeanings(u"Text", {u"Section"});
 	language.AddMeanings(u"Place", {u"Locality", u"Institution"});
-	language.AddMeanings(u"Entity", {u"Measure", u"Period"});
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
-	language.AddMeanings(u"State", {u"Existence", u"Sleeping", u"Lying", u"Wanting", u"Having"});
-	language.AddMeanings(u"Perception", {u"Seeing", u"Reading"});
-	language.AddMeanings(u"Communication", {u"Saying", u"Asking", u"Inquiring", u"Writing", u"Speaking"});
-	language.AddMeanings(u"Transfer", {u"Giving", u"Taking", u"Buying"});
-	language.AddMeanings(u"Action", {u"Coming", u"Opening", u"Doing", u"Building"});
+	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
+	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Central"});
-	language.AddMeanings(u"Age", {u"Old", u"New"});
-	language.AddMeanings(u"Size", {u"Big", u"Small", u"Short"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber"});
-	language.AddMeanings(u"Circumstance",
-	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"Already", u"Much"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several"});
+	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
+	                                       u"Already", u"Much", u"Manner"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
@@ -68,7 +50,8 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown"});
+	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown", u"Someone",
+	                                 u"Something", u"Everyone", u"Everything", u"Others", u"Nobody", u"Nothing"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown"})
@@ -77,7 +60,7 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never"});
 	standFor(u"Repeating", Pronoun, u"Process");
 	standFor(u"UnknownProcess", UnknownWord, u"Process");
 	standFor(u"UnknownQuality", UnknownWord, u"Quality");
@@ -95,6 +78,8 @@ void DescribeMeanings(CLanguage& language)
 		language.AddMeanings(u"Relation", {relation.Name});
 	language.AddMeanings(u"Relation", {u"Belonging", u"Agent"});
 	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
+	for (const std::u16string& kind : GetAdverbialClauses())
+		language.AddMeanings(u"Connection", {kind});
 
 	language.Header.RootClass = language.Meaning(u"Anything").Number;
 	language.Header.GrammaticalRootClass = language.Meaning(u"Grammar").Number;

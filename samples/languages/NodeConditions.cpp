@@ -1,5 +1,7 @@
 #include "languages/NodeConditions.h"
 
+#include "languages/Prepositions.h"
+
 CCondition HasRole(std::u16string_view role, const CCondition& filler)
 {
 	return CheckChild(NoVariable, {CheckSlot(role), filler});
@@ -14,4 +16,17 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
-CCondition TellsPlace() { return CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Nearness")}); }
+CCondition TellsPlace()
+{
+	std::vector<CCondition> alternatives;
+	for (const std::u16string& place : GetPlaces())
+		alternatives.push_back(CheckSlot(place));
+	return CheckOr(alternatives);
+}
+
+CCondition IsDeniedAnyway()
+{
+	const CCondition denies =
+		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
+	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, denies)};
+}

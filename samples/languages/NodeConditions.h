@@ -16,3 +16,5 @@ CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
 // Of a dependent: it tells where something is.
 CCondition TellsPlace();
+// Of a process: "nobody", "nothing" or "never" beside it denies it. Russian says so twice: «никто не спит».
+CCondition IsDeniedAnyway();

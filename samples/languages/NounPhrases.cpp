@@ -16,7 +16,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 		add({.Name = u"Determiner"});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
-	     .FillerCondition = u"Attributive, Demonstrative, NoPreposition",
+	     .FillerCondition = u"Attributive, Demonstrative | Indefinite, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"QuestionWord",
 	     .SemanticSlots = {u"Reference", u"Possessor"},
@@ -41,7 +41,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .AgreementRule = phrases.Title});
 	if (!phrases.AroundModifier.empty()) {
 		add({.Name = u"Modifier",
-		     .SemanticSlots = {u"Kind"},
+		     .SemanticSlots = {u"Whole", u"Kind"}, // "the phone number", "the river-bank"
 		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined",
 		     .LeftPunctuators = phrases.AroundModifier});
 	}
@@ -93,8 +93,8 @@ CParadigmLevel addDetermination(CLanguage& language, const CNounPhrases& phrases
 	// "He reads her book" is no reading to her: one thing has an article, or another word in its place.
 	CForm bare = {.Grammeme = u"Undetermined"}, oneBareThing = bare;
 	if (!phrases.Articles.empty()) {
-		bare.Condition = u"#Synthesis | ~Singular | ~CommonNoun";
-		oneBareThing.Condition = u"#Analysis, Singular, CommonNoun";
+		bare.Condition = u"#Synthesis | ~Singular | ~CommonNoun | Uncountable";
+		oneBareThing.Condition = u"#Analysis, Singular, CommonNoun, ~Uncountable";
 		oneBareThing.Quality = -1536;
 		forms.insert(forms.begin(), oneBareThing);
 	}

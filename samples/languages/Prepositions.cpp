@@ -3,15 +3,47 @@
 const std::vector<CRelation>& GetRelations()
 {
 	static const std::vector<CRelation> relations = {
-		{u"Inside", {u"Place", u"Thing", u"Event", u"Where", u"Spot"}, u"Interrogative | Demonstrative"},
-		{u"Surface", {u"Place", u"Thing", u"Event"}},
-		{u"Nearness", {u"Entity"}},
-		{u"Origin", {u"Entity", u"Whence"}, u"Interrogative"},
-		{u"Aim", {}, u"Interrogative"},
-		{u"Company", {u"Entity"}},
-		{u"Topic"},
-		{u"Purpose", {u"Entity"}}};
+		{.Name = u"Inside",
+	     .IsPlace = true,
+	     .Fillers = {u"Entity", u"Where", u"Spot"},
+	     .BestFillers = {u"Place", u"Thing", u"Event", u"Where", u"Spot"},
+	     .HasAdverbs = true},
+		{.Name = u"Surface", .IsPlace = true, .Fillers = {u"Place", u"Thing", u"Event"}},
+		{.Name = u"Nearness", .IsPlace = true, .Fillers = {}},
+		{.Name = u"Origin", .Fillers = {u"Entity", u"Whence"}, .HasAdverbs = true},
+		{.Name = u"Aim", .Fillers = {}, .HasAdverbs = true},
+		{.Name = u"Company"},
+		{.Name = u"Topic", .Fillers = {}},
+		{.Name = u"Purpose"},
+		{.Name = u"Later"},
+		{.Name = u"Earlier"},
+		{.Name = u"Meantime", .Fillers = {u"Event", u"Period"}},
+		{.Name = u"Beneath", .IsPlace = true},
+		{.Name = u"Over", .IsPlace = true},
+		{.Name = u"Rear", .IsPlace = true},
+		{.Name = u"InFront", .IsPlace = true},
+		{.Name = u"Beside", .IsPlace = true},
+		{.Name = u"Between", .IsPlace = true},
+		{.Name = u"Through"},
+		{.Name = u"Against"},
+		{.Name = u"Lack"},
+		{.Name = u"Except"},
+		{.Name = u"InsteadOf"},
+		{.Name = u"BecauseOf"},
+		{.Name = u"Aid"},
+		{.Name = u"Despite"},
+		{.Name = u"Accordance"}};
 	return relations;
+}
+
+std::vector<std::u16string> GetPlaces()
+{
+	std::vector<std::u16string> places;
+	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsPlace)
+			places.push_back(relation.Name);
+	}
+	return places;
 }
 
 void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepositions,
@@ -20,8 +52,10 @@ void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepo
 	const CWords words = language.Words({u"Preposition"});
 	std::vector<std::u16string> forms = {u"NoPreposition", u"Listed"};
 	for (const CPreposition& preposition : prepositions) {
-		words.Mean(preposition.Word, preposition.Relation);
-		forms.push_back(preposition.Form);
+		const bool isPhrase = preposition.Word.find(u' ') != preposition.Word.npos;
+		if (!language.Knows(preposition.LexicalClass())) // «за» has two cases
+			(isPhrase ? words.OfOneForm() : words).Mean(preposition.Word, preposition.Relation);
+		AddOnce(forms, preposition.Form);
 	}
 	std::ranges::copy(otherForms, std::back_inserter(forms));
 	language.Grammar.AddCategory(
@@ -33,7 +67,7 @@ static std::u16string formsFor(std::u16string_view relation, const std::vector<C
 {
 	std::u16string forms;
 	for (const CPreposition& preposition : prepositions) {
-		if (preposition.Relation == relation)
+		if (preposition.Relation == relation && forms.find(preposition.Form) == forms.npos)
 			(forms += forms.empty() ? u"" : u" | ") += preposition.Form;
 	}
 	return forms;

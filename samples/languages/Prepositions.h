@@ -6,10 +6,13 @@
 // stands for the meaning of the prepositions, the role of the phrase and the slot that it fills.
 struct CRelation {
 	std::u16string Name;
-	std::vector<std::u16string_view> Fillers = {}; // with any process or thing; Roles.cpp tells it of single ones
-	std::u16string_view Adverbs = {};              // those that tell it as well: "where", "here"
+	bool IsPlace = false;
+	std::vector<std::u16string_view> Fillers = {u"Entity"}; // beside anything; Roles.cpp tells it of single meanings
+	std::vector<std::u16string_view> BestFillers = {};
+	bool HasAdverbs = false; // that tell it as well: "where", "here"
 };
 const std::vector<CRelation>& GetRelations();
+std::vector<std::u16string> GetPlaces();
 
 // A preposition of one language. Each meaning of a word has its row; one relation may have several.
 struct CPreposition {

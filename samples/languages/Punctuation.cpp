@@ -28,7 +28,7 @@ void DescribeCommonPunctuation(CLanguage& language)
 	punctuators.Add({.Name = u"SentenceStop", .Forms = stops, .IsBeforeSpace = true});
 
 	language.Header.HyphenPunctuator = punctuators.Add({.Name = u"Hyphen", .Forms = {u"-"}}).Number;
-	punctuators.Add({.Name = u"Dash", .Forms = {u"—", u"–"}, .IsAfterSeparator = true, .IsBeforeSpace = true});
+	punctuators.Add({.Name = u"Dash", .Forms = {u"—", u"–", u"-"}, .IsAfterSeparator = true, .IsBeforeSpace = true});
 	punctuators.Add({.Name = u"OpeningParenthesis", .Forms = {u"("}, .IsAfterSeparator = true});
 	punctuators.Add({.Name = u"ClosingParenthesis", .Forms = {u")"}, .IsBeforeSpace = true});
 	punctuators.Add(

@@ -1,3 +1,4 @@
+#include "languages/AdverbialClauses.h"
 #include "languages/Prepositions.h"
 
 // What can play a part in a meaning and in all those below it, unless they say something else.
@@ -16,14 +17,15 @@ static void describeFillers(CLanguage& language)
 			language.Meaning(owner),
 			{.Slot = std::u16string(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
 	};
-	fill(u"Process", u"Agent", {u"Being"});
+	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the room has two windows"
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
-		fill(owner, u"Agent", {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
+		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
 	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
+	fill(u"Taking", u"Object", {u"Entity"}, {u"Participation"}); // "take part"
 	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
 	fill(u"Giving", u"Object", {u"Thing", u"Place", u"Event", u"Animal"});
 	fill(u"Opening", u"Object", {u"Thing", u"Place", u"Event"});
@@ -36,28 +38,33 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Addressee", {u"Being"});
 	fill(u"Communication", u"Content", {u"Process", u"Quality", u"Phrase"});
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
-	for (const std::u16string_view owner : {u"Wanting", u"Repeating"})
+	for (const std::u16string_view owner : {u"Wanting", u"Repeating", u"Ability", u"Duty"})
 		fill(owner, u"Content", {u"Process"});
 	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Time", {u"Moment"});
+	fill(u"Quality", u"Cause", {u"Why"});
+	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
 	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	for (const CRelation& relation : GetRelations()) {
-		for (const std::u16string_view owner : {u"Process", u"Entity"}) {
+		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
 			if (!relation.Fillers.empty())
-				fill(owner, relation.Name, relation.Fillers);
+				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
+	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
+		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
@@ -70,10 +77,14 @@ static void describeFillers(CLanguage& language)
 	fill(u"Process", u"Time", {u"Moment"});
 	fill(u"Event", u"Time", {u"Moment"});
 	fill(u"Process", u"Cause", {u"Why"});
-	fill(u"Process", u"Manner", {u"How", u"Already"});
+	for (const std::u16string& clause : GetAdverbialClauses()) {
+		for (const std::u16string_view owner : {u"Process", u"Quality"})
+			fill(owner, clause, {u"Process", u"Quality"});
+	}
+	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
 	// Nobody sleeps or reads very much.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
-		fill(owner, u"Manner", {u"How", u"Already", u"Much"});
+		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});
@@ -83,8 +94,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	fill(u"Entity", u"Kind", {u"Entity"});
-	fill(u"Riverside", u"Kind", {u"River"}, {u"River"});
-	fill(u"Thing", u"Whole", {u"Thing", u"Place", u"Event"});
+	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
+	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
@@ -111,12 +122,14 @@ void DescribeRoles(CLanguage& language)
 	std::vector<CSlot> relations;
 	for (const CRelation& relation : GetRelations())
 		relations.push_back({.Name = relation.Name});
+	for (const std::u16string& clause : GetAdverbialClauses())
+		relations.push_back({.Name = clause});
 	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
-	add(u"Circumstances", relations, {u"Time", u"Cause", u"Manner"});
+	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {}, {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
-	// "A small old dog", and several sentences in one quotation.
-	for (const std::u16string name : {u"Quality", u"Content"})
+	// "A small old dog", several sentences in one quotation, and "only saw her twice".
+	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

@@ -51,7 +51,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	const CParadigmLevel contents = paradigms.AddLevel(
 		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}}},
 	                  // What stands in quotation marks as a whole is rather said by somebody.
-	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 768},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
@@ -62,6 +62,6 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
 	paradigms.Add({.Name = u"Uninflected words",
-	               .Categories = {u"PartOfSpeech", u"PronounType"},
+	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use"},
 	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective"});
 }

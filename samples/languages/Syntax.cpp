@@ -1,3 +1,4 @@
+#include "languages/AdverbialClauses.h"
 #include "languages/Prepositions.h"
 
 using namespace DictionaryWriter;
@@ -37,20 +38,23 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Conjunction",
 	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
 	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
-	language.AddCategory(UniversalSyntactic, u"Subordination",
-	                     {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"});
+	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"};
+	for (const std::u16string& kind : GetAdverbialClauses())
+		subordination.push_back(FormOfAdverbialClause(kind));
+	language.Grammar.AddCategory({u"Subordination", UniversalSyntactic, subordination, u"Unsubordinated"});
+	language.AddCategory(UniversalSyntactic, u"AdverbialClauses", {u"NoAdverbialClauses", u"WithAdverbialClauses"});
 	language.AddCategory(UniversalSyntactic, u"Negation", {u"Affirmative", u"Negated"});
 	language.AddCategory(UniversalSyntactic, u"Circumstances", {u"NoCircumstances", u"WithCircumstances"});
 	language.AddCategory(UniversalSyntactic, u"Determination",
-	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithPointer",
+	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithNo", u"WithPointer",
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
 	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Wishing", u"Quoting", u"Reporting", u"InIdiom", u"Owning", u"Missing",
-	                      u"Lacking"});
+	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
+	                      u"InIdiom", u"Owning", u"Missing", u"Lacking"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -86,12 +90,10 @@ static const std::vector<CCircumstance>& getCircumstances()
 {
 	static const std::vector<CCircumstance> circumstances = [] {
 		std::vector<CCircumstance> all;
-		for (const auto& [name, fillers, adverbs] : GetRelations()) {
-			CCircumstance& told = all.emplace_back(name, u"As" + name);
-			if (!adverbs.empty())
-				told.Filler += u" | (Adverb, " + std::u16string(adverbs) + u")";
-		}
-		all.push_back({u"Time", u"AsTime | (Adverb, Interrogative | Demonstrative)"});
+		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
+		for (const CRelation& relation : GetRelations())
+			all.push_back({relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u"")});
+		all.push_back({u"Time", u"AsTime" + orAdverb});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -108,6 +110,7 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {name},
 		                           .FillerCondition = filler,
+		                           .AllowsMultipleFilling = name == u"Manner", // "only saw her twice"
 		                           .CanStayEmpty = true,
 		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
@@ -131,9 +134,9 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality)
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition)
 {
-	CForm some = {.Grammeme = u"WithCircumstances", .Quality = quality};
+	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		some.Slots.push_back({slot});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});

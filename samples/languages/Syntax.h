@@ -9,7 +9,8 @@
 // tree in every language, but for these children.
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
-//   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive    beside a verb
+//   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive,
+//   AsFullInfinitive, AsBareInfinitive, AsImpression                                   beside a verb
 //   AsSureIndirectObject                                                               beside a verb that nobody knows
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
@@ -54,7 +55,8 @@ CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CM
 std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
-DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality);
+DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
+                                                  const std::u16string& condition = {});
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".
@@ -110,7 +112,8 @@ struct CPredicates {
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
-	std::vector<DictionaryWriter::CParadigmLevel> Others = {}; // what else this language has beside them
+	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
+	std::vector<DictionaryWriter::CParadigmLevel> Defaults = {}; // for which some meanings have levels of their own
 };
 // "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
 struct CStranding {
@@ -148,6 +151,9 @@ TAgreement AgreementWithSubject();
 TAgreement AgreementWithAuxiliary();
 // A predicate takes over the tense of its auxiliary.
 TAgreement AgreementInTense();
+
+// What verbs take beside them, as their meanings ask for it.
+void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
 // Rules for the slots Infinitive, ContentClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);

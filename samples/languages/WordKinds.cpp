@@ -15,10 +15,12 @@ void DescribeWordTypes(CLanguage& language)
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
-	// without forms for their degrees, verbs that no dictionary lists, and quotations by the mark at their end.
+	// without forms for their degrees, verbs that no dictionary lists, quotations by the mark at their end, nouns for
+	// what isn't counted and for places that one is on and not in, and adverbs that come early.
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
-	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry"});
+	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry", u"Uncountable",
+	                      u"Open", u"BeforeVerb"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.
 	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});
@@ -32,7 +34,10 @@ static void describeAcronyms(CLanguage& language)
 	// Not what ends "don't", "it's", «в 1988-м» or «1990-е».
 	const std::u16string letter = u"[A-Za-ce-ln-ru-zА-ЯЁа-дж-иклн-фц-э]";
 	const std::u16string capital = u"[A-ZА-ЯЁ]", consonant = u"[b-df-hj-np-tv-xz]";
-	std::u16string pattern = any + noStop; // "NATO"
+	// "NATO", but not what ends "I'm" and "I'll".
+	const std::u16string notL = u"[ -km-\u052F\u2010-\u2026]", notLOrStop = u"[ -\\-/-km-\u052F\u2010-\u2026]";
+	std::u16string pattern = u"[ -\\-/-ln-\u052F\u2010-\u2026]|" + notL + noStop + u"|l" + notLOrStop +
+	                         u"|[ -\u052F\u2010-\u2026][ -\u052F\u2010-\u2026]" + any + noStop;
 	for (const std::u16string& abbreviation : {
 			 letter,                            // "J."
 			 any + u"\\." + any,                // "p.m."
@@ -62,6 +67,13 @@ static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescr
 	add(u"Verb", penalties(-0.5, -3));
 	add(u"Adjective", penalties(0, -3));
 	add(u"Adverb", penalties(0, -3));
+
+	// What a dictionary writes with a small letter has a capital only where a sentence begins: «Том» is no «том».
+	for (const std::u16string_view partOfSpeech : {u"Noun", u"Verb", u"Adjective", u"Adverb"}) {
+		capitalization.PartsOfSpeech.push_back({language.Grammar.Grammeme(partOfSpeech),
+		                                        TLemmaCapitalization::Lowercase,
+		                                        {.Propercase = CQuality::FromReal(-4)}});
+	}
 
 	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
 	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;

@@ -42,6 +42,12 @@ CCondition IsInfinitive()
 	return {CheckSlot(u"Content"), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
+// "Knows what to do": nobody is said to do it.
+static CCondition asksWhatToDo()
+{
+	return {CheckSemanteme(u"Question"), CheckNot(hasTense()), CheckNot(HasRole(u"Agent"))};
+}
+
 CCondition AsksForSomething()
 {
 	const CCondition isAskedHere = {IsAskedFor(), CheckNot(CheckController(NoVariable))}; // not in "who wants to read?"
@@ -83,7 +89,8 @@ void AddNumberWording(CLanguage& language, const CCondition& isShown)
 	               Provided({isShown, CheckNot(isOwner)},
 	                        FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
 	                                 Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
-	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")}),
+	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name"),
+	                                                     CheckGrammeme(u"ProperNoun")}),
 	                                            SetGrammeme(u"Singular"))})));
 }
 
@@ -106,7 +113,11 @@ void AddNegationWording(CLanguage& language, const CCondition& deniesItself)
 
 void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 {
-	const CCondition isPassive = CheckOr({IsOnlyDone(), {CheckSemanteme(u"Undergone"), canBeUndergone}});
+	AddWordingRule(language, u"What to do",
+	               Production({asksWhatToDo(), CheckGrammeme(u"Verb")},
+	                          {SetGrammeme(u"Predicate"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active")}));
+	const CCondition isPassive =
+		CheckOr({{IsOnlyDone(), CheckNot(asksWhatToDo())}, {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
 	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
@@ -137,10 +148,13 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
-	// A verb that nobody knows could have a whole clause there: "likes to read".
+	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
+	const CCondition takesInfinitive = {
+		CheckSemanticClass(u"Process"),
+		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
 	AddWordingRule(
 		language, u"Infinitive",
-		Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"UnknownProcess"))},
+		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
@@ -161,8 +175,9 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	};
 	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
 	const CCondition hasObjectAsSubject = CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning")});
-	const CCondition asksForOther =
-		CheckOr({{hasObjectAsSubject, asksBeside(u"Object")}, {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")}});
+	const CCondition asksForOther = CheckOr({{hasObjectAsSubject, asksBeside(u"Object")},
+	                                         {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")},
+	                                         {asksWhatToDo(), CheckChild(NoVariable, IsAskedFor())}});
 	AddWordingRule(
 		language, u"First word of a question",
 		Provided(CheckGrammeme(u"NoFronted"),
@@ -190,6 +205,9 @@ void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
 		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
 	};
+	// «Хорошо», not «лучше».
+	AddWordingRule(language, u"Degree of adverbs",
+	               Production({CheckGrammeme(u"Adverb"), CheckGrammeme(u"Positive")}, SetGrammeme(u"Positive")));
 	AddWordingRule(
 		language, u"Degree",
 		Provided(CheckGrammeme(u"Adjective"),

@@ -79,6 +79,16 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 			 g.SurfaceSlots.Add({.Name = u"Attribute2"});
 			 g.Being.PrivateParadigmLevels = {g.SyntParadigms.AddOptional({{u"Attribute2"}}, LexicalSyntactic)};
 		 }},
+		{"word well (well) lacks a level for the category of Degree?, which it has as healthy",
+	     [](G& g) {
+			 g.SurfaceSlots.Add({.Name = u"Degree", .SemanticSlots = {u"Agent"}});
+			 CClassDescription& healthy = g.Classes.Add(
+				 {.Name = u"healthy", .Parent = &g.Process, .Type = CClassDescription::TType::Lexical});
+			 healthy.PrivateParadigmLevels = {g.SyntParadigms.AddOptional({{u"Degree"}}, LexicalSyntactic)};
+			 g.Grammar.AddCategory({u"Kind", ClassifyingForLexeme, {u"Adverb"}});
+			 CLexemes::AddVariant(g.AddWord(u"well", u"Adverb", g.Process), healthy);
+			 g.SyntParadigms.Add({.Name = u"Adverbs", .Categories = {u"Kind", u"Degree?"}, .Condition = u"Adverb"});
+		 }},
 		{"word well (well) fits no paradigm",
 	     [](G& g) {
 			 g.Grammar.AddCategory({u"Kind", ClassifyingForLexeme, {u"Adverb"}});
@@ -150,6 +160,19 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 			const CCompiledDictionary written(grammar);
 		};
 		EXPECT_THAT(write, testing::ThrowsMessage<CInternalException>(testing::HasSubstr(message)));
+	}
+}
+
+// With other numbers everything would run, and "two windows" become «два автобуса».
+TEST(WrittenGrammar, NumbersItsMeaningsLikeTheOtherLanguage)
+{
+	CTinyGrammar one, other;
+	other.AddWord(u"feline", u"Noun", other.Being); // words may differ
+	EXPECT_NO_THROW(one.Classes.CheckMeanings(other.Classes));
+	other.Classes.Add({.Name = u"Bus", .Parent = &other.Anything});
+	for (const auto& [first, second] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+		EXPECT_THAT([&] { first->Classes.CheckMeanings(second->Classes); },
+		            testing::ThrowsMessage<CInternalException>(testing::HasSubstr("Bus")));
 	}
 }
 

@@ -73,7 +73,7 @@ TEST(Meanings, ShowFixedExpressions)
 	const std::string_view cases[][3] = {
 		{"The teacher takes part in the meeting.", "Учитель принимает участие в собрании.",
 	     "Content: Taking, collocation, Agent: Teacher, Object: Participation, Inside: Meeting"},
-		{"The teacher takes the book.", "Учитель принимает книгу.", "Content: Taking, Agent: Teacher, Object: Book"},
+		{"The teacher takes the book.", "Учитель берёт книгу.", "Content: Taking, Agent: Teacher, Object: Book"},
 		{"The teacher took the floor.", "Учитель взял слово.", "Content: Speaking, idiom, Agent: Teacher"},
 		{"The teacher sees the central bank.", "Учитель видит центральный банк.",
 	     "Content: Seeing, Agent: Teacher, Object: MoneyHouse, term, Quality: Central"},

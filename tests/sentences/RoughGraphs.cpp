@@ -345,7 +345,7 @@ TEST(RoughGraphs, KeepConjunctsOnlyWhileTheyHaveASlotInCommon)
 {
 	const std::tuple<std::u16string_view, std::string, bool> cases[] = {
 		{u"She reads the letter and him.", "letter+him", true},
-		{u"She reads the letter, and he writes the answer.", "letter+he", false},
+		{u"She sees him, and he writes the answer.", "him+he", false},
 	};
 	for (const auto& [text, pair, stays] : cases) {
 		CTestSentence sentence(text);

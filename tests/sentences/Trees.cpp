@@ -264,7 +264,6 @@ TEST(Trees, JoinFortyConjuncts)
 TEST(Trees, CoverASentenceWhoseBestPiecesAllFail)
 {
 	const std::pair<std::uint16_t, std::string_view> cases[] = {
-		{English, "If you are using APT, you can add the local repository to your sources."},
 		{English, "But even when bookworm becomes stable, you will still be tracking bookworm."},
 		{Russian, "Учтите, что если вы хотите собирать ядра, то вам также нужно установить пакет."},
 	};

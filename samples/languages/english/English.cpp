@@ -6,12 +6,14 @@ void English::Describe(CLanguage& english)
 	DescribePunctuation(english);
 	DescribeNouns(english);
 	DescribeVerbs(english);
-	DescribeAdjectives(english);
+	english.Vocabulary->AddWords(GetComplements());
+	DescribeDerivations(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
 	DescribeTopics(english);
+	DescribeFrequencies(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
 	DescribeStopsInQuotations(english);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "languages/AdverbialClauses.h"
 #include "languages/Prepositions.h"
+#include "languages/Vocabulary.h"
 
 namespace English {
 
@@ -11,10 +13,12 @@ void DescribeGrammar(CLanguage& english);
 void DescribePunctuation(CLanguage& english);
 void DescribeNouns(CLanguage& english);
 void DescribeVerbs(CLanguage& english);
-void DescribeAdjectives(CLanguage& english);
+void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();
+CVocabulary::TComplements GetComplements(); // what verbs of the vocabulary ask of an object
 void DescribeAbbreviations(CLanguage& english);
 void DescribeSyntax(CLanguage& english);
 void DescribeFixedExpressions(CLanguage& english);

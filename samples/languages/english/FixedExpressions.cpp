@@ -3,6 +3,8 @@
 
 void English::DescribeFixedExpressions(CLanguage& english)
 {
+	english.Words({u"Verb"}).Mean(u"take", u"Speaking"); // "take the floor"
+
 	CFixedExpressions expressions(english, u"Russian");
 	expressions.AddCollocation(u"take part", u"take/Taking", u"part/Participation",
 	                           {u"принимать участие", u"принять участие"});

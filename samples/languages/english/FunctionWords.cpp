@@ -1,5 +1,5 @@
 #include "dictionary_writer/RegularExpressions.h"
-#include "languages/english/English.h"
+#include "languages/english/Syntax.h"
 
 // "An old boat", "an hour", but "a university" and "a one".
 static DictionaryWriter::CNextWordRuleDescription beforeVowel(CLanguage& english)
@@ -20,18 +20,22 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article(u"the", {u"Definite"});
 	article(u"a", {u"Indefinite"});
 	article.Another(u"an", u"a/Indefinite").NextWordRule = beforeVowel(english);
+	article.Unusual().RigidAll({u"some", u"any"}, u"Indefinite");
+	article.Unusual().Rigid(u"no", {u"Negation"});
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
+	english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}); // "is going to read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 
 	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
-	english.Words({u"Adverb"}).Rigid(u"already", {u"Already"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -44,8 +48,15 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
+	const CWords many = numeral.UsedAs(u"Many");
+	many.Rigid(u"a lot of", {u"Many"});
+	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
+	many.Rigid(u"several", {u"Several"});
+	many.Unusual().Rigid(u"a few", {u"Several"});
 
 	AddPrepositions(english, GetPrepositions());
+
+	AddCompanionsOfVerbs(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});
@@ -55,10 +66,5 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"or", {u"Alternative"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
-
-	// The grammar has no place for these yet, but their capital tells that a sentence begins: "in the U.S. Then".
-	english.Words({u"Preposition"}).RigidAll({u"after", u"before", u"under", u"during", u"despite"}, u"Relation");
-	conjunction.RigidAll(
-		{u"if", u"as", u"since", u"although", u"while", u"because", u"so", u"yet", u"then", u"however", u"meanwhile"},
-		u"Connection");
+	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 }

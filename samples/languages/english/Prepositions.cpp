@@ -5,16 +5,51 @@
 const std::vector<CPreposition>& English::GetPrepositions()
 {
 	const std::u16string object = u"InObjectCase, (~Relative | ~NoAnimacy)"; // not "to that"
-	static const std::vector<CPreposition> prepositions = {{u"Inside", u"In", u"in", object, u"Inside"},
-	                                                       {u"Surface", u"On", u"on", object, u"Surface"},
-	                                                       {u"Nearness", u"At", u"at", object, u"Nearness"},
-	                                                       {u"Origin", u"From", u"from", object, u"Origin"},
-	                                                       {u"Aim", u"To", u"to", object, u"IndirectObject"},
-	                                                       {u"Company", u"With", u"with", object},
-	                                                       {u"Topic", u"About", u"about", object},
-	                                                       {u"Purpose", u"For", u"for", object},
-	                                                       {u"Belonging", u"Of", u"of", object},
-	                                                       {u"Agent", u"By", u"by", object},
-	                                                       {u"Comparison", u"Than", u"than"}};
+	const std::u16string read = object + u", #Analysis";                     // a translation has the word above it
+	static const std::vector<CPreposition> prepositions = {
+		{u"Inside", u"In", u"in", object, u"Inside"},
+		{u"Surface", u"On", u"on", object, u"Surface"},
+		{u"Nearness", u"At", u"at", object, u"Nearness"},
+		{u"Origin", u"From", u"from", object, u"Origin"},
+		{u"Aim", u"To", u"to", object, u"IndirectObject"},
+		{u"Company", u"With", u"with", object},
+		{u"Topic", u"About", u"about", object},
+		{u"Purpose", u"For", u"for", object},
+		{u"Later", u"After", u"after", object},
+		{u"Earlier", u"Before", u"before", object},
+		{u"Meantime", u"During", u"during", object},
+		{u"Beneath", u"Under", u"under", object},
+		{u"Over", u"Over", u"above", object},
+		{u"Over", u"Over", u"over", read},
+		{u"Rear", u"Behind", u"behind", object},
+		{u"InFront", u"InFrontOf", u"in front of", object},
+		{u"Beside", u"Near", u"near", object},
+		{u"Beside", u"Near", u"beside", read},
+		{u"Beside", u"Near", u"next to", read},
+		{u"Between", u"Between", u"between", object},
+		{u"Between", u"Between", u"among", read},
+		{u"Through", u"Through", u"through", object},
+		{u"Through", u"Through", u"across", read},
+		{u"Against", u"Against", u"against", object},
+		{u"Lack", u"Without", u"without", object},
+		{u"Except", u"Except", u"except", object},
+		{u"InsteadOf", u"InsteadOf", u"instead of", object},
+		{u"BecauseOf", u"BecauseOf", u"because of", object},
+		{u"BecauseOf", u"BecauseOf", u"due to", read},
+		{u"Aid", u"ThanksTo", u"thanks to", object},
+		{u"Despite", u"Despite", u"despite", object},
+		{u"Accordance", u"AccordingTo", u"according to", object},
+		{u"Relation", u"Into", u"into", object}, // beside verbs that ask for it; "goes into the garden" tells an aim
+		{u"Belonging", u"Of", u"of", object},
+		{u"Agent", u"By", u"by", object},
+		{u"Comparison", u"Than", u"than"}};
 	return prepositions;
+}
+
+CVocabulary::TComplements English::GetComplements()
+{
+	CVocabulary::TComplements complements;
+	for (const CPreposition& preposition : GetPrepositions())
+		complements.emplace(preposition.Word, preposition.Form);
+	return complements;
 }

@@ -22,6 +22,24 @@ void English::DescribePronouns(CLanguage& english)
 	demonstrative(u"this", {u"Pointing"});
 	demonstrative(u"that", {u"PointingAway"});
 
+	const CWords indefinite = english.Words({u"Pronoun", u"Indefinite"}),
+				 quantifier = indefinite.UsedAs(u"Attributive");
+	quantifier(u"every", {u"Every"});
+	quantifier.Unusual()(u"each", {u"Every"});
+	quantifier(u"all", {u"All"});
+	quantifier(u"another", {u"Another"});
+	indefinite(u"someone", {u"Someone"});
+	indefinite.Unusual()(u"somebody", {u"Someone"});
+	indefinite(u"something", {u"Something"});
+	indefinite(u"everyone", {u"Everyone"});
+	indefinite.Unusual()(u"everybody", {u"Everyone"});
+	indefinite(u"everything", {u"Everything"});
+	indefinite(u"others", {u"Others"});
+
+	const CWords negative = english.Words({u"Pronoun", u"Negative"});
+	negative(u"nobody", {u"Nobody"});
+	negative(u"nothing", {u"Nothing"});
+
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
 	alone(u"this", {u"Shown"});
@@ -49,5 +67,7 @@ void English::DescribePronouns(CLanguage& english)
 	pointing.Rigid(u"tomorrow", {u"Tomorrow"});
 	pointing.Rigid(u"now", {u"Now"});
 	pointing.Rigid(u"here", {u"Here"});
-	pointing.Rigid(u"over there", {u"There"}); // "there" alone mostly begins "there is"
+	pointing.Rigid(u"there", {u"There"});
+	english.MeansSeldom(u"there/There"); // it mostly begins "there is"
+	pointing.Unusual().Rigid(u"over there", {u"There"});
 }

@@ -1,6 +1,6 @@
 #include "languages/Transformations.h"
 
-#include "languages/english/English.h"
+#include "languages/english/Syntax.h"
 
 // "The girl opened the letter, and it was short" goes on with the letter. "She reads, and he writes" sets one person
 // beside another, for which other languages have a conjunction of their own.
@@ -45,7 +45,15 @@ void English::DescribeTransformations(CLanguage& english)
 	addContinuation(english);
 	AddAnalysisRule(english, u"Articles",
 	                FirstOf({Production(CheckGrammeme(u"WithDefiniteArticle"), SetSemanteme(u"Definite")),
-	                         Production(CheckGrammeme(u"WithIndefiniteArticle"), SetSemanteme(u"Indefinite"))}));
+	                         Production(CheckOr({CheckGrammeme(u"WithIndefiniteArticle"), CheckGrammeme(u"WithNo")}),
+	                                    SetSemanteme(u"Indefinite"))}));
+	// "The girl has no book" doesn't have one.
+	const CCondition isNone = CheckGrammeme(u"WithNo");
+	AddAnalysisRule(
+		english, u"No",
+		Production({CheckGrammeme(u"Predicate"),
+	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
+	               SetSemanteme(u"Negative")));
 
 	// "Charlie's dog": one thing has an article, but a name needs none.
 	AddAnalysisRule(english, u"An owner without an article",
@@ -53,11 +61,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                            ShowsOnly(u"Undetermined"), ShowsOnly(u"Possessive")},
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
-	// "There are three cats in the garden".
-	AddAnalysisRule(english, u"What is there",
-	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
-	                            CheckChild("found", CheckSlot(u"Agent"))},
-	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	AddMeaningOfThereIs(english);
 
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};

@@ -38,6 +38,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 		u"Verb Particle# Verb# Verb",
 		u"Verb# Particle# Verb Particle# Verb",
 		u"Verb Pronoun.Objective Particle# Verb",
+		u"Verb# Particle# Particle# Verb",           // "is going to read"
+		u"Verb# Particle# Particle# Particle# Verb", // "is not going to read"
 	};
 	const CLanguage::TVariants circumstance = {
 		u"",
@@ -49,6 +51,13 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
 	                                  u"QuestionMark", u"",         u""};
 	english.AddTypicalSentences({subject, predicate, circumstance, end});
+	english.AddTypicalSentences(
+		{subject,
+	     {u"Adverb Verb", u"Adverb Verb Article# Noun.Common", u"Verb# Adverb Verb", u"Verb# Adverb", u"Verb Adverb",
+	      u"Verb# Verb Adverb", u"Verb Article# Noun.Common Adverb", u"Verb Pronoun.Objective Adverb",
+	      u"Verb# Adverb Adjective"},
+	     circumstance,
+	     end});
 	english.AddTypicalSentences({subject,
 	                             predicate,
 	                             {u"Comma Conjunction#"},
@@ -57,6 +66,7 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	                             end});
 	english.AddTypicalSentences(
 		{{u"Article# Noun.Common", u"Pronoun.Nominative"}, predicate, {u"Conjunction#"}, predicate, {u"FullStop"}});
+	english.AddTypicalSentences({{u"Particle# Verb"}, subject, circumstance, end}); // "there is a cat"
 	// "Asked the boy not to sleep".
 	english.AddTypicalSentences({subject, {u"Verb Article# Noun.Common Particle# Particle# Verb"}, end});
 	// "Brown's dog sleeps."

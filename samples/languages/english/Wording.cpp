@@ -1,6 +1,6 @@
 #include "languages/Wording.h"
 
-#include "languages/english/English.h"
+#include "languages/english/Syntax.h"
 
 // "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "does not read", "is written",
 // "is old".
@@ -14,7 +14,8 @@ static void addTenses(CLanguage& english)
 	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor())),
 	                         CheckNot(IsIndirectQuestion())};
 	const CCondition needsDo = {CheckGrammeme(u"WithDo"), CheckOr({asks, CheckSemanteme(u"Negative")}),
-	                            CheckNot(CheckSemanticClass(u"Existence"))};
+	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
+	                                              CheckSemanticClass(u"Duty"), CheckGrammeme(u"PhraseWithBe")}))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
 	AddWordingRule(
 		english, u"Tense with be",
@@ -77,8 +78,9 @@ static void addArticles(CLanguage& english)
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
 	// "Take part", but "take a big part".
-	const CCondition isSubstance =
-		CheckOr({CheckSemanticClass(u"Money"), {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
+	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Money"),
+	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
@@ -132,16 +134,6 @@ static void addPrepositions(CLanguage& english)
 	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
 }
 
-// "There is a cat in the garden", but "the cat is in the garden".
-static void addWordingOfThereIs(CLanguage& english)
-{
-	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
-	AddWordingRule(english, u"There is",
-	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
-	                                                              Production({}, SetGrammeme(u"NoThere"))})));
-}
-
 // "This is a book", "these are books"; "who is he?", "who are you?"
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
@@ -167,7 +159,8 @@ void English::DescribeWording(CLanguage& english)
 	addNumberOfWhatIsShown(english);
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
 	// «Не принимает участия» could be a plural.
-	const CCondition isUncounted = CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
+	const CCondition isUncounted =
+		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
 	AddNumberWording(english, CheckNot(isUncounted));
 	AddWordingRule(english, u"Number of what is not counted", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
@@ -184,5 +177,5 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
-	addWordingOfThereIs(english);
+	AddWordingOfThereIs(english);
 }

@@ -3,6 +3,9 @@
 
 void Russian::DescribeFixedExpressions(CLanguage& russian)
 {
+	russian.Words({u"Verb", u"Imperfective"}).Mean(u"брать", u"Speaking"); // «брать слово»
+	russian.Words({u"Verb", u"Perfective"}).Unusual().Mean(u"взять", u"Speaking");
+
 	CFixedExpressions expressions(russian, u"English");
 	expressions.AddCollocation(u"принимать участие", u"принимать/Taking", u"участие/Participation", {u"take part"});
 	expressions.AddCollocation(u"принять участие", u"принять/Taking", u"участие/Participation", {u"take part"});

@@ -6,14 +6,16 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 {
 	const std::u16string rest = u"[ -\u052F\u2010-\u2026]*", consonant = u"[бвгджзклмнпрстфхцчшщ]";
 	const auto add = [&](std::u16string_view lemma, std::u16string_view lexicalClass, const std::u16string& next) {
-		preposition.Another(lemma, lexicalClass).NextWordRule = {
-			.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
+		DictionaryWriter::CLexemeDescription& word = preposition.Another(lemma, lexicalClass);
+		word.IsFlective = lemma.find(u' ') == lemma.npos;
+		word.NextWordRule = {.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
 	};
 	add(u"во", u"в/Inside", u"мне");
 	add(u"ко", u"к/Aim", u"мне");
 	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
+	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 
 void Russian::DescribeFunctionWords(CLanguage& russian)
@@ -31,6 +33,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"восемь", {u"Eight"});
 	many(u"девять", {u"Nine"});
 	many(u"десять", {u"Ten"});
+	many(u"много", {u"Many"});
+	many(u"несколько", {u"Several"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
@@ -40,11 +44,11 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
 	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
 
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
 	const CWords preposition = russian.Words({u"Preposition"});
-	preposition.Mean(u"от", u"Relation");
 	addFormsWithVowel(russian, preposition);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
@@ -61,17 +65,5 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
-
-	// The grammar has no place for these yet, but their capital tells that a sentence begins: «в 1897 г. Потом».
-	preposition.RigidAll({u"по", u"за", u"до", u"при", u"после", u"через", u"среди"}, u"Relation");
-	conjunction.RigidAll({u"если", u"хотя", u"однако", u"также", u"потом", u"затем", u"тогда", u"поэтому"},
-	                     u"Connection");
-	preposition.RigidAll({u"без", u"под", u"над", u"перед", u"между", u"около", u"против", u"вместо", u"кроме",
-	                      u"помимо", u"согласно", u"благодаря", u"несмотря", u"из-за", u"спустя"},
-	                     u"Relation");
-	conjunction.RigidAll({u"поскольку", u"пока", u"зато", u"причем", u"причём", u"впрочем", u"ведь"}, u"Connection");
-	russian.Words({u"Adverb"})
-		.RigidAll({u"ныне", u"ранее", u"раньше", u"позже", u"позднее", u"накануне", u"вскоре", u"впоследствии", u"так",
-	               u"еще", u"ещё", u"всего", u"например"},
-	              u"Relation");
+	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 }

@@ -6,15 +6,66 @@
 // syntax tells.
 const std::vector<CPreposition>& Russian::GetPrepositions()
 {
-	static const std::vector<CPreposition> prepositions = {{u"Inside", u"In", u"в", u"InPrepositional"},
-	                                                       {u"Surface", u"On", u"на", u"InPrepositional"},
-	                                                       {u"Nearness", u"At", u"у", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"From", u"из", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"Off", u"с", u"InGenitive, ~Free"},
-	                                                       {u"Origin", u"FromSomebody", u"от", u"InGenitive, ~Free"},
-	                                                       {u"Aim", u"To", u"к", u"InDative, ~Free"},
-	                                                       {u"Company", u"With", u"с", u"InInstrumental, ~Free"},
-	                                                       {u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
-	                                                       {u"Purpose", u"For", u"для", u"InGenitive, ~Free"}};
+	static const std::vector<CPreposition> prepositions = {
+		{u"Inside", u"In", u"в", u"InPrepositional"},
+		{u"Surface", u"On", u"на", u"InPrepositional"},
+		{u"Nearness", u"At", u"у", u"InGenitive, ~Free"},
+		{u"Nearness", u"At", u"при", u"InPrepositional, ~Free, #Analysis"},
+		{u"Origin", u"From", u"из", u"InGenitive, ~Free"},
+		{u"Origin", u"Off", u"с", u"InGenitive, ~Free"},
+		{u"Origin", u"FromSomebody", u"от", u"InGenitive, ~Free"},
+		{u"Aim", u"To", u"к", u"InDative, ~Free"},
+		{u"Company", u"With", u"с", u"InInstrumental, ~Free"},
+		{u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
+		{u"Purpose", u"For", u"для", u"InGenitive, ~Free"},
+		{u"Topic", u"About", u"про", u"InAccusative, ~Free, #Analysis"},
+		{u"Later", u"After", u"после", u"InGenitive, ~Free"},
+		{u"Later", u"After", u"спустя", u"InAccusative, ~Free, #Analysis"},
+		{u"Earlier", u"Before", u"до", u"InGenitive, ~Free"},
+		{u"Meantime", u"During", u"во время", u"InGenitive, ~Free"},
+		{u"Beneath", u"Under", u"под", u"InInstrumental, ~Free"},
+		{u"Over", u"Above", u"над", u"InInstrumental, ~Free"},
+		{u"Rear", u"Behind", u"за", u"InInstrumental, ~Free"},
+		{u"InFront", u"InFrontOf", u"перед", u"InInstrumental, ~Free"},
+		{u"Beside", u"Near", u"рядом с", u"InInstrumental, ~Free"},
+		{u"Beside", u"Near", u"около", u"InGenitive, ~Free, #Analysis"},
+		{u"Beside", u"Near", u"возле", u"InGenitive, ~Free, #Analysis"},
+		{u"Between", u"Between", u"между", u"InInstrumental, ~Free"},
+		{u"Between", u"Between", u"среди", u"InGenitive, ~Free, #Analysis"},
+		{u"Through", u"Through", u"через", u"InAccusative, ~Free"},
+		{u"Against", u"Against", u"против", u"InGenitive, ~Free"},
+		{u"Lack", u"Without", u"без", u"InGenitive, ~Free"},
+		{u"Except", u"Except", u"кроме", u"InGenitive, ~Free"},
+		{u"Except", u"Except", u"помимо", u"InGenitive, ~Free, #Analysis"},
+		{u"InsteadOf", u"InsteadOf", u"вместо", u"InGenitive, ~Free"},
+		{u"BecauseOf", u"BecauseOf", u"из-за", u"InGenitive, ~Free"},
+		{u"Aid", u"ThanksTo", u"благодаря", u"InDative, ~Free"},
+		{u"Despite", u"Despite", u"несмотря на", u"InAccusative, ~Free"},
+		{u"Accordance", u"AccordingTo", u"согласно", u"InDative, ~Free"},
+		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
+		{u"Relation", u"Along", u"по", u"InDative, ~Free"},
+		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"}};
 	return prepositions;
+}
+
+// «Смотреть на что», «говорить о чём», «помогать кому».
+CVocabulary::TComplements Russian::GetComplements()
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"InGenitive", u"чего"},
+	                                                                         {u"InDative", u"чему"},
+	                                                                         {u"InAccusative", u"что"},
+	                                                                         {u"InInstrumental", u"чем"},
+	                                                                         {u"InPrepositional", u"чём"}};
+	CVocabulary::TComplements complements = {{u"на что", u"Onto"},
+	                                         {u"во что", u"Into"},
+	                                         {u"кому", u"Bare, InDative"},
+	                                         {u"чего", u"Bare, InGenitive"},
+	                                         {u"чем", u"Bare, InInstrumental"}};
+	for (const CPreposition& preposition : GetPrepositions()) {
+		for (const auto& [form, question] : cases) {
+			if (preposition.Condition.starts_with(form))
+				complements.emplace(preposition.Word + u" " + std::u16string(question), preposition.Form);
+		}
+	}
+	return complements;
 }

@@ -30,12 +30,33 @@ void Russian::DescribePronouns(CLanguage& russian)
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
 
-	// «Это книга».
+	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
+				 quantifier = indefinite.UsedAs(u"Attributive");
+	quantifier(u"каждый", {u"Every"});
+	quantifier(u"весь", {u"All"});
+	quantifier(u"другой", {u"Another"});
+	indefinite(u"кто-то", {u"Someone"});
+	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
+	indefinite(u"что-то", {u"Something"});
+	indefinite.Unusual()(u"что-нибудь", {u"Something"});
+
+	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
+	negative(u"никто", {u"Nobody"});
+	negative(u"ничто", {u"Nothing"});
+
+	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+	indefinite(u"весь", {u"Everyone", u"Everything"});
+	indefinite(u"другой", {u"Others"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
-	russian.LexicalClass(u"этот/Shown")
-		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
-			u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter"}}));
+	const auto standsAlone = [&](std::u16string_view word, const std::u16string& form) {
+		russian.LexicalClass(word).PrivateParadigmLevels.push_back(
+			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
+	};
+	standsAlone(u"этот/Shown", u"Singular, Neuter");
+	standsAlone(u"весь/Everything", u"Singular, Neuter");
+	standsAlone(u"весь/Everyone", u"Plural");
+	standsAlone(u"другой/Others", u"Plural");
 
 	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
 

@@ -6,13 +6,15 @@ void Russian::Describe(CLanguage& russian)
 	DescribePunctuation(russian);
 	DescribeNouns(russian);
 	DescribeVerbs(russian);
-	DescribeAdjectives(russian);
+	russian.Vocabulary->AddWords(GetComplements());
+	DescribeDerivations(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
 	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital
 	DescribeTopics(russian);
+	DescribeFrequencies(russian);
 	DescribeNumberNotation(russian, u",", u" ");
 	DescribeNumbersInDigits(russian);
 	DescribeBrackets(russian);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "languages/AdverbialClauses.h"
 #include "languages/Prepositions.h"
+#include "languages/Vocabulary.h"
 
 namespace Russian {
 
@@ -11,10 +13,12 @@ void DescribeGrammar(CLanguage& russian);
 void DescribePunctuation(CLanguage& russian);
 void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
-void DescribeAdjectives(CLanguage& russian);
+void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
+std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();
+CVocabulary::TComplements GetComplements(); // what verbs of the vocabulary ask of an object
 void DescribeAbbreviations(CLanguage& russian);
 void DescribeNumbersInDigits(CLanguage& russian); // needs their notation
 void DescribeDialogues(CLanguage& russian);       // behind all other brackets

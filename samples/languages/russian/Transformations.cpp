@@ -59,9 +59,10 @@ static void addAskedOfThis(CLanguage& russian)
 
 static void addRolesByPreposition(CLanguage& russian)
 {
-	// Who speaks «на собрании» is in it, not on top of it.
-	AddAnalysisRule(russian, u"At an event",
-	                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, u"Surface", u"Inside"));
+	// Who speaks «на собрании» is in it, neither on top of it nor near it.
+	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
+		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
+		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
@@ -80,7 +81,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddTenseRule(russian,
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
-	                      Production({}, SetSemanteme(u"Present"))}));
+	                      Production(CheckNot(CheckGrammeme(u"Infinitive")), SetSemanteme(u"Present"))}));
 
 	// «Хочет, чтобы мальчик спал»: the past tells of no time.
 	AddAnalysisRule(
@@ -106,6 +107,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
+	AddAnalysisRule(russian, u"Negation of what is denied anyway",
+	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	addDenialWithoutVerb(russian);
 	addNewThings(russian);
 	addStandards(russian);

@@ -1,6 +1,6 @@
 #include "languages/Wording.h"
 
-#include "languages/russian/Russian.h"
+#include "languages/russian/Syntax.h"
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
 // книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
@@ -102,7 +102,10 @@ static void addTenses(CLanguage& russian)
 // «Две книги» and «пять книг» as subjects and objects, but «вижу двух кошек» and «в двух книгах».
 static void addNumbers(CLanguage& russian)
 {
-	AddNumberWording(russian, CheckNot(HasRole(u"Quantity")));
+	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
+	AddWordingRule(russian, u"Number of what is not counted",
+	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
@@ -112,12 +115,14 @@ static void addNumbers(CLanguage& russian)
 	const CCondition isSeenAlive = {CheckSurfaceSlot(u"Object"), CheckGrammeme(u"Animate")};
 	const CAction govern = SetGrammarCategory({u"CountedInNominative", u"CountedInAccusative"});
 	const CAction agree = SetGrammeme(u"Counted"), singular = SetGrammeme(u"Singular"), plural = SetGrammeme(u"Plural");
-	AddLateWordingRule(russian, u"Counted nouns",
-	                   Provided(HasRole(u"Quantity"),
-	                            FirstOf({Production(byOne, {agree, singular}),
-	                                     Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
-	                                     Production({canBeGoverned, CheckNot(byFew)}, {govern, plural}),
-	                                     Production({}, {agree, plural})})));
+	AddLateWordingRule(
+		russian, u"Counted nouns",
+		Provided(HasRole(u"Quantity"),
+	             FirstOf({Production(byOne, {agree, singular}),
+	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
+	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
+	                      Production({canBeGoverned, CheckNot(byFew)}, {govern, plural}),
+	                      Production({}, {agree, plural})})));
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
@@ -165,14 +170,19 @@ static void addPrepositions(CLanguage& russian)
 	// «Говорить на собрании», but «принимать участие в собрании».
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
-	choose(u"Inside", {{{CheckSemanticClass(u"Event"), CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
+	choose(u"Inside", {{{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «На вокзале», «в школе», but «у реки».
+	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
-	const CCondition isOpen =
-		CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), CheckSemanticClass(u"Event")});
+	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
-	choose(u"Aim", {{CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}}, u"Into");
+	choose(u"Aim",
+	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
+	       u"Into");
 }
 
 // «Кошка в саду»: the present of «быть» is seldom said. But what is new stands last: «в саду есть кошка». «Он был
@@ -206,6 +216,18 @@ static void addExistence(CLanguage& russian)
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
 }
 
+// «Девочка кажется старой».
+static void addImpressions(CLanguage& russian)
+{
+	const auto likeSubject = [](std::u16string_view form) {
+		return Production(IsBelow(HasSubject(CheckGrammeme(form))), SetGrammeme(form));
+	};
+	AddLateWordingRule(
+		russian, u"How somebody seems",
+		Provided(CheckSurfaceSlot(u"Impression"), FirstOf({likeSubject(u"Plural"), likeSubject(u"Feminine"),
+	                                                       likeSubject(u"Neuter"), likeSubject(u"Masculine")})));
+}
+
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
 // What somebody wants to be done to him is told so, too: «хочет, чтобы её увидели».
 static void addVoice(CLanguage& russian)
@@ -218,15 +240,6 @@ static void addVoice(CLanguage& russian)
 	                           CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
-}
-
-// «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
-static void addPossession(CLanguage& russian)
-{
-	AddWordingRule(russian, u"What somebody has",
-	               Provided(CheckSemanticClass(u"быть/Having"),
-	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
-	                                 Production({}, SetGrammeme(u"Owning"))})));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -305,8 +318,11 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
+	AddWordingRule(russian, u"Negation of what is denied anyway",
+	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
-	addPossession(russian);
+	AddWordingOfPossession(russian);
+	addImpressions(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);

@@ -574,8 +574,8 @@ static void expectNothingLeft(std::u16string_view sentences, TWork work)
 		work(std::move(text));
 		return liveBlockCount;
 	};
-	const std::int64_t withFilledCaches = countBlocksAfter(3);
-	EXPECT_EQ(countBlocksAfter(6), withFilledCaches);
+	const std::int64_t withFilledCaches = countBlocksAfter(16);
+	EXPECT_EQ(countBlocksAfter(32), withFilledCaches);
 }
 
 TEST(Request, LeavesNothingOfItsSentencesInTheEngine)

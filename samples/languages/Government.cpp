@@ -1,0 +1,146 @@
+#include "languages/Syntax.h"
+#include "languages/Vocabulary.h"
+
+using namespace DictionaryWriter;
+
+namespace {
+
+using TForms = std::vector<CForm>;
+
+CForm takes(std::u16string grammeme, std::vector<CSlotInstanceDescription> slots, std::u16string condition = u"Active")
+{
+	return {.Grammeme = std::move(grammeme), .Slots = std::move(slots), .Condition = std::move(condition)};
+}
+
+CForm rarely(CForm form, std::int32_t quality)
+{
+	form.Quality = quality;
+	return form;
+}
+
+TForms operator+(TForms first, const TForms& second)
+{
+	std::ranges::copy(second, std::back_inserter(first));
+	return first;
+}
+
+// "The boy gives the girl a flower", "reads to the girl", "says to the girl that the dog sleeps".
+TForms toSomebody(const TForms& forms)
+{
+	TForms all = forms;
+	for (CForm form : forms) {
+		form.Slots.push_back({u"IndirectObject"});
+		all.push_back(std::move(form));
+	}
+	return all;
+}
+
+// The forms of verbs with what stands beside them. What a language has otherwise is told by its clauses.
+struct CVerbForms {
+	const CForm Alone = takes(u"Intransitive", {});
+	// "The dog sees the cat", "the dog sees", "the cat was seen".
+	const CForm Transitive = takes(u"Transitive", {{u"Object"}});
+	const TForms Something = {Transitive, rarely(Alone, -1024), takes(u"Passivized", {}, u"Passive")};
+
+	// "The boy wants to read", "the teacher asks the girl to write", "the girl was asked to write".
+	const CForm Intending = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}});
+	const CForm Requesting = takes(u"Requesting", {{u"Object"}, {u"Infinitive", u"AsFullInfinitive"}});
+	const CForm Requested = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}}, u"Passive");
+
+	// "Says that the dog sleeps", "asks or says where the dog sleeps", "says the dog sleeps".
+	const CForm Reporting = takes(u"Reporting", {{u"ContentClause", u"AfterThat"}});
+	const CForm Wondering = takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}});
+	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
+	TForms That = {Reporting, Wondering};
+
+	explicit CVerbForms(const CClauses& clauses)
+	{
+		if (clauses.CanOmitSubordinator)
+			That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Unsubordinated, #Analysis"}}), -512));
+	}
+};
+
+// What the grammar has more to say of than the vocabulary can.
+void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CVerbForms& forms)
+{
+	const auto govern = [&](CLanguage::TNames meanings, const TForms& taken) {
+		const CParadigmLevel level = language.SyntParadigms.AddLevel(u"Government", taken);
+		for (const std::u16string_view meaning : meanings)
+			language.Meaning(meaning).PrivateParadigmLevels.push_back(level);
+	};
+	// What nobody knows may want anything of this. Whatever it may want costs every text.
+	CForm unknownToSomebody = forms.Transitive;
+	unknownToSomebody.Slots.push_back({u"IndirectObject", u"AsSureIndirectObject"});
+	govern({u"UnknownProcess"}, TForms{forms.Transitive, unknownToSomebody, forms.Something[1], forms.Something[2],
+	                                   forms.Reporting, rarely(forms.Intending, -1024)});
+
+	// "The boy can read".
+	govern({u"Ability", u"Duty"}, {takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})});
+	// "The cat is in the garden", "the man is a teacher".
+	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
+	govern({u"Existence"}, being + clauses.Existence);
+	// What is left out may be any of these.
+	govern({u"Repeating"}, toSomebody(forms.Something) + TForms{forms.Intending} + being);
+
+	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
+	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});
+	TForms asking = {forms.Requesting, forms.Requested, forms.Transitive, forms.Something[2]};
+	if (clauses.CanWantSomebodyToAct)
+		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
+	else
+		asking.push_back(wishing);
+	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
+	govern({u"Asking"}, asking);
+
+	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
+	govern({u"Inquiring"}, TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
+	                              takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}})} +
+	                           forms.Something);
+	// "'The dog sleeps,' said the girl".
+	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Wondering} + forms.Something);
+	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
+}
+
+// What one of the words in the brackets of the vocabulary stands for. The object may have to satisfy a condition:
+// "looks at the dog", «советует девочке читать».
+TForms formsFor(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms)
+{
+	const CSlotInstanceDescription object = {u"Complement", complement};
+	if (taken == u"nothing")
+		return {forms.Alone};
+	if (taken == u"to do")
+		return {forms.Intending};
+	if (taken == u"that")
+		return forms.That;
+	if (taken == u"somebody that")
+		return toSomebody({forms.Reporting});
+	if (taken == u"so") // "seems old"
+		return {takes(u"Appearing", {{u"Impression"}})};
+	if (taken == u"something") // who "deals with something" doesn't just deal
+		return complement.empty() ? forms.Something : TForms{takes(u"Transitive", {object})};
+	if (taken == u"somebody something")
+		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
+	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
+	if (complement.empty())
+		return {forms.Requesting, forms.Requested};
+	return {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+}
+
+} // namespace
+
+void DescribeGovernment(CLanguage& language, const CClauses& clauses)
+{
+	const CVerbForms forms(clauses);
+	describeSpecialVerbs(language, clauses, forms);
+	std::map<std::pair<std::vector<std::u16string>, std::u16string>, CParadigmLevel> levels;
+	for (const auto& [verb, taken, complement] : language.Vocabulary->GetGovernments()) {
+		const auto [level, isNew] = levels.try_emplace({taken, complement});
+		if (isNew) {
+			TForms all;
+			for (const std::u16string& one : taken)
+				all = all + formsFor(one, complement, forms);
+			level->second = language.SyntParadigms.AddLevel(u"Government", all);
+		}
+		verb->PrivateParadigmLevels.push_back(level->second);
+	}
+}

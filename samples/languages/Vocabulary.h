@@ -1,0 +1,68 @@
+#pragma once
+
+#include "languages/Language.h"
+
+struct COutlineEntry;
+
+// The words that need no chapter of their own, from the outlines in a folder. Each line there is a meaning, indented
+// below the more general one, with its English and its Russian words and what grammar must know of it:
+//
+//	Perception [something]
+//		look at          смотреть/посмотреть на что     [something, nothing]
+//		hear             слышать/услышать               [something, that]
+//		check +out~      проверять/проверить
+//
+// Columns have two spaces or more between them, and a # begins a remark. The usual word comes first, then others with
+// commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, a dash for no
+// word. A verb is followed by the word that it needs to mean this, behind a plus, and by what it asks of its object,
+// where that isn't plain: an English preposition, or in Russian «что» in the right case.
+//
+// A meaning is called like its first English word, a verb's like the gerund. Where that name is taken, the own one
+// stands before the words: "Calling = call". A line without words is a meaning that only holds others together. What
+// stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
+//
+// Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
+// nothing, so, to do, somebody to do, that, somebody that]; "so" is an adjective: "seems old". Nouns may be
+// [uncounted], [uncounted in English], [uncounted in Russian], [before a name], and Russian says [на] of some places.
+// English has some adverbs [before the verb]. What a line without words tells of nouns and adverbs holds for all below.
+//
+// "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
+// it. Others may, too.
+//
+// Everything else is known already: what kind of word it is by the meanings above it, its gender, animacy and aspect by
+// the morphology's lexicon, which must have it.
+class CVocabulary {
+public:
+	// Adds the meanings. Both languages number them alike, so they come before any word.
+	CVocabulary(CLanguage& language, std::u16string_view folder);
+	~CVocabulary();
+
+	// How an object is asked for that isn't plain, and the condition on it: {u"at", u"At"}.
+	using TComplements = std::map<std::u16string, std::u16string>;
+	void AddWords(const TComplements& complements);
+
+	// What verbs take, for the chapter about clauses.
+	struct CGovernment {
+		CLanguage::CClass* Verb;           // a meaning, or a word that has a complement of its own
+		std::vector<std::u16string> Takes; // as the brackets tell it
+		std::u16string Complement = {};    // the condition on an object that isn't plain: "look at"
+	};
+	const std::vector<CGovernment>& GetGovernments() const { return governments; }
+	// Verbs that only mean this beside another word: "go out".
+	struct CCompanion {
+		CLanguage::CClass* Verb;
+		std::u16string Word;
+	};
+	const std::vector<CCompanion>& GetCompanions() const { return companions; }
+
+private:
+	friend class CVocabularyWords;
+
+	CLanguage& language;
+	std::vector<COutlineEntry> entries;
+	std::vector<CGovernment> governments;
+	std::vector<CCompanion> companions;
+
+	void addMeaning(COutlineEntry& entry);
+	void addRoles(const COutlineEntry& entry);
+};

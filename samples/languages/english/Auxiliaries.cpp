@@ -1,0 +1,73 @@
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "Will be written", "has been reading": the second auxiliary has the form that the first one asks for.
+static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
+{
+	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker", u"IntentionMarker"})
+		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
+	const CForm to = MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary"}}).front();
+	const auto auxiliary = [&](std::u16string grammeme, std::u16string word) {
+		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(word)}}).front();
+	};
+	const CForm will = auxiliary(u"WithWill", u"will/Auxiliary"), have = auxiliary(u"WithHave", u"have/Auxiliary"),
+				be = auxiliary(u"WithBe", u"be/Auxiliary");
+	const auto add = [&](CForm form, std::u16string slot, std::u16string_view second, std::u16string formOfSecond,
+	                     std::u16string formOfVerb) {
+		form.Slots.push_back({std::move(slot), std::move(formOfSecond), &english.LexicalClass(second)});
+		form.Condition = std::move(formOfVerb);
+		forms.push_back(std::move(form));
+	};
+	const std::u16string passive = u"Participle, Past, Passive";
+	add(to, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
+	add(will, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
+	add(have, u"PassiveMarker", u"be/Auxiliary", u"Participle, Past", passive);
+
+	// "Is going to read" tells of the future.
+	CForm going = auxiliary(u"WithWill", u"be/Auxiliary");
+	going.Slots.push_back(to.Slots.front());
+	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
+
+	// What a translation can do without: "is being written", "has been reading", "will have read".
+	const std::u16string progressive = u"Participle, Present, #Analysis";
+	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
+	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
+	for (const CForm& first : {to, will}) {
+		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
+		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");
+	}
+}
+
+std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
+{
+	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
+	                                       {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
+	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
+	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
+	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
+	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
+
+	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
+	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+
+	addSecondAuxiliaries(english, forms);
+	return forms;
+}
+
+std::vector<CForm> English::AddCopula(CLanguage& english)
+{
+	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
+	copula.push_back({u"NoAuxiliary"});
+	// "Will be old", "has been old".
+	english.SurfaceSlots.Add({.Name = u"Copula", .CanBeRight = false});
+	const auto addCopula = [&](std::u16string grammeme, std::u16string auxiliary, std::u16string formOfBe) {
+		copula.push_back(MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(auxiliary)}}).front());
+		copula.back().Slots.push_back({u"Copula", std::move(formOfBe), &english.LexicalClass(u"be/Auxiliary")});
+	};
+	addCopula(u"WithWill", u"will/Auxiliary", u"Infinitive");
+	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
+	return copula;
+}

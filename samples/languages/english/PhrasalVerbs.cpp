@@ -1,0 +1,36 @@
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "Go out"; but what belongs to "get old" is mostly an adjective by itself.
+void English::AddCompanionsOfVerbs(CLanguage& english)
+{
+	const CWords particle = english.Words({u"Particle"}).Unusual().OfOneForm(),
+				 adjective = english.Words({u"Adjective"});
+	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
+		if (particle.Include(word))
+			continue;
+		const double penalty = adjective.Include(word) ? 2 : 0.5;
+		english.Topics.FrequentLexemes.emplace_back(&particle.Mean(word, u"Connection"), CQuality::FromReal(-penalty));
+	}
+}
+
+// "Go out", "pick the book up": a word without which the verb means something else.
+void English::DescribePhrasalVerbs(CLanguage& english)
+{
+	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Phrasal",
+	                    {u"PlainVerb", u"PhrasalVerb", u"PhraseWithBe"});
+	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
+	std::map<std::pair<std::u16string, std::u16string>, CParadigmLevel> levels;
+	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
+		const std::u16string kind = verb->Name.starts_with(u"be ") ? u"PhraseWithBe" : u"PhrasalVerb";
+		const auto [place, isNew] = levels.try_emplace({word, kind});
+		if (isNew) {
+			const CSlotInstanceDescription companion = {u"Companion", {}, &english.LexicalClass(word + u"/Connection")};
+			// Who "turns on the light" doesn't turn there.
+			place->second =
+				english.SyntParadigms.AddLevel(u"Phrasal", {{.Grammeme = kind, .Slots = {companion}, .Quality = 2048}});
+		}
+		verb->PrivateParadigmLevels.push_back(place->second);
+	}
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "languages/Syntax.h"
+#include "languages/english/English.h"
+
+// The chapters that Syntax.cpp puts together.
+namespace English {
+
+void DescribeTerms(CLanguage& english);
+CNounPhrases GetNounPhrases(CLanguage& english);
+CClauses GetClauses(CLanguage& english);
+
+std::vector<CForm> AddAuxiliaries(CLanguage& english);
+std::vector<CForm> AddCopula(CLanguage& english);
+TOrderRules GetOrderOfVerbs();
+TOrderRules GetOrderOfAdjectives();
+
+// Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
+void DescribeThereIs(CLanguage& english);
+void AddMeaningOfThereIs(CLanguage& english);
+void AddWordingOfThereIs(CLanguage& english);
+
+void AddCompanionsOfVerbs(CLanguage& english); // words
+void DescribePhrasalVerbs(CLanguage& english);
+
+std::vector<CStranding> DeclareStranding(CLanguage& english);
+void DescribeStranding(CLanguage& english); // behind the clauses
+
+} // namespace English

@@ -1,0 +1,43 @@
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// Only pronouns show their case; prepositions and the order of words tell the rest.
+void English::DescribeTerms(CLanguage& english)
+{
+	english.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Quantity", {u"Uncounted", u"Counted"});
+	DescribeSyntacticTerms(english);
+
+	CGrammarValueExpressions& terms = english.Conditions;
+	terms.Define(u"InSubjectCase", u"Common | Nominative | ZeroCase");
+	terms.Define(u"InObjectCase", u"Common | Objective | ZeroCase");
+
+	terms.Define(u"AsSubject", u"Bare, InSubjectCase");
+	terms.Define(u"AsObject", u"Bare, InObjectCase");
+	terms.Define(u"AsIndirectObject", u"Nominal, InObjectCase, NoPreposition | To, (~Neuter, ~Demonstrative) | To");
+	// "Showed the girl a flower", but no row of nouns, and "went to the boy" tells an aim.
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
+	terms.Define(u"AsMovedIndirectObject", u"To");
+	terms.Define(u"AsPerformer", u"Nominal, By");
+	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
+	terms.Define(u"AsImpression", u"Adjective, Dependent");
+	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+	terms.Define(u"AsFullInfinitive", u"WithTo");
+	terms.Define(u"AsBareInfinitive", u"Infinitive, NoAuxiliary");
+	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
+
+	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");
+	terms.Define(u"AsOwner", u"Nominal, Of");
+	terms.Define(u"AsHeading", u"InSubjectCase");
+	terms.Define(u"AsStandard", u"Nominal, Than");
+
+	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
+	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
+	std::map<std::u16string, std::u16string> otherFillers = {{u"Aim", u"(Into, #Analysis)"}};
+	for (const CPreposition& preposition : GetPrepositions()) {
+		if (preposition.LeftBehind == preposition.Relation)
+			otherFillers.emplace(preposition.Relation, u"LeftBehind");
+	}
+	DefineRelations(english, GetPrepositions(), otherFillers);
+	terms.Define(u"AsTime", u"Numeral, At | In");
+}

@@ -1,0 +1,34 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "There is a cat in the garden".
+void English::DescribeThereIs(CLanguage& english)
+{
+	english.SurfaceSlots.Add({.Name = u"There"});
+	const std::vector<CSlotInstanceDescription> there = {{u"There", {}, &english.LexicalClass(u"there/Auxiliary")}};
+	english.Meaning(u"Existence")
+		.PrivateParadigmLevels.push_back(
+			english.SyntParadigms.AddOptional(there, TGrammarCategoryKind::LexicalSyntactic));
+}
+
+// "There are three cats in the garden" tells something new.
+void English::AddMeaningOfThereIs(CLanguage& english)
+{
+	AddAnalysisRule(english, u"What is there",
+	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
+	                            CheckChild("found", CheckSlot(u"Agent"))},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+}
+
+// "There is a cat in the garden", but "the cat is in the garden".
+void English::AddWordingOfThereIs(CLanguage& english)
+{
+	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	AddWordingRule(english, u"There is",
+	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
+	                                                              Production({}, SetGrammeme(u"NoThere"))})));
+}

@@ -1,0 +1,66 @@
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// The order is strict. Only a word that asks or relates leaves its place, for the first one.
+TOrderRules English::GetOrderOfVerbs()
+{
+	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
+								u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+								u"Stranded, {Complement, IndirectObject[To], Performer, Circumstances}[Plain], "
+								u"Infinitive, Speech, ContentClause, Remark, AdverbialClauses";
+	// "Does not read", "not to be read", but "is not in the garden".
+	const std::u16string predicate =
+		u"ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, PassiveMarker, "
+		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], " +
+		rest;
+	return {
+		{u"Statement",
+	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	     u"Auxiliary, " +
+	         predicate,
+	     u"Statement | AfterWhether"},
+		// "'The dog sleeps,' said the girl", but "he said".
+		{u"Behind speech",
+	     u"Conjunction, Speech!, core, (Subject[~Personal] | (Subject -512))[Plain]!, "
+	     u"{IndirectObject[To], Circumstances}[Plain]",
+	     u"Statement, Finite"},
+		{u"There is",
+	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
+	     u"Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Statement | AfterWhether, Existential"},
+		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Question, Finite, Existential"},
+		// "Who reads the book?"
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
+	     u"Question | IndirectQuestion"},
+		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
+		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Question"},
+		// "Is he a teacher?", "where is the cat?"
+		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able"},
+		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
+	    // to try this too would cost every text.
+		{u"Indirect question", u"Conjunction, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,
+	     u"(IndirectQuestion, Independent) | (Question, WithTo)"},
+		// "That reads the book", "that the girl reads".
+		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
+}
+
+TOrderRules English::GetOrderOfAdjectives()
+{
+	const std::u16string rest =
+		u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], Circumstances[Plain], AdverbialClauses";
+	return {
+		{u"Statement",
+	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "
+	     u"ClauseNegation, Negation, " +
+	         rest,
+	     u"Statement | AfterWhether"},
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
+	     u"Question | IndirectQuestion"},
+		{u"Question", u"Conjunction, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
+		{u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
+}

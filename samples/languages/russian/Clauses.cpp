@@ -1,0 +1,123 @@
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Собака спит?» — спросила девочка: a mark in the quotation marks takes the place of the comma.
+static TPunctuation signsBehindSpeech(const CLanguage& russian)
+{
+	static TPunctuation signs = {Between(russian, u"Space", u"CommaAndDash"), Between(russian, u"Space", u"Dash")};
+	signs[0].ChildCondition = u"Independent";
+	signs[1].ChildCondition = u"EndingInQuestion | EndingInCry";
+	return signs;
+}
+
+// The past, participles and adjectives show gender and number.
+static TAgreement russianAgreementInGender()
+{
+	return {{{}, u"Infinitive | Future | (Finite, Present)"},
+	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
+	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
+	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
+	        {{}, u"Comparative, NeuterSubject", u"Singular, Neuter"},
+	        {{}, u"Comparative, PluralSubject", u"Plural"},
+	        {{}, u"Comparative", u"NoGender"},
+	        {{u"Number", u"Gender"}, {}, u"#Uncoordinated, ~CountedInNominative"},
+	        {{}, u"Singular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true},
+	        {{u"Number"}, {}, u"#Uncoordinated, NoGender"}, // «я читал», «я читала»
+	        {{}, u"Plural", u"#Coordinated | CountedInNominative"},
+	        {{}, u"Singular, Neuter", u"CountedInNominative"},
+	        {{}, {}, u"Uninflected"}};
+}
+
+CClauses Russian::GetClauses(CLanguage& russian)
+{
+	const CParadigmLevel doubt = AddQuestionParticle(russian);
+	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
+	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
+	subordinators.push_back(
+		{u"AfterSoThat", u"чтобы/Connection", u"Predicate, Statement, (Finite, Past) | (WithBe, PastAuxiliary)"});
+	// «Пять книг лежат» or «лежит».
+	TAgreement withSubject = AgreementWithSubject();
+	withSubject.push_back(
+		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
+	// «Письмо написано» shows no person.
+	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
+	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite"}); // «все спят»
+	// «Это была книга», «это были книги».
+	const CAgreementVariantDescription introduction = {
+		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
+	withSubject.push_back(introduction);
+	TAgreement inGender = russianAgreementInGender();
+	inGender.push_back(introduction);
+
+	// «Было написано», «будет читать»; in the present there is no auxiliary.
+	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do
+	std::vector<CForm> auxiliaries =
+		MarkedForms(russian, u"Auxiliary",
+	                {{u"WithBe", u"быть/Auxiliary", passive},
+	                 {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
+	auxiliaries.push_back({u"NoAuxiliary"});
+	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
+	copula.push_back({u"NoAuxiliary"});
+
+	const CLabel inForm = russian.AgreementRules.Add(
+		u"Adjective and word of degree",
+		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
+	return {
+		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
+	                             u"AdjectiveForm", u"Novelty"},
+	              .Auxiliaries = auxiliaries,
+	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
+	              .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
+	              .Dependent = u"Infinitive, NoAuxiliary",
+	              .Impersonal =
+	                  {// «Знает, что делать».
+	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
+	                   {.Grammeme = u"Predicate",
+	                    .Slots = {{u"Absentee"}},
+	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
+	                    .Condition = u"Missing | Lacking"},
+	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	                   // которые читают».
+	                   {.Grammeme = u"Predicate",
+	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
+	                                 u"Requesting | ~RelativeClause",
+	                    .Quality = -1536}},
+	              .Order = GetOrderOfVerbs(),
+	              .Others = {doubt}},
+		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
+	                                  u"SubjectGender"},
+	                   .Auxiliaries = copula,
+	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
+	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
+	                   .Dependent = u"Full, NoAuxiliary",
+	                   .Order = GetOrderOfAdjectives(),
+	                   .Others = {doubt}},
+		.Degrees = {.More = u"более/Degree",
+	                .Most = u"самый/Degree",
+	                .Very = u"очень/Degree",
+	                .Agreement = inForm,
+	                .AroundStandard = {Between(russian, u"Space", u"Space"),
+	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
+		.Subordinators = subordinators,
+		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.BehindSpeech = signsBehindSpeech(russian),
+		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
+		.Object =
+			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
+		.Auxiliary = russian.AgreementRules.Add(
+			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
+		// «Взять слово» is what is to be done, or what something is called.
+		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
+		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
+		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
+	                     u"я/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
+	                     u"мы/Speaker"},
+	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
+	                     u"ты/Listener"}},
+		.SubjectGoesOn = true,
+		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
+		.Participants = {u"Holder", u"Absentee", u"Complement"}};
+}

@@ -1,0 +1,78 @@
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+static CLabel addRussianNumeralAgreement(CLanguage& russian)
+{
+	return russian.AgreementRules.Add(
+		u"Noun and numeral",
+		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
+	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Oblique"},
+	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
+	      // «Две книги», «пять книг».
+	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
+	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
+	      {{}, u"CountedInNominative, Plural", u"Many, Nominative"},
+	      {{}, u"CountedInAccusative, Plural", u"Many, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many, Accusative"},
+	      // Digits show no form of their own.
+	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
+	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
+	      {{}, u"Counted, Plural, Accusative, Animate", u"LikeTwo"},
+	      {{}, u"Singular, CountedInNominative | (CountedInAccusative, Inanimate)", u"LikeTwo"},
+	      {{}, u"Plural, Governed", u"LikeFive"},
+	      {{}, {}, u"InDigits, AnyDigits"},
+	      {{}, u"Uninflected"}}});
+}
+
+CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
+{
+	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
+	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
+	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
+	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative"});
+	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
+	const auto inYear = [&](std::u16string condition, std::int32_t quality) {
+		return CForm{.Grammeme = u"InYear",
+		             .Slots = {{u"Preposition", {}, &russian.LexicalClass(u"в/Inside")},
+		                       {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
+		             .Condition = std::move(condition),
+		             .Quality = quality};
+	};
+	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
+	const CLabel inForm = russian.AgreementRules.Add(
+		u"Noun and attribute",
+		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
+	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
+	      unknown}});
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
+	        .Negation = {u"не/Negation"},
+	        .Prepositions = prepositions,
+	        .WithoutPreposition = u"~AfterPreposition",
+	        .Dates = {inYear(u"Numeral, #Analysis", 1024), inYear(u"Numeral, #Synthesis", 0)}, // not a counted year
+	        .Counting = {{u"Uncounted"},
+	                     {u"Counted", {{u"Quantity"}}},
+	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
+	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	        .AskedOfThis = u"это/Connection",
+	        .RelativeOwner = u"Genitive", // «собака которого»
+	        .RelativeOwnerIsBehind = true,
+	        .Attribute = inForm,
+	        .Pointer = inForm,
+	        .Possessor = inForm,
+	        .Numeral = addRussianNumeralAgreement(russian),
+	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
+	        .Title = russian.AgreementRules.Add(
+				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
+	        .Wording = russian.AgreementRules.Add(u"Name and wording",
+	                                              {{{{u"Case", u"Number"}}, unknown, {{}, {}, u"Uninflected"}}}),
+	        .RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun",
+	                                                      {{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned"},
+	                                                        {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural"},
+	                                                        unknown}}),
+	        // The end of the sentence takes the place of the second comma.
+	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
+	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};
+}

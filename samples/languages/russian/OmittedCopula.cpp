@@ -1,0 +1,51 @@
+#include "dictionary/forms/Punctuator.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
+void Russian::DescribeOmittedCopula(CLanguage& russian)
+{
+	using CItem = CEllipsisItemDescription;
+	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
+		before.CanBeRight = behind.CanBeLeft = false;
+		const CItem conjunction = {
+			.SurfaceSlots = {u"Conjunction", u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
+		std::vector<CItem> members = {conjunction, before, behind};
+		if (government == u"Existential") // «мальчик сейчас в саду»
+			members.insert(members.end() - 1,
+			               {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false});
+		russian.EllipsisTemplates.Add(
+			{.Name = std::move(name),
+		     .Items = {{.Lexeme = &russian.Word(u"быть"),
+		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
+		                .Members = members,
+		                .Centre = static_cast<int>(members.size()) - 1,
+		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
+		     // A verb that is there, or was there before, is likelier.
+		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.35),
+		     .ShouldUseInSynthesis = isPlainest});
+	};
+	const std::vector<std::u16string> places = GetPlaces();
+	std::vector<std::u16string> placesOrQuestion = places;
+	placesOrQuestion.push_back(u"Fronted");
+	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = places}, u"Space", true);
+	// Two templates that each know their subject cost prose far less than one that leaves it open.
+	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
+	    u"Space", false);
+	// «Это письмо от учителя»: whoever reads that takes it for a heading.
+	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
+	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
+	    u"Space", false);
+	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
+	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
+	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
+	add(u"A pronoun being something", u"Copular",
+	    {.Condition = u"Pronoun, ~Demonstrative | (Singular, Neuter)", .SurfaceSlots = {u"Subject"}}, predicative,
+	    u"Space", true);
+	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "languages/Syntax.h"
+#include "languages/russian/Russian.h"
+
+// The chapters that Syntax.cpp puts together.
+namespace Russian {
+
+void DescribeTerms(CLanguage& russian);
+CNounPhrases GetNounPhrases(CLanguage& russian);
+CClauses GetClauses(CLanguage& russian);
+
+TOrderRules GetOrderOfVerbs();
+TOrderRules GetOrderOfAdjectives();
+
+// «Не было», «не будет».
+inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
+
+// Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
+void DescribePossession(CLanguage& russian);
+void AddWordingOfPossession(CLanguage& russian);
+DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
+void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
+
+} // namespace Russian

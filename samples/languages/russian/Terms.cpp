@@ -1,0 +1,54 @@
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+void Russian::DescribeTerms(CLanguage& russian)
+{
+	using enum TGrammarCategoryKind;
+	russian.AddCategory(UniversalSyntactic, u"Quantity",
+	                    {u"Uncounted", u"Counted", u"CountedInNominative", u"CountedInAccusative"});
+	russian.AddCategory(UniversalSyntactic, u"Novelty", {u"OfSomethingKnown", u"OfSomethingNew"});
+	russian.AddCategory(UniversalSyntactic, u"SubjectGender",
+	                    {u"MasculineSubject", u"FeminineSubject", u"NeuterSubject", u"PluralSubject"});
+	DescribeSyntacticTerms(russian);
+
+	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
+	CGrammarValueExpressions& terms = russian.Conditions;
+	terms.Define(u"Governed", u"CountedInNominative | CountedInAccusative");
+	terms.Define(u"Ungoverned", u"Uncounted | Counted");
+	terms.Define(u"InNominative", u"Nominative | ZeroCase | CountedInNominative");
+	terms.Define(u"InGenitive", u"Genitive | ZeroCase, Ungoverned");
+	terms.Define(u"InDative", u"Dative | ZeroCase");
+	terms.Define(u"InAccusative", u"Accusative | ZeroCase | CountedInAccusative");
+	terms.Define(u"InInstrumental", u"Instrumental | ZeroCase");
+	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
+	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
+
+	terms.Define(u"AsSubject", u"Bare, ~Belonging, InNominative");
+	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
+	terms.Define(u"AsIndirectObject", u"Bare, InDative");
+	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
+	terms.Define(u"AsMovedIndirectObject", u"AsIndirectObject");
+	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
+	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
+	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
+	terms.Define(u"AsImpression", u"Adjective, Dependent, Instrumental");
+	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+	terms.Define(u"AsFullInfinitive", u"Infinitive");
+	terms.Define(u"AsBareInfinitive", u"Infinitive");
+	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
+
+	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
+	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
+	terms.Define(u"AsHeading", u"InNominative");
+	// «Чем та», «старше твоей»: their noun was named before.
+	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
+
+	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
+	DefineRelations(russian, GetPrepositions(),
+	                {{u"Inside", u"(On, #Synthesis)"},
+	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
+	                 {u"Origin", u"(At, #Synthesis)"},
+	                 {u"Aim", u"Into | Onto"}});
+	terms.Define(u"AsTime", u"Numeral, Into | InYear");
+}
