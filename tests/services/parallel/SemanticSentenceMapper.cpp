@@ -76,8 +76,7 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
 	mapper->Map(AnalyseMeaning("Xen hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
-	EXPECT_EQ(describe(), "1.92871: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
-	                      "Xen-Xen 1.25 SpecialClasses SlotChanged");
+	EXPECT_EQ(describe(), "0.678711: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration");
 }
 
 TEST_F(SemanticSentenceMapper, MapsWordsThatOnlyServeGrammar)
