@@ -168,7 +168,10 @@ void describeGovernment(CLanguage& language, const CClauses& clauses)
 		.Grammeme = u"Quoting", .Slots = {{u"Object"}, {u"Speech"}}, .Condition = u"Active"};
 	govern({u"Inquiring"}, {quoting, quotingToSomebody, wondering, wonderingAloud, transitive, absolute, passive});
 	// "'The dog sleeps,' said the girl".
-	std::vector<CForm> saying = toSomebody({quoting, reporting, wondering, transitive, absolute, passive});
+	// «Сказала, что хочет спать»: who says something seldom says what was asked.
+	CForm answering = wondering;
+	answering.Quality = -1536;
+	std::vector<CForm> saying = toSomebody({quoting, reporting, answering, transitive, absolute, passive});
 	if (clauses.CanOmitSubordinator) {
 		saying.push_back({.Grammeme = u"Reporting",
 		                  .Slots = {{u"ContentClause", u"Unsubordinated, #Analysis"}},

@@ -32,18 +32,11 @@ public:
 	// Of a noun or a pronoun: where nothing tells what is meant, it is something else.
 	void MeansSeldom(std::u16string_view lexicalClass);
 
-	// Typical sentences tell what usually follows what. They are put together from parts in every possible way; each
-	// part has its variants. A variant names kinds of words and punctuators: u"Article# Noun.Common", a part of speech
-	// with its case, if it has one, and a # for words that mean nothing but grammar. ^ stands for a capital letter.
-	using TVariants = std::vector<std::u16string>;
-	void AddTypicalSentences(const std::vector<TVariants>& parts);
-
 private:
 	friend class CWords;
 	std::map<std::u16string, CClass*, std::less<>> classes;
 	std::map<std::pair<std::u16string, std::vector<TGrammeme>>, DictionaryWriter::CLexemeDescription*> lexemes;
 
-	std::int32_t tokenOf(std::u16string_view kindOfWord);
 	CClass& addClass(CClass description);
 	CClass& findClass(std::u16string_view name, CClass::TType type);
 };

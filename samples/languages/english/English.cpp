@@ -20,5 +20,4 @@ void English::Describe(CLanguage& english)
 	DescribeReference(english);
 	DescribeTransformations(english);
 	DescribeWording(english);
-	DescribeTypicalSentences(english);
 }

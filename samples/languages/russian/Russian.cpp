@@ -22,5 +22,4 @@ void Russian::Describe(CLanguage& russian)
 	DescribeReference(russian);
 	DescribeTransformations(russian);
 	DescribeWording(russian);
-	DescribeTypicalSentences(russian);
 }
