@@ -106,3 +106,4 @@ void DescribeBrackets(CLanguage& language); // needs the grammar and the punctua
 // Behind these: a quotation at the end of a sentence encloses its full stop.
 void DescribeStopsInQuotations(CLanguage& language);
 void DescribeTopics(CLanguage& language); // needs the words
+void DescribeLinkWeights(CLanguage& language);

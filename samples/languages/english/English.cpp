@@ -20,4 +20,5 @@ void English::Describe(CLanguage& english)
 	DescribeReference(english);
 	DescribeTransformations(english);
 	DescribeWording(english);
+	DescribeLinkWeights(english);
 }

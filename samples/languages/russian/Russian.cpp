@@ -22,4 +22,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeReference(russian);
 	DescribeTransformations(russian);
 	DescribeWording(russian);
+	DescribeLinkWeights(russian);
 }
