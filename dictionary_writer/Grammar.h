@@ -21,6 +21,7 @@ public:
 	TGrammarCategory AddCategory(CCategory category);
 
 	TGrammeme Grammeme(std::u16string_view name) const;
+	bool HasGrammeme(std::u16string_view name) const { return grammemesByName.contains(name); }
 	TGrammarCategory Category(std::u16string_view name) const;
 	bool HasCategory(std::u16string_view name) const
 	{

@@ -12,17 +12,23 @@ void CNGramCounts::Count(std::span<const std::int32_t> sentence)
 	std::vector<std::int32_t> text(contextSize, LeftBorder);
 	text.insert(text.end(), sentence.begin(), sentence.end());
 	text.push_back(RightBorder);
-	for (std::size_t i = contextSize; i < text.size(); ++i) {
-		CCount* token = &tokens.Before[text[i]];
-		CCount* context = &contexts;
-		++token->Times;
-		++context->Times;
-		for (int distance = 1; distance <= contextSize; ++distance) {
-			token = &token->Before[text[i - distance]];
-			context = &context->Before[text[i - distance]];
-			++token->Times;
-			++context->Times;
+	for (std::size_t begin = 0; begin + contextSize < text.size(); ++begin)
+		CountRow(std::span(text).subspan(begin, Order));
+}
+
+void CNGramCounts::CountRow(std::span<const std::int32_t> row, int times)
+{
+	Verify(!row.empty() && std::ssize(row) <= Order, "a row is at most as long as the order of the model");
+	CCount* token = &tokens;
+	CCount* context = &contexts;
+	context->Times += times;
+	for (const std::int32_t current : std::views::reverse(row)) {
+		if (token != &tokens) {
+			context = &context->Before[current];
+			context->Times += times;
 		}
+		token = &token->Before[current];
+		token->Times += times;
 	}
 }
 
@@ -52,37 +58,47 @@ void CNGramCounts::Write(CImage& image, CStatistics& statistics) const
 CNGrams CNGramCounts::makeModel() const
 {
 	// Every token is listed, those that were never met as well.
+	std::vector<int> timesOfKinds(tokenCount);
+	for (const auto& [token, count] : tokens.Before)
+		timesOfKinds[kindOf(token)] += count.Times;
 	CNGrams model = {.Order = Order};
+	const double prior = 1.0 / tokenCount;
 	for (std::int32_t token = 0; token < tokenCount; ++token) {
 		const auto met = tokens.Before.find(token);
 		const CCount count = met != tokens.Before.end() ? met->second : CCount();
-		model.Last.push_back(makeEntry(token, count, contexts, 1.0 / tokenCount, 1));
+		CNGram& gram = model.Last.emplace_back(makeEntry(token, count, contexts, prior, 1));
+		gram.Quality = rate(findLikelihood(timesOfKinds[kindOf(token)], contexts, prior));
 	}
 	return model;
 }
 
-// What each token before makes of the likelihood that was known without it.
+// What each token before makes of the likelihood that was known without it. One that was met, but never before this
+// token, tells something where the two should have met at least once.
 std::vector<CNGram> CNGramCounts::makeLevel(const CCount& level, const CCount& context, double likelihood,
                                             int depth) const
 {
 	std::vector<CNGram> entries;
-	// Two words that never met are unlikely to meet, but longer contexts are too rare to say so.
-	if (depth == 2 && !level.Before.empty()) {
-		const double meanTimes = static_cast<double>(context.Times) / static_cast<double>(context.Before.size());
-		entries.push_back({CNGramModel::UnknownToken, CQuality::FromReal(-std::log10(meanTimes + 1))});
+	for (const auto& [token, contextCount] : context.Before) {
+		const auto met = level.Before.find(token);
+		if (met != level.Before.end())
+			entries.push_back(makeEntry(token, met->second, contextCount, likelihood, depth));
+		else if (contextCount.Times * likelihood >= 1)
+			entries.push_back(makeEntry(token, {}, contextCount, likelihood, depth));
 	}
-	for (const auto& [token, count] : level.Before)
-		entries.push_back(makeEntry(token, count, context.Before.at(token), likelihood, depth));
 	return entries;
 }
 
 // The more often a context was met, the more its own counts say.
+double CNGramCounts::findLikelihood(int times, const CCount& context, double prior) const
+{
+	return (times + PriorWeight * prior) / (context.Times + PriorWeight);
+}
+
 CNGram CNGramCounts::makeEntry(std::int32_t token, const CCount& count, const CCount& context, double likelihood,
                                int depth) const
 {
-	const double better = (count.Times + likelihood) / (context.Times + 1);
-	return {token, CQuality::FromReal(std::log10(depth == 1 ? better : better / likelihood)),
-	        makeLevel(count, context, better, depth + 1)};
+	const double better = findLikelihood(count.Times, context, likelihood);
+	return {token, rate(better / likelihood), makeLevel(count, context, better, depth + 1)};
 }
 
 } // namespace DictionaryWriter

@@ -136,7 +136,7 @@ void CConjunctionWriter::addSingle(const std::u16string& name, const std::u16str
 	// In "they want to buy and read the book" they don't read it yet.
 	rule.Name += u" of clauses";
 	rule.CommonCondition = u"Predicate";
-	rule.Quality = CQuality::FromReal(-2);
+	rule.Quality = CQuality::FromReal(-1.5);
 	add(rule);
 	// «Кошка спит, и собака читает», but «кошка спит и читает».
 	const std::int32_t betweenSentences = language.Punctuator(coordination.BetweenSentences);

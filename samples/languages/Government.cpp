@@ -96,8 +96,9 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Inquiring"}, TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
 	                              takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}})} +
 	                           forms.Something);
-	// "'The dog sleeps,' said the girl".
-	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Wondering} + forms.Something);
+	// "'The dog sleeps,' said the girl". «Сказала, что хочет спать»: who says something seldom says what was asked.
+	TForms saying =
+		toSomebody(TForms{forms.Quoting, forms.Reporting, rarely(forms.Wondering, -1536)} + forms.Something);
 	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
 }
 

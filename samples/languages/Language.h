@@ -39,12 +39,6 @@ public:
 	// Of any word, in what is read and in translations.
 	void IsRarer(const CClass& lexicalClass, double penalty);
 
-	// Typical sentences tell what usually follows what. They are put together from parts in every possible way; each
-	// part has its variants. A variant names kinds of words and punctuators: u"Article# Noun.Common", a part of speech
-	// with its case, if it has one, and a # for words that mean nothing but grammar. ^ stands for a capital letter.
-	using TVariants = std::vector<std::u16string>;
-	void AddTypicalSentences(const std::vector<TVariants>& parts);
-
 	// What its outlines tell.
 	std::unique_ptr<CVocabulary> Vocabulary;
 
@@ -53,7 +47,6 @@ private:
 	std::map<std::u16string, CClass*, std::less<>> classes;
 	std::map<std::pair<std::u16string, std::vector<TGrammeme>>, DictionaryWriter::CLexemeDescription*> lexemes;
 
-	std::int32_t tokenOf(std::u16string_view kindOfWord);
 	CClass& addClass(CClass description);
 	CClass& findClass(std::u16string_view name, CClass::TType type);
 };
@@ -128,3 +121,4 @@ void DescribeBrackets(CLanguage& language); // needs the grammar and the punctua
 void DescribeStopsInQuotations(CLanguage& language);
 void DescribeTopics(CLanguage& language);      // needs the words
 void DescribeFrequencies(CLanguage& language); // needs the words
+void DescribeLinkWeights(CLanguage& language);

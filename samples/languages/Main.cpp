@@ -4,17 +4,20 @@
 #include "base/Base.h"
 #include "base/Path.h"
 #include "dictionary/file/DictionaryRegistry.h"
+#include "languages/CountedText.h"
 #include "languages/english/English.h"
 #include "languages/russian/Russian.h"
 
 #include <iostream>
 
+// Data lies beside the chapters.
 static std::unique_ptr<CLanguage> describeLanguage(std::u16string_view name, void (*describe)(CLanguage&),
-                                                   std::u16string_view vocabulary)
+                                                   std::u16string_view data)
 {
 	const CLanguageInfo& info = *std::ranges::find(GetLanguages(), name, &CLanguageInfo::Name);
-	auto language = std::make_unique<CLanguage>(info.Language, u"0.1", vocabulary);
+	auto language = std::make_unique<CLanguage>(info.Language, u"0.1", MergePath(data, u"vocabulary"));
 	describe(*language);
+	AddCountedText(*language, MergePath(data, Format(u"counted/%0.txt", {name})));
 	return language;
 }
 
@@ -27,14 +30,14 @@ static void writeLanguage(CLanguage& language, std::u16string_view folder)
 int main(int count, char** arguments)
 {
 	if (count != 3) {
-		std::cerr << "usage: sembra_languages VOCABULARY FOLDER\n";
+		std::cerr << "usage: sembra_languages DATA FOLDER\n";
 		return 2;
 	}
 	try {
-		const CUnicodeString vocabulary = UnicodeStr(std::string_view(arguments[1])),
+		const CUnicodeString data = UnicodeStr(std::string_view(arguments[1])),
 							 folder = UnicodeStr(std::string_view(arguments[2]));
-		const auto english = describeLanguage(u"English", English::Describe, vocabulary);
-		const auto russian = describeLanguage(u"Russian", Russian::Describe, vocabulary);
+		const auto english = describeLanguage(u"English", English::Describe, data);
+		const auto russian = describeLanguage(u"Russian", Russian::Describe, data);
 		english->Classes.CheckMeanings(russian->Classes);
 		writeLanguage(*english, folder);
 		writeLanguage(*russian, folder);

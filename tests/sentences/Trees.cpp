@@ -25,6 +25,20 @@ void expectTreeCases(std::uint16_t language, std::string_view name)
 TEST(Trees, OfEnglishSentences) { expectTreeCases(English, "English"); }
 TEST(Trees, OfRussianSentences) { expectTreeCases(Russian, "Russian"); }
 
+TEST(Trees, AreFoundInFastModeToo)
+{
+	const auto expectTree = [](std::uint16_t language, std::initializer_list<std::string_view> sentences) {
+		CTreeEngine engine(language);
+		engine.Parameters.AnalysisMode = AM_Fast;
+		for (const std::string_view sentence : sentences)
+			EXPECT_THAT(engine.Describe(sentence), testing::Not(testing::HasSubstr("emergency"))) << sentence;
+	};
+	expectTree(English, {"The boy wants his dogs to sleep.", "The dog that the boy sees and the cat sleep.",
+	                     "In whose garden does the cat sleep?", "The girl opened a book and it was short."});
+	expectTree(Russian, {"Мальчик прочитает книгу, а девочка письмо.", "Учитель попросил мальчика не спать.",
+	                     "Книга и письмо, которое читает девочка, старые."});
+}
+
 TEST(Trees, TakeWhatIsInAnotherTypeForAName)
 {
 	const auto document = CreateObject<Text::ITextDocument>(u"Sembra.Text.TextDocument");

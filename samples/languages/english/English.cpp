@@ -22,5 +22,5 @@ void English::Describe(CLanguage& english)
 	DescribeReference(english);
 	DescribeTransformations(english);
 	DescribeWording(english);
-	DescribeTypicalSentences(english);
+	DescribeLinkWeights(english);
 }

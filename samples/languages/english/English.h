@@ -25,6 +25,5 @@ void DescribeFixedExpressions(CLanguage& english);
 void DescribeReference(CLanguage& english);
 void DescribeTransformations(CLanguage& english);
 void DescribeWording(CLanguage& english);
-void DescribeTypicalSentences(CLanguage& english);
 
 } // namespace English

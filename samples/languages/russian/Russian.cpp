@@ -24,5 +24,5 @@ void Russian::Describe(CLanguage& russian)
 	DescribeReference(russian);
 	DescribeTransformations(russian);
 	DescribeWording(russian);
-	DescribeTypicalSentences(russian);
+	DescribeLinkWeights(russian);
 }

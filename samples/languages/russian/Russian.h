@@ -27,6 +27,5 @@ void DescribeFixedExpressions(CLanguage& russian);
 void DescribeReference(CLanguage& russian);
 void DescribeTransformations(CLanguage& russian);
 void DescribeWording(CLanguage& russian);
-void DescribeTypicalSentences(CLanguage& russian);
 
 } // namespace Russian

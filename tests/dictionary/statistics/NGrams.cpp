@@ -48,6 +48,36 @@ TEST(NGrams, AddAQualityForEachTokenThatFits)
 	}
 }
 
+TEST(NGrams, AreLikelyByTheirKindAndByWhatStandsBeforeThem)
+{
+	CDictionary description(1033);
+	const CLexemeDescription& to = description.Lexemes.Add({.Lemma = u"to"});
+	const auto keyOf = [](TGrammeme partOfSpeech) {
+		return CNGramKey(partOfSpeech, UndefinedGrammeme, TNGramCapitals::Lower);
+	};
+	CNGramCounts& ngrams = description.Statistics.NGrams;
+	ngrams.PriorWeight = 10;
+	const std::int32_t particle = ngrams.KeyToken(keyOf(0)), verb = ngrams.KeyToken(keyOf(1));
+	const std::int32_t noun = ngrams.KeyToken(keyOf(2)), ownToken = ngrams.WordToken(to, keyOf(0));
+	ngrams.SetKind(ownToken, particle);
+	ngrams.ShareToken(keyOf(3), noun);
+	ngrams.CountRow(std::array{noun, particle}, 90);
+	ngrams.CountRow(std::array{verb, ownToken}, 10);
+	ngrams.CountRow(std::array{particle, noun}, 100);
+	ngrams.CountRow(std::array{noun, ownToken, verb}, 50);
+	const CCompiledDictionary dictionary(description);
+
+	const CNGramVocabulary& vocabulary = *CNGramVocabulary::Find(*dictionary);
+	const auto qualityOf = [&](std::vector<std::int32_t> tokens) {
+		return vocabulary.GetModel()->AccumulateNGramQuality(tokens, static_cast<int>(tokens.size()) - 1);
+	};
+	EXPECT_EQ(vocabulary.FindKeyToken(keyOf(3)), noun);
+	EXPECT_EQ(qualityOf({ownToken}), qualityOf({particle})) << "a word is as common as its kind";
+	EXPECT_GT(qualityOf({verb, ownToken}), qualityOf({verb, particle}));
+	EXPECT_GT(qualityOf({noun, particle}), qualityOf({noun, ownToken}));
+	EXPECT_LT(qualityOf({particle, verb}), qualityOf({verb})) << "the two never met, though often they might have";
+}
+
 TEST(NGrams, KnowWordsGrammarPunctuatorsAndBorders)
 {
 	using enum TGrammarCategoryKind;

@@ -42,7 +42,8 @@ protected:
 		for (int i = 0; i < 20; ++i) {
 			ngrams.Count(std::vector{dogs, sleep, stop});
 			ngrams.Count(std::vector{they, sleep, stop});
-			ngrams.Count(std::vector{dogs, sleep, pause, they, sleep, stop});
+			for (const std::int32_t subject : {dogs, they})
+				ngrams.Count(std::vector{subject, sleep, pause, they, sleep, stop});
 		}
 		ngrams.Count(std::vector{dogs_, dogs, sleep, stop});
 		words.Compile();

@@ -23,14 +23,14 @@ protected:
 	}
 	CConstituent& clause(std::vector<CSubject> subjects)
 	{
-		CConstituent& verb = over({"sleep", subjects.front().Begin, subjects.back().End + 1});
+		CConstituent& verb = over({"came", subjects.front().Begin, subjects.back().End + 1});
 		for (const CSubject& subject : subjects)
 			fill(verb, u"Subject", {&over(subject)});
 		return verb;
 	}
 	CConstituent& series()
 	{
-		sentence.emplace(u"cats, dogs, boys and girls sleep.");
+		sentence.emplace(u"cats, dogs, boys and girls came.");
 		return clause({{"cats", 0, 1}, {"dogs", 1, 2}, {"boys", 2, 3}, {"girls", 3, 5}});
 	}
 
@@ -140,12 +140,12 @@ TEST_F(PreciseConjunctions, AreFoundByWordsAndPunctuators)
 	EXPECT_EQ(found(verb, 0), "Series -256 0 0;");
 	EXPECT_EQ(found(verb, 2), "And 0 0 -136;");
 
-	sentence.emplace(u"boys come, and girls sleep.");
+	sentence.emplace(u"boys come, and girls read.");
 	CConstituent& whole = over({"#Sentence", 0, 5});
-	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"sleep", 2, 5})});
+	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"read", 2, 5})});
 	// Rough values still allow the second clause to be without its conjunction.
 	EXPECT_EQ(found(whole, 0),
-	          "And 0 -256 -272;And of clauses -2048 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
+	          "And 0 -256 -272;And of clauses -1536 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
 }
 
 } // namespace

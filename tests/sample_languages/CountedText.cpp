@@ -29,7 +29,7 @@ CQuality QualityOf(const CSemanticDictionary& dictionary, std::initializer_list<
 	return sum;
 }
 
-TEST(TypicalSentences, TellOneReadingFromAnother)
+TEST(CountedText, TellsOneReadingFromAnother)
 {
 	const CKind article = {u"Article", u"ZeroCase", true}, verb = {u"Verb"}, adjective = {u"Adjective"};
 	const CKind noun = {u"Noun", u"Common"}, nominative = {u"Noun", u"Nominative"},
