@@ -70,6 +70,18 @@ public:
 		return token;
 	}
 
+	// Of a word that has no case of its own.
+	void ShareToken(const CLexemeDescription& word, std::int32_t token) const
+	{
+		using enum TNGramCapitals;
+		for (const TNGramCapitals capitals : {Lower, Proper, Upper}) {
+			for (const bool isGrammatical : {false, true})
+				counts.ShareToken(
+					word, {word.Grammemes.front(), language.Header.SecondNGramFallbackGrammeme, capitals, isGrammatical},
+					token);
+		}
+	}
+
 private:
 	CLanguage& language;
 	CNGramCounts& counts;
@@ -149,6 +161,7 @@ public:
 	{
 		for (const CLexemeDescription& lexeme : language.Lexemes.All())
 			lexemes[{lexeme.Lemma, lexeme.Grammemes}].push_back(&lexeme);
+		shareTokens();
 		rateUnknownWords();
 		language.Statistics.NGrams.PriorWeight = 20; // tried on text that was not counted
 		language.Statistics.NGrams.Weight = Weight;
@@ -173,6 +186,12 @@ private:
 	std::map<std::pair<std::u16string, std::vector<TGrammeme>>, std::vector<const CLexemeDescription*>> lexemes;
 	std::map<std::u16string, std::optional<std::int32_t>> knownTokens; // by name
 	std::map<std::u16string, int> partsOfSpeech;                       // how often they were met
+
+	void shareTokens()
+	{
+		for (const auto& [word, kind] : language.CountedAs)
+			tokens.ShareToken(*word, tokens.Find(kind));
+	}
 
 	// A text that a known word explains is seldom an unknown one.
 	void rateUnknownWords()

@@ -39,6 +39,9 @@ public:
 	// Of any word, in what is read and in translations.
 	void IsRarer(const CClass& lexicalClass, double penalty);
 
+	// Words that tagged text takes for another kind: what follows what was counted with that.
+	std::vector<std::pair<const DictionaryWriter::CLexemeDescription*, std::u16string>> CountedAs;
+
 	// What its outlines tell.
 	std::unique_ptr<CVocabulary> Vocabulary;
 
@@ -120,5 +123,4 @@ void DescribeBrackets(CLanguage& language); // needs the grammar and the punctua
 // Behind these: a quotation at the end of a sentence encloses its full stop.
 void DescribeStopsInQuotations(CLanguage& language);
 void DescribeTopics(CLanguage& language);      // needs the words
-void DescribeFrequencies(CLanguage& language); // needs the words
 void DescribeLinkWeights(CLanguage& language);

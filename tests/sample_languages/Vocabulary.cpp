@@ -9,10 +9,11 @@ namespace {
 std::string writeLanguagesWith(const std::string& lines)
 {
 	const CTemporaryFolder folder;
-	std::filesystem::copy(VOCABULARY, folder.Path / "vocabulary");
+	for (const char* const data : {"vocabulary", "counted"})
+		std::filesystem::copy(std::filesystem::path(LANGUAGES) / data, folder.Path / data);
 	std::ofstream(folder.Path / "vocabulary/more.txt") << lines;
 	const std::string program = Utf8Str(MergePath(GetBinariesDir(), u"sembra_languages"));
-	const std::string command = program + " " + (folder.Path / "vocabulary").string() + " " + folder.Path.string();
+	const std::string command = program + " " + folder.Path.string() + " " + folder.Path.string();
 	FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
 	std::string answer;
 	for (int c = fgetc(pipe); c != EOF; c = fgetc(pipe))

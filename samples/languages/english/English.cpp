@@ -13,7 +13,6 @@ void English::Describe(CLanguage& english)
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
 	DescribeTopics(english);
-	DescribeFrequencies(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);
 	DescribeStopsInQuotations(english);

@@ -53,7 +53,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();
-	particle.Rigid(u"году", {u"Connection"});
+	russian.CountedAs.emplace_back(&particle.Rigid(u"году", {u"Connection"}), u"Noun.Prepositional");
 	particle.Another(u"г.", u"году/Connection").IsFlective = false;
 
 	const CWords conjunction = russian.Words({u"Conjunction"});

@@ -14,7 +14,6 @@ void Russian::Describe(CLanguage& russian)
 	DescribeWordKinds(russian);
 	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital
 	DescribeTopics(russian);
-	DescribeFrequencies(russian);
 	DescribeNumberNotation(russian, u",", u" ");
 	DescribeNumbersInDigits(russian);
 	DescribeBrackets(russian);
