@@ -72,7 +72,6 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 	}
 }
 
-// English takes it for a quality, and Russian for a name.
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
 	mapper->Map(AnalyseMeaning("Xen hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
