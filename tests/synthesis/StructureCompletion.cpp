@@ -80,6 +80,13 @@ private:
 	void describeVerbs(const CClass& understoodSubject)
 	{
 		grammar.AddWord(u"sleep", u"Verb", grammar.Process);
+		grammar.Grammar.AddCategory({u"Style", TGrammarCategoryKind::ClassifyingForLexeme, {u"Plain", u"Solemn"}});
+		auto& rest = grammar.AddWord(u"rest", u"Verb", grammar.Process);
+		rest.Grammemes = grammar.Grammar.Grammemes({u"Verb", u"Plain"});
+		grammar.Lexemes.Add({.Lemma = u"repose",
+		                     .Grammemes = grammar.Grammar.Grammemes({u"Verb", u"Solemn"}),
+		                     .LexicalVariants = rest.LexicalVariants,
+		                     .IsFlective = true});
 		grammar.SemanticSlots.Add({.Name = u"Agent", .AllowsMultipleFilling = true});
 		grammar.ClassSlots.Add(grammar.Process, {.Slot = u"Agent", .Fillings = {{.Classes = {&grammar.Being}}}});
 		const DictionaryWriter::CRequiredFillingDescription fillings[] = {{.FillerClass = &understoodSubject}};
@@ -93,7 +100,7 @@ private:
 			u"Government",
 			{{.Grammeme = u"Intransitive", .Slots = {{u"Subject", u"Noun"}}, .Diatheses = {{u"Agent", {u"Subject"}}}}});
 		grammar.SyntParadigms.Add({.Name = u"Verbs",
-		                           .Categories = {u"PartOfSpeech", u"Number"},
+		                           .Categories = {u"PartOfSpeech", u"Number", u"Style"},
 		                           .Condition = u"Verb",
 		                           .LexicalLevels = {government},
 		                           .Order = {{u"Statement", u"Subject, core"}}});
@@ -124,6 +131,8 @@ TEST_F(StructureCompletion, EachWordGetsTheValuesOfItsFormAndPlace)
 		{"sleep(Agent/Subject:cat)", {}, "cat", u"#Capitalization", "#Lowercase"},
 		// The verb has the last word, though "news" has no plural.
 		{"sleep(Agent/Subject:news)", {{"sleep", u"Plural"}}, "news", u"Number", "Plural"},
+		// One of the words for it.
+		{"rest(Agent/Subject:cat)", {}, "rest", u"Style", "Plain"},
 		// One of the forms that are left.
 		{"sleep(Agent/Subject:cat)", {}, "cat", u"Attribute?", "NoAttribute"},
 	};

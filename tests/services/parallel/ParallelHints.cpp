@@ -3,6 +3,7 @@
 #include "dictionary/words/SemanticClass.h"
 #include "services/parallel/ParallelSyntacticAnalyser.h"
 #include "support/AnalysedSentence.h"
+#include "support/OptionsFile.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -17,11 +18,12 @@ class CPair {
 public:
 	CEngineContext Context;
 
-	CPair(std::u16string_view english, std::u16string_view russian) : source(english), target(russian, Russian)
+	CPair(std::u16string_view english, std::u16string_view russian, std::u16string_view options = {})
+		: source(english), target(russian, Russian)
 	{
 		Context.SetLanguages(English, Russian);
 		Context.Profile.SetRequestedMode(SembraEngine::AM_Parallel);
-		Context.LoadSettings({});
+		Context.LoadSettings(options);
 		call.emplace(Context);
 		Analyser.emplace(inputOf(source, English), inputOf(target, Russian));
 	}
@@ -119,6 +121,25 @@ TEST(SemanticGraphMatching, SettlesWhatOneSideLeavesOpen)
 		pair.Analyser->Analyze();
 		EXPECT_EQ(CPair::MeaningOf(pair.Analyser->Source, u"bank"), meaning);
 		EXPECT_NE(pair.Analyser->Source.Graphs.at(0).GenericGraph->ParallelContext, nullptr);
+	}
+}
+
+// In a graph that was hardly begun only the first reading is there. That is the one which the other side speaks for.
+TEST(ParallelHints, CommonClassesAreTriedFirst)
+{
+	const struct {
+		std::u16string_view Source;
+		std::string Meaning;
+	} cases[] = {{u"The boy sees the key.", "Key"}, {u"The boy sees the spring.", "Spring"}};
+	for (const auto& [source, meaning] : cases) {
+		std::string found;
+		for (int steps = 1; steps < 20 && found.empty(); ++steps) {
+			const COptionsFile options("[PreciseAnalysis]\nPreciseGraphGeneratorSteps=" + std::to_string(steps));
+			CPair pair(source, u"Мальчик видит ключ.", options.Path);
+			pair.Analyser->Analyze();
+			found = CPair::MeaningOf(pair.Analyser->Target, u"ключ");
+		}
+		EXPECT_EQ(found, meaning);
 	}
 }
 
