@@ -73,6 +73,8 @@ public:
 	CArray<std::unique_ptr<CWordInStatistics>> Words = {}; // in the order of the text
 	// Sentences that refer to this one.
 	CArray<CSentenceAnalysisStatistics*> LinkedSentences = {};
+	// Positions in sentences of earlier pages that this one refers to.
+	CArray<int> EarlierPageReferences = {};
 
 	explicit CSentenceAnalysisStatistics(const CSentenceRange& range) : Range(range) {}
 

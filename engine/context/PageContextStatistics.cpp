@@ -112,7 +112,9 @@ void CPageContext::LinkToEarlierSentences(const CAnalysedSentence& sentence)
 		const auto referred = std::find_if(sentenceRecords.rbegin(), sentenceRecords.rend(), [&](const auto& record) {
 			return record->Range.Begin <= position && position < record->Range.End;
 		});
-		// Not every sentence has a record.
+		// Not every sentence has a record here.
+		if (referred == sentenceRecords.rend() && sentence.Record != nullptr)
+			AddOnce(sentence.Record->EarlierPageReferences, position);
 		if (referred == sentenceRecords.rend() || referred->get() == sentence.Record)
 			continue;
 		CArray<CSentenceAnalysisStatistics*>& links = (*referred)->LinkedSentences;

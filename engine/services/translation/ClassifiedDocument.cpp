@@ -152,6 +152,12 @@ CParallelFragment CClassifiedDocument::makeSentence(int sentence, int translatio
 	return fragment;
 }
 
+auto CClassifiedDocument::findPlace(TDocumentSide side, int offset) const -> CPlace
+{
+	const auto next = std::ranges::lower_bound(sentences[side], offset, {}, &CSentence::Begin);
+	return {offset, static_cast<int>(next - sentences[side].begin())};
+}
+
 // Translations follow each other like their sentences, so a pair that crosses the one before is none.
 void CClassifiedDocument::FindSentencePairs(int tree)
 {
@@ -160,15 +166,26 @@ void CClassifiedDocument::FindSentencePairs(int tree)
 	const CPtr<ITextRange> source = sourceTree->GetRange();
 	const CPtr<ITextRange> target =
 		targetTree ? targetTree->GetRange() : document.GetRange(*document.GetEnd(), *document.GetEnd());
-	const auto findPlace = [this](TDocumentSide side, const ITextPosition& position) -> CPlace {
-		const auto next = std::ranges::lower_bound(sentences[side], position.GetOffset(), {}, &CSentence::Begin);
-		return {position.GetOffset(), static_cast<int>(next - sentences[side].begin())};
-	};
-	CPlaces last = {findPlace(DS_Source, *source->GetBegin()), findPlace(DS_Target, *target->GetBegin())};
-	const CPlaces end = {findPlace(DS_Source, *source->GetEnd()), findPlace(DS_Target, *target->GetEnd())};
-	const auto addGap = [&](const CPlaces& next) {
-		CParallelFragment& gap = Fragments.emplace_back(CParallelFragment{.Begin = last, .End = next, .Tree = tree});
+	CPlaces last = {findPlace(DS_Source, source->GetBegin()->GetOffset()),
+	                findPlace(DS_Target, target->GetBegin()->GetOffset())};
+	const CPlaces end = {findPlace(DS_Source, source->GetEnd()->GetOffset()),
+	                     findPlace(DS_Target, target->GetEnd()->GetOffset())};
+	const auto makeGap = [&](const CPlaces& next) {
+		CParallelFragment gap = {.Begin = last, .End = next, .Tree = tree};
 		gap.State = ClassifyGap(gap);
+		return gap;
+	};
+	const auto addGap = [&](const CPlaces& next) {
+		CParallelFragment gap = makeGap(next);
+		if (gap.State == TState::Changed) {
+			for (CParallelFragment& rewritten : findRewrittenParagraphs(gap)) {
+				Fragments.push_back(makeGap(rewritten.Begin));
+				last = rewritten.End;
+				Fragments.push_back(std::move(rewritten));
+			}
+			gap = makeGap(next);
+		}
+		Fragments.push_back(std::move(gap));
 	};
 	for (int i = last[DS_Source].Sentence; i < end[DS_Source].Sentence; ++i) {
 		const int partner = sentences[DS_Source][i].Partner;
@@ -217,6 +234,61 @@ bool CClassifiedDocument::HasMarkedWordLink(const CSentence& sentence) const
 }
 
 // --- Gaps
+
+// Whoever types over a whole translation takes its link away. The paragraph still tells what it translates, so new text
+// around the sentences is no reason to lose it.
+CArray<CParallelFragment> CClassifiedDocument::findRewrittenParagraphs(const CParallelFragment& gap) const
+{
+	CArray<CParallelFragment> found;
+	const std::span<const CSentence> lost = getSentences(DS_Source, gap);
+	if (lost.empty() || HasNoLetters(getTextBetweenSentences(DS_Target, gap)))
+		return found;
+	const auto getParagraph = [&](TDocumentSide side, int offset) {
+		return Documents[side]->GetPosition(offset)->GetBlock();
+	};
+	const auto getEnd = [](const IBlock& paragraph) { return paragraph.GetRange()->GetEnd()->GetOffset(); };
+	const auto getLink = [](const IBlock& paragraph) {
+		return paragraph.GetAttribute(CParallelBlockAttribute::Name).Get();
+	};
+
+	CHashMap<const IObject*, std::pair<int, int>> translations; // what of each paragraph lies in the gap
+	for (int begin = gap.Begin[DS_Target].Offset, end = 0; begin < gap.End[DS_Target].Offset; begin = end) {
+		const CPtr<IBlock> paragraph = getParagraph(DS_Target, begin);
+		end = getEnd(*paragraph);
+		translations.emplace(getLink(*paragraph), std::pair(begin, std::min(end, gap.End[DS_Target].Offset)));
+	}
+	for (auto first = lost.begin(), next = first; first != lost.end(); first = next) {
+		const CPtr<IBlock> paragraph = getParagraph(DS_Source, first->Begin);
+		next = std::ranges::lower_bound(first + 1, lost.end(), getEnd(*paragraph), {}, &CSentence::Begin);
+		const auto translation = translations.find(getLink(*paragraph));
+		if (translation == translations.end())
+			continue;
+		auto [begin, end] = translation->second;
+		const ITextDocument& target = *Documents[DS_Target];
+		while (begin < end && IsUnicodeSpace(target.GetPiece(begin, begin + 1).front()))
+			++begin;
+		while (begin < end && IsUnicodeSpace(target.GetPiece(end - 1, end).front()))
+			--end;
+		const CParallelFragment rewritten = {.Begin = {findPlace(DS_Source, first->Begin), findPlace(DS_Target, begin)},
+		                                     .End = {findPlace(DS_Source, next[-1].End), findPlace(DS_Target, end)},
+		                                     .Tree = gap.Tree,
+		                                     .IsSentence = true,
+		                                     .State = TState::Rewritten};
+		if ((found.empty() || found.back().End[DS_Target].Offset <= begin) && isRewritten(rewritten) &&
+		    AreParallelBlocks(paragraph, getParagraph(DS_Target, begin)))
+			found.push_back(rewritten);
+	}
+	return found;
+}
+
+// All of the source is as it was, and all of the translation is new.
+bool CClassifiedDocument::isRewritten(const CParallelFragment& fragment) const
+{
+	const auto isLost = [](const CSentence& sentence) { return !sentence.IsTouched && sentence.Partner == -1; };
+	return std::ranges::all_of(getSentences(DS_Source, fragment), isLost) &&
+	       HasNoLetters(getTextBetweenSentences(DS_Source, fragment)) && getSentences(DS_Target, fragment).empty() &&
+	       !HasNoLetters(GetText(DS_Target, fragment));
+}
 
 // Whether what stands between the sentences is still a copy of the source. What the user has typed there may stay.
 static bool isCopy(std::u16string_view text, std::u16string_view copy)

@@ -79,11 +79,14 @@ private:
 	CParallelPosition getPositionInBlocks(const CPlaces& places, int characterDistance) const;
 	CParallelPosition getEndOfTree(const CParallelFragment& gap, const CPlaces& places) const;
 
+	CPlace findPlace(Text::TDocumentSide side, int offset) const;
 	void FindSentencePairs(int tree);
 	CParallelFragment makeSentence(int sentence, int translation) const;
 	bool isPair(const CSentence& sentence, const CSentence& translation) const;
 	TState classifySentence(const CSentence& sentence, const CSentence& translation) const;
 	bool HasMarkedWordLink(const CSentence& sentence) const;
 	TState ClassifyGap(const CParallelFragment& gap) const;
+	CArray<CParallelFragment> findRewrittenParagraphs(const CParallelFragment& gap) const;
+	bool isRewritten(const CParallelFragment& fragment) const;
 	bool hasTypedText(const CParallelFragment& gap) const;
 };

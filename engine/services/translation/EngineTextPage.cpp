@@ -2,6 +2,7 @@
 
 #include "base/ObjectRegistry.h"
 #include "base/SerializeArray.h"
+#include "context/AnalysisStatistics.h"
 #include "context/EngineContext.h"
 #include "lexical/graph/TextDocumentMarkupImporter.h"
 #include "lexical/markup/DebugMarkupParser.h"
@@ -206,6 +207,26 @@ static void removeLinks(ITextDocument& document, int begin, int end)
 		document.SetRangeAttribute(name, nullptr, *document.GetPosition(begin), *document.GetPosition(end));
 }
 
+// An update of the earlier page has to take these sentences along. A link whose sentence isn't written after all does
+// no harm: at worst another one is translated again.
+static void linkToEarlierPages(std::span<const std::unique_ptr<CSentenceInParallelText>> sentences,
+                               const CPageWriting& page, int pageBegin)
+{
+	for (const std::unique_ptr<CSentenceInParallelText>& sentence : sentences) {
+		if (sentence == nullptr || sentence->Statistics == nullptr)
+			continue;
+		for (const int position : sentence->Statistics->EarlierPageReferences) {
+			if (position >= pageBegin)
+				continue;
+			const CPtr<IObject> link =
+				page.Source.GetRangeAttribute(TextAttributes::SentenceInText, *page.Source.GetPosition(position));
+			if (link)
+				TextAttributes::As<TextAttributes::ISentenceInText>(link).AddLinkedSentenceId(
+					page.Ids.at(sentence->Statistics));
+		}
+	}
+}
+
 // Between the sentences the copy stays as it is.
 CPtr<ITextPosition> CEngineTextPage::WriteSentences(const ITextPosition& copyBegin, bool isUpdate)
 {
@@ -234,6 +255,7 @@ CPtr<ITextPosition> CEngineTextPage::WriteSentences(const ITextPosition& copyBeg
 		source = sentence->SourceEnd;
 	}
 	skipTo(pageEnd);
+	linkToEarlierPages(Sentences, writing, Offset);
 	return target.GetPosition(written);
 }
 

@@ -72,6 +72,19 @@ TEST(DocumentUpdatesFinder, FindsWhatAnEditChanges)
 	     {{DS_Target, u"owt.", u"owt. A note."}, {DS_Source, u"two", u"too"}, {DS_Source, u"three", u"tree"}},
 	     "too./tree./",
 	     "eno. oot. A note. eert.|ruof. .|"},
+		// Translations that were replaced as a whole
+		{text,
+	     {{DS_Target, u"eno.", u"MINE!"}, {DS_Source, u"one.", u"new. one."}},
+	     "new. /",
+	     "wen. MINE! owt. eerht.|ruof. .|"},
+		{text,
+	     {{DS_Target, u"eno. owt. eerht.", u"MINE!"}, {DS_Source, u"|four", u"|new.|four"}},
+	     "|new.|four. 100.|/",
+	     "MINE!|wen.|ruof. .|"},
+		{text,
+	     {{DS_Target, u"eno. owt. eerht.", u"MINE!"}, {DS_Source, u"two", u"too"}},
+	     "one. too. three.|/",
+	     "eno. oot. eerht.|ruof. .|"},
 	};
 	for (const CUpdateCase& update : cases) {
 		const CPtr<ITextDocument> source = MakeDocument(update.Text);

@@ -441,6 +441,14 @@ TEST_F(Translation, TranslatesWhatRefersToAChangedSentence)
 	engine->UpdateTranslationWithProgress(*translation, &host);
 	EXPECT_EQ(GetTarget(), "Девочка открыла книгу. Она была короткой. Собака спит.|");
 	EXPECT_TRUE(host.Heard.starts_with("page 0-39|")) << host.Heard;
+
+	// Each of them was last translated at another time.
+	for (const auto& [old, changed] : {std::pair(u"short", u"old"), std::pair(u"book", u"letter")}) {
+		const CPtr<ITextRange> place = source->FindText(old, *source->GetBegin());
+		source->ReplaceText(*place->GetBegin(), *place->GetEnd(), changed);
+		engine->UpdateTranslation(*translation);
+	}
+	EXPECT_EQ(GetTarget(), "Девочка открыла письмо. Оно было старым. Собака спит.|");
 }
 
 // What the user wants a word to mean in one sentence may be right for others.
