@@ -43,6 +43,14 @@ static void addWishes(CLanguage& english)
 	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
+	// "Wants the boy to buy and read the book".
+	AddWordingRule(
+		english, u"What he shall do besides",
+		Production(
+			{CheckProperty(wishesForAction), CheckChild("asked", CheckSlot(u"Object")),
+	         CheckChild("deeds", {IsInfinitive(), CheckConjunctionHead(NoVariable),
+	                              CheckChild("doer", {CheckSlot(u"Agent"), CheckCommonChildController(NoVariable)})})},
+			ModifyVariable("doer", AddController("asked"))));
 }
 
 static CCondition wantsSomebodyToAct()
