@@ -133,6 +133,10 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	// "Reads a book": a piece of a sentence whose subject is missing. No slot takes it but the one for whatever is
+	// left.
+	predication.push_back(
+		{.Grammeme = u"Unfinished", .Condition = u"Finite, Indicative, NoAuxiliary, #Analysis", .Quality = -4096});
 	std::u16string showsSubject;
 	for (const CShownSubject& shown : clauses.ShownByVerb)
 		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";
