@@ -44,13 +44,15 @@ static void addWishes(CLanguage& english)
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
 	// "Wants the boy to buy and read the book".
-	AddWordingRule(
-		english, u"What he shall do besides",
-		Production(
-			{CheckProperty(wishesForAction), CheckChild("asked", CheckSlot(u"Object")),
-	         CheckChild("deeds", {IsInfinitive(), CheckConjunctionHead(NoVariable),
-	                              CheckChild("doer", {CheckSlot(u"Agent"), CheckCommonChildController(NoVariable)})})},
-			ModifyVariable("doer", AddController("asked"))));
+	const CCondition isSamePerson = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
+	                                 CheckCompareSemanticClass("asked")};
+	AddWordingRule(english, u"What he shall do besides",
+	               Production({CheckProperty(wishesForAction), CheckChild("asked", CheckSlot(u"Object")),
+	                           CheckChild("deeds", {IsInfinitive(), CheckConjunctionHead(NoVariable),
+	                                                CheckChild("again", isSamePerson)})},
+	                          {DeleteVariable("again"),
+	                           ModifyVariable("deeds", NewChild(CopyExactClass("asked"),
+	                                                            {SetSlot(u"Agent"), AddController("asked")}))}));
 }
 
 static CCondition wantsSomebodyToAct()
