@@ -131,7 +131,18 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 	               {.Grammeme = u"Titled",
 	                .Slots = {{u"Title", u"~BeforeName, Untitled"}},
 	                .Condition = u"ProperNoun",
-	                .Quality = -2048}});
+	                .Quality = -1024}});
+}
+
+// "The river-bank", "the phone number". What stands before a name is rather its title.
+CParadigmLevel addModifier(CLanguage& language)
+{
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Modification", {u"Unmodified", u"Modified"});
+	return language.SyntParadigms.AddLevel(
+		u"Modification",
+		{{u"Unmodified"},
+	     {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"~ProperNoun"},
+	     {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"ProperNoun", .Quality = -1536}});
 }
 
 CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
@@ -188,7 +199,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
 	if (!modifier.empty())
-		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
+		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);
 
 	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.
