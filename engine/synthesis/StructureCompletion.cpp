@@ -170,19 +170,30 @@ void CStructureCompletion::removeLooseConjunctionLinks()
 // A dependent that fills another slot than its copy is no shared one, but a word of its own.
 void CStructureCompletion::MoveCommonChildLinksToNonTreeLinks()
 {
-	CConstituentSet moved;
+	CArray<CConstituent*> moved;
 	for (const CSemanticStructureNonTreeLink& link : structure->CommonChildLinks) {
 		if (link.Model == nullptr &&
 		    link.Controller->GetSurfaceSlotInParent() != link.Proform->GetSurfaceSlotInParent())
-			moved.insert(link.Proform);
+			AddOnce(moved, link.Proform);
 	}
 	CSemanticStructure::CNonTreeLinks& links = structure->CommonChildLinks;
 	for (int i = static_cast<int>(links.size()) - 1; i >= 0; --i) {
-		if (moved.contains(links[i].Proform)) {
+		if (std::ranges::count(moved, links[i].Proform) != 0) {
 			structure->NonTreeLinks.push_back(links[i]);
 			links.erase(links.begin() + i);
 		}
 	}
+	for (CConstituent* const word : moved)
+		applyRulesToWordOfItsOwn(*word);
+}
+
+// While it was shared its forms followed from those of the other: no rule has told its number yet.
+void CStructureCompletion::applyRulesToWordOfItsOwn(CConstituent& word)
+{
+	const CGrammarValueSet before = word.GrammarValue;
+	CSynthesisRulesApplier().ApplyDictionaryRules(*structure, word, CSynthesisRulesApplier::TStage::DuringStructure);
+	if (!restrictModel(word, CGrammarValueSet(word.GrammarValue)))
+		word.GrammarValue = before;
 }
 
 // ==== Slots and order

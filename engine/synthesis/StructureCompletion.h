@@ -39,6 +39,7 @@ private:
 	void descendConjunctions();
 	void removeLooseConjunctionLinks();
 	void MoveCommonChildLinksToNonTreeLinks();
+	void applyRulesToWordOfItsOwn(CConstituent& word);
 
 	// ---- Slots and order
 

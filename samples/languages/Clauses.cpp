@@ -34,6 +34,11 @@ TAgreement AgreementWithSubject()
 	     .IsRare = true},
 		{{}, u"Compound, ThirdSingular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true}};
 	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
+	// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
+	variants.push_back({{},
+	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
+	                    u"#Shared, #Uncoordinated, #Analysis",
+	                    true});
 	return variants;
 }
 
@@ -128,6 +133,10 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	// "Reads a book": a piece of a sentence whose subject is missing. No slot takes it but the one for whatever is
+	// left.
+	predication.push_back(
+		{.Grammeme = u"Unfinished", .Condition = u"Finite, Indicative, NoAuxiliary, #Analysis", .Quality = -4096});
 	std::u16string showsSubject;
 	for (const CShownSubject& shown : clauses.ShownByVerb)
 		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";

@@ -265,7 +265,8 @@ void CConjunctionWriter::AddRows()
 		     .Quality = CQuality(quality),
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = u"NoConjunction, " + next,
-		     .AllowedCommonSlotRules = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation},
+		     .AllowedCommonSlotRules = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation,
+		                                sharing.Subordinator},
 		     .Punctuators = {{usual}, {other}}});
 	};
 	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"

@@ -42,8 +42,21 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 		.Centre = 2,
 		.Punctuators = punctuators};
 	language.EllipsisTemplates.Add({.Name = u"Gapping", .Items = {full, gapped}});
-	if (!gapping.HasFreeOrder)
+	// "The boy reads a book, the girl a letter, and the teacher an answer".
+	CEllipsisItemDescription between = gapped;
+	between.Members.erase(between.Members.begin());
+	between.Centre = 1;
+	language.EllipsisTemplates.Add({.Name = u"Gapping in a row", .Items = {full, between, gapped}});
+	if (!gapping.HasFreeOrder) {
+		// "Gives a flower to the girl and a book to the teacher", "wants the boy to sleep and the girl to read".
+		CEllipsisItemDescription sharing = gapped;
+		sharing.Members = {gapped.Members.front(),
+		                   {.SurfaceSlots = {u"Object"}, .CanBeLeft = false},
+		                   {.SurfaceSlots = {u"IndirectObject", u"Infinitive"}, .CanBeLeft = false}};
+		sharing.Centre = 1;
+		language.EllipsisTemplates.Add({.Name = u"Gapping of verb and subject", .Items = {full, sharing}});
 		return;
+	}
 	const auto addOther = [&](std::u16string name, const std::vector<std::u16string>& behind) {
 		std::vector<std::u16string> before = GetCircumstanceSlots();
 		before.insert(before.end(), {u"Object", u"IndirectObject"});

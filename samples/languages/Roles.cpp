@@ -53,6 +53,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	for (const CRelation& relation : GetRelations()) {
+		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
 			if (!relation.Fillers.empty())
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);

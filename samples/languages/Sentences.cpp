@@ -1,3 +1,4 @@
+#include "languages/Prepositions.h"
 #include "languages/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -43,8 +44,19 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"WholeSentence | Quotation | Parenthesis",
 	          .AllowsMultipleFilling = true});
+	// "In the garden.": what is told of something that nobody names.
+	std::vector<CSlotInstanceDescription> alone;
+	for (const CRelation& relation : GetRelations()) {
+		addInner({.Name = u"Only" + relation.Name,
+		          .SemanticSlots = {relation.Name},
+		          .FillerCondition = u"As" + relation.Name});
+		alone.push_back({u"Only" + relation.Name});
+	}
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
+
+	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}};
+	std::ranges::copy(alone, std::back_inserter(leftovers));
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
@@ -53,7 +65,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
-	                  {.Grammeme = u"Filled", .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}}, .Quality = -2048}});
+	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
+	                  {.Grammeme = u"Filled", .Slots = leftovers, .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",

@@ -48,7 +48,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithNo", u"WithPointer",
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
-	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command"});
+	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command", u"Unfinished"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",

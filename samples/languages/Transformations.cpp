@@ -21,7 +21,8 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 	                Provided(hasAuxiliary, tenseOfAuxiliary([](const CCondition& condition) { return condition; })));
 	// "The boy will read books, and the girl letters": a verb that is left out has the auxiliary of the other one.
 	const auto ofRepeatedVerb = [](const CCondition& condition) { return CheckController(NoVariable, condition); };
-	const CCondition hasNone = {CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoAuxiliary")};
+	const CCondition hasNone = {CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unfinished")}),
+	                            CheckGrammeme(u"NoAuxiliary")};
 	AddAnalysisRule(language, u"Tense of a repeated auxiliary",
 	                Provided({hasNone, ofRepeatedVerb(hasAuxiliary)}, tenseOfAuxiliary(ofRepeatedVerb)));
 	AddAnalysisRule(language, u"Tense without an auxiliary",

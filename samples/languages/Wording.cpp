@@ -148,6 +148,13 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	// "… sleeps": a piece of a sentence that nobody could read as a whole.
+	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
+	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
+	AddWordingRule(language, u"Number of a missing subject",
+	               Production({hasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
+	                           CheckGrammeme(u"Singular")},
+	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),

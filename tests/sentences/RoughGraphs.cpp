@@ -312,8 +312,8 @@ TEST(RoughGraphs, RefuseASubjectThatDoesNotAgreeAsEarlyAsThatIsKnown)
 		{English, u"The cats sleeps.", "sleeps", "cats", Unchecked},
 		// "Garden" could, but the cats never will.
 		{English, u"The cats sleeps in the garden.", "sleeps", "cats", Impossible},
-		// The cat would agree if it found a conjunct.
-		{Russian, u"Кошка спят и собаки видят.", "спят", "Кошка", AgreementFailed},
+		// The cat may still turn out to be one of several that both verbs share.
+		{Russian, u"Кошка спят и собаки видят.", "спят", "Кошка", Attached},
 		{Russian, u"Кошка и собаки спят.", "спят", "Кошка", Attached},
 	};
 	for (const auto& [language, text, verb, noun, code] : cases) {

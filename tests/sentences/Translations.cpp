@@ -162,14 +162,14 @@ TEST(Translations, OfTexts)
 		"TranslatedTexts");
 }
 
-// Where the grammar can't say something, the other words stay what they are.
-TEST(Translations, OfWhatMustBeForced)
+// Who wants something and who shall do it stay who they are.
+TEST(Translations, OfWhatOthersShallDo)
 {
 	CTranslators translators;
 	EXPECT_EQ(translators.Translate("Мы хотим, чтобы они купили и прочитали книгу.").Text,
-	          "We want them to buy and to read a book.");
+	          "We want them to buy and read a book.");
 	EXPECT_EQ(translators.Translate("Они хотят, чтобы я купил и прочитал их книгу.").Text,
-	          "They want me to buy and to read their book.");
+	          "They want me to buy and read their book.");
 }
 
 // What the search remembers only saves time, as long as no budget runs out.

@@ -113,6 +113,11 @@ void ResolveSlotlessChildren(CSemanticStructure& structure, CConstituent& node, 
 		CConstituentChild& entry = node.Children[index];
 		if (entry.SemanticSlot != UndefinedSemanticSlot)
 			continue;
+		// Nobody has said it, and it says nothing: the unnamed subject of a command that plays no part in it.
+		if (child.IsSubstitutedProform && child.ChildCount() == 0) {
+			CSemanticStructureTransformer(structure).DeleteSubtree(child);
+			continue;
+		}
 		switch (getSurfaceSlotTypeOf(entry, dictionary)) {
 		case TSurfaceSlotType::Idiomatic:
 			CSemanticStructureTransformer(structure).DeleteSubtree(child);

@@ -2,17 +2,6 @@
 
 using namespace DictionaryWriter;
 
-// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
-static TAgreement englishAgreementWithSubject()
-{
-	TAgreement variants = AgreementWithSubject();
-	variants.push_back({{},
-	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
-	                    u"#Shared, #Uncoordinated, #Analysis",
-	                    true});
-	return variants;
-}
-
 CClauses English::GetClauses(CLanguage& english)
 {
 	DescribePhrasalVerbs(english);
@@ -47,7 +36,7 @@ CClauses English::GetClauses(CLanguage& english)
 	        .CanWantSomebodyToAct = true,
 	        .AroundContentClause = {Between(english, u"Space", u"Space")},
 	        .BehindSpeech = {Between(english, u"Space", u"Space")},
-	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {englishAgreementWithSubject()}),
+	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",

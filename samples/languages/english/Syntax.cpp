@@ -34,6 +34,7 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",
 	                               .Comparing = u"AfterAnd",
+	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker"},
 	                               .Repeated = {u"Determiner"}});

@@ -9,7 +9,7 @@ void English::DescribeTerms(CLanguage& english)
 	DescribeSyntacticTerms(english);
 
 	CGrammarValueExpressions& terms = english.Conditions;
-	terms.Define(u"InSubjectCase", u"Common | Nominative | ZeroCase");
+	terms.Define(u"InSubjectCase", u"~Belonging, Common | Nominative | ZeroCase");
 	terms.Define(u"InObjectCase", u"Common | Objective | ZeroCase");
 
 	terms.Define(u"AsSubject", u"Bare, InSubjectCase");

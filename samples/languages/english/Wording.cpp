@@ -43,6 +43,16 @@ static void addWishes(CLanguage& english)
 	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
+	// "Wants the boy to buy and read the book".
+	const CCondition isSamePerson = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
+	                                 CheckCompareSemanticClass("asked")};
+	AddWordingRule(english, u"What he shall do besides",
+	               Production({CheckProperty(wishesForAction), CheckChild("asked", CheckSlot(u"Object")),
+	                           CheckChild("deeds", {IsInfinitive(), CheckConjunctionHead(NoVariable),
+	                                                CheckChild("again", isSamePerson)})},
+	                          {DeleteVariable("again"),
+	                           ModifyVariable("deeds", NewChild(CopyExactClass("asked"),
+	                                                            {SetSlot(u"Agent"), AddController("asked")}))}));
 }
 
 static CCondition wantsSomebodyToAct()

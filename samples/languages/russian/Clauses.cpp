@@ -49,6 +49,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	withSubject.push_back(introduction);
 	TAgreement inGender = russianAgreementInGender();
 	inGender.push_back(introduction);
+	inGender.push_back(
+		{{}, u"Plural", u"#Shared, #Uncoordinated, #Analysis", true}); // «мальчик и девочка купили и прочитали»
 
 	// «Было написано», «будет читать»; in the present there is no auxiliary.
 	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do

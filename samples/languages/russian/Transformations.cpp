@@ -71,6 +71,18 @@ static void addRolesByPreposition(CLanguage& russian)
 	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }
 
+// «Хочет, чтобы мальчик спал, а девочка читала»: two things are wanted, of two people.
+static void addWishesForSeveral(CLanguage& russian)
+{
+	const CCondition isAnother = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
+	                              CheckNot(CheckCommonChildController(NoVariable))};
+	const CCondition isAnothersDeed = {CheckSlot(u"Content"), CheckConjunctionHead(NoVariable),
+	                                   CheckChild(NoVariable, isAnother)};
+	AddAnalysisRule(
+		russian, u"What several people shall do",
+		Production({CheckGrammeme(u"Wishing"), CheckChild("next", isAnothersDeed)}, SplitConjunctionParent("next")));
+}
+
 // No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
@@ -87,6 +99,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
+	addWishesForSeveral(russian);
 
 	AddViewRule(russian);
 

@@ -183,7 +183,8 @@ protected:
 
 TEST_F(ProcessingOfCopy, ChildrenWithoutRoleGoByTheirSurfaceSlots)
 {
-	make("sleep(/Particle:x(Agent:y), Agent/Subject:cat(/Determiner:the, /Attribute:old), z)");
+	make("sleep(/Particle:x(Agent:y), Agent/Subject:cat(/Determiner:the, /Attribute:old), z, unsaid)");
+	(*tree)["unsaid"].IsSubstitutedProform = true;
 	tree->Link("z", "y").IsClassReplicating = false;
 	tree->Link("old", "the").IsClassReplicating = false;
 	EXPECT_EQ(process(), "sleep(Agent/Subject:cat(Other/Attribute:old), Other:z) | ");

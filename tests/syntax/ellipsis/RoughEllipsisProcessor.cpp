@@ -78,7 +78,8 @@ TEST(RoughGapping, KeepsWhereTheGroupWasMatchedIfAsked)
 	CTestSentence sentence(gappedSentence);
 	sentence.InitialGraph().KeepEllipsisDetails = true;
 	const CGenericConstituentsGraph& graph = sentence.RoughGraph();
-	ASSERT_EQ(graph.MatchedEllipsisTemplates.size(), 1);
+	// Roughly "she reads the girl letters" fits, too, but that template comes later.
+	ASSERT_FALSE(graph.MatchedEllipsisTemplates.empty());
 	const CEllipsisGroupRecord& record = graph.MatchedEllipsisTemplates.begin()->second;
 	EXPECT_TRUE(record.Positions.Contains(7));
 	EXPECT_TRUE(record.LeftConstituents.Contains(CTestSentence::Find(graph, "girl").at(0)->Id));

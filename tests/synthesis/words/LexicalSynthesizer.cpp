@@ -91,9 +91,9 @@ TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 TEST(LexicalSynthesizer, LosesNoWordThatItCannotPlace)
 {
 	const CCase toRussian[] = {
-		{u"The girl reads a builds.", "Девочка читает a builds."},
+		{u"The girl reads a seen.", "Девочка читает a seen."},
 	};
 	expectTranslations(English, Russian, toRussian);
-	const CCase toEnglish[] = {{u"Кошку спит.", "Cat спит."}};
+	const CCase toEnglish[] = {{u"Кошку прочитана.", "Cat прочитана."}};
 	expectTranslations(Russian, English, toEnglish);
 }
