@@ -81,6 +81,9 @@ static void describeFillers(CLanguage& language)
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
+	// Who wants or asks for something to be done doesn't do so in order to do it.
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
+		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
 	// Nobody sleeps or reads very much.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})

@@ -10,7 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive,
-//   AsFullInfinitive, AsBareInfinitive, AsImpression                                   beside a verb
+//   AsFullInfinitive, AsBareInfinitive, AsImpression, AsPurposeClause                  beside a verb
 //   AsSureIndirectObject                                                               beside a verb that nobody knows
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
@@ -132,6 +132,8 @@ struct CClauses {
 	bool CanOmitSubordinator = false;       // "says the dog sleeps"
 	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
+	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
+	TPunctuation BehindOpeningClause;
 	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
@@ -154,6 +156,7 @@ TAgreement AgreementInTense();
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
+DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);

@@ -37,9 +37,15 @@ static CCondition hasTense()
 	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
+CCondition HasOwnAgent()
+{
+	return HasRole(u"Agent", {CheckNot(CheckController(NoVariable)), CheckNot(CheckCommonChildController(NoVariable))});
+}
+
 CCondition IsInfinitive()
 {
-	return {CheckSlot(u"Content"), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
 // "Knows what to do": nobody is said to do it.

@@ -66,5 +66,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"or", {u"Alternative"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
+	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 }

@@ -19,6 +19,9 @@ TOrderRules GetOrderOfAdjectives();
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 void AddWordingOfThereIs(CLanguage& english);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
+void AddMeaningOfAdverbialClauses(CLanguage& english);
+void AddWordingOfAdverbialClauses(CLanguage& english);
 
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);

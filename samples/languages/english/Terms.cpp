@@ -24,6 +24,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
 	terms.Define(u"AsFullInfinitive", u"WithTo");
 	terms.Define(u"AsBareInfinitive", u"Infinitive, NoAuxiliary");
+	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");

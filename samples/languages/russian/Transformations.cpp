@@ -114,4 +114,5 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfAdverbialClauses(russian);
 }
