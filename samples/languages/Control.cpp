@@ -42,6 +42,15 @@ CLabel AddControlOfContentClauses(CLanguage& language)
 	return language.ControlRules.Add(u"Subject of a content clause", {speaker});
 }
 
+CLabel AddControlOfContactClauses(CLanguage& language)
+{
+	return language.ControlRules.Add(u"What a contact clause lacks",
+	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement)",
+	                                   .AgreementRule = AddAgreementWithEmptySubject(language),
+	                                   .IsRequired = true,
+	                                   .IsOwnerController = true}});
+}
+
 CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 {
 	return language.ControlRules.Add(u"Relative pronoun",

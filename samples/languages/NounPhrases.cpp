@@ -68,6 +68,13 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
 	           .KeepsSourcePunctuation = true,
 	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
+	if (phrases.CanOmitRelativePronoun) {
+		slots.Add({.Name = u"ContactClause",
+		           .SemanticSlots = {u"Description"},
+		           .FillerCondition = u"Predicate, ContactClause, #Analysis",
+		           .CanBeLeft = false,
+		           .ControlRule = AddControlOfContactClauses(language)});
+	}
 	slots.Add(
 		{.Name = u"Item",
 	     .SemanticSlots = {u"Example"},
@@ -148,6 +155,16 @@ CParadigmLevel addWording(CLanguage& language)
 	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
 }
 
+// "Everything you say".
+CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
+{
+	std::vector<CForm> forms = {{u"NoRelativeClause"}};
+	for (const CSlotInstanceDescription& clause : clauses)
+		forms.push_back(
+			{.Grammeme = u"With" + clause.Slot, .Slots = {clause}, .Condition = u"Indefinite | Demonstrative"});
+	return language.SyntParadigms.AddLevel(u"RelativeClause?", forms);
+}
+
 } // namespace
 
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases)
@@ -173,19 +190,23 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
 	// A title has no owner, so this is told first.
 	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
+	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
+	if (phrases.CanOmitRelativePronoun)
+		relativeClauses.push_back({u"ContactClause"});
+	const std::u16string clauseBehind =
+		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
 		.Categories = categories,
 		.Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
-	                        addTitles(language, phrases), owner, circumstances,
-	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
-	                        paradigms.AddOptional({{u"Item"}})},
+	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
+	                        common.Remark, paradigms.AddOptional({{u"Item"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore + u"), " +
 	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
-	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
 	paradigms.Add(nouns);
@@ -197,11 +218,12 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add(nouns);
 
 	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
-	paradigms.Add({.Name = u"Pronouns and numerals",
-	               .Categories = categories,
-	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
-	                                   uncounted},
-	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord")}}});
+	paradigms.Add(
+		{.Name = u"Pronouns and numerals",
+	     .Categories = categories,
+	     .Condition = u"Pronoun | Numeral",
+	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         addClausesBehindPronouns(language, relativeClauses)},
+	     .LexicalLevels = {commonness},
+	     .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -60,7 +60,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
 	// and number of a predicate that shows none, and so agree with each other.
 	language.AddCategory(UniversalSyntactic, u"ClauseType",
-	                     {u"Statement", u"Question", u"IndirectQuestion", u"RelativeClause"});
+	                     {u"Statement", u"Question", u"IndirectQuestion", u"RelativeClause", u"ContactClause"});
 	language.AddCategory(
 		UniversalSyntactic, u"Concord",
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});

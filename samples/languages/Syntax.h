@@ -88,6 +88,7 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel RelativePronoun = {};
 
 	TPunctuation AroundRelativeClause;
+	bool CanOmitRelativePronoun = false; // "the book I read"
 	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
@@ -157,9 +158,10 @@ TAgreement AgreementInTense();
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
-// Rules for the slots Infinitive, ContentClause, RelativeClause and Subject.
+// Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no

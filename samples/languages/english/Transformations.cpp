@@ -48,7 +48,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                         Production(CheckOr({CheckGrammeme(u"WithIndefiniteArticle"), CheckGrammeme(u"WithNo")}),
 	                                    SetSemanteme(u"Indefinite"))}));
 	// "The girl has no book" doesn't have one.
-	const CCondition isNone = CheckGrammeme(u"WithNo");
+	const CCondition isNone = ShowsOnly(u"WithNo"); // what is only understood could have any article
 	AddAnalysisRule(
 		english, u"No",
 		Production({CheckGrammeme(u"Predicate"),
