@@ -14,6 +14,10 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	add({.Name = u"Preposition"});
 	if (!phrases.Articles.empty())
 		add({.Name = u"Determiner"});
+	add({.Name = u"Total",
+	     .SemanticSlots = {u"Totality"},
+	     .FillerCondition = u"Totalling, NoPreposition",
+	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
 	     .FillerCondition = u"Attributive, Demonstrative | Indefinite, NoPreposition",
@@ -202,11 +206,12 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
-	                        common.Remark, paradigms.AddOptional({{u"Item"}})},
+	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}})},
 		.LexicalLevels = {commonness},
-		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore + u"), " +
-	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
-	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
+		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
+	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " +
+	                              whoseBehind + u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind +
+	                              u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
 	paradigms.Add(nouns);

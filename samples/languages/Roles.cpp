@@ -94,6 +94,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Quantity", {u"Quantity"});
 		fill(owner, u"Possessor", {u"Being"});
 		fill(owner, u"Reference", {u"Reference"});
+		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	fill(u"Entity", u"Kind", {u"Entity"});
@@ -129,7 +130,8 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = clause});
 	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
-	add(u"Properties", {}, {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
+	add(u"Properties", {},
+	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})

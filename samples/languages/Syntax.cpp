@@ -72,7 +72,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	CGrammarValueExpressions& terms = language.Conditions;
 	terms.Define(u"Substantive",
 	             u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber | OfSeveralWords");
-	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive)");
+	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
 	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill");

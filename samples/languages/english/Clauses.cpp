@@ -29,7 +29,7 @@ CClauses English::GetClauses(CLanguage& english)
 	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
 	                               u"Compound"},
 	                  .WithSubject = u"Indicative | Compound",
-	                  .Dependent = u"WithTo | (Infinitive, NoAuxiliary)",
+	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
 	                  .Impersonal = {{.Grammeme = u"Predicate",
 	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},

@@ -153,6 +153,8 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 void English::DescribeWording(CLanguage& english)
 {
 	AddWordingOfAdverbialClauses(english);
+	AddWordingOfQuantifiers(english);
+	AddWordingOfReflexives(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},

@@ -29,11 +29,15 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
+	demonstrative(u"такой", {u"Such"});
 
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
 	quantifier(u"каждый", {u"Every"});
-	quantifier(u"весь", {u"All"});
+	indefinite.UsedAs(u"Totalling")(u"весь", {u"All"});
+	quantifier(u"некоторый", {u"SomeOrOther"});
+	quantifier.Unusual()(u"какой-то", {u"SomeOrOther"});
+	quantifier(u"любой", {u"Whichever"});
 	quantifier(u"другой", {u"Another"});
 	indefinite(u"кто-то", {u"Someone"});
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
@@ -43,6 +47,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
+	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
+	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});

@@ -115,4 +115,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfAdverbialClauses(russian);
+	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
+	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 }
