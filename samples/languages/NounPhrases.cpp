@@ -20,7 +20,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
-	     .FillerCondition = u"Attributive, Demonstrative | Indefinite, NoPreposition",
+	     .FillerCondition = u"Attributive, Demonstrative | Indefinite | Negative, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"QuestionWord",
 	     .SemanticSlots = {u"Reference", u"Possessor"},

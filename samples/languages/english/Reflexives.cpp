@@ -4,21 +4,17 @@
 // "The girl sees herself": the pronoun tells once more who does it.
 void English::AddWordingOfReflexives(CLanguage& english)
 {
-	const CCondition areSeveral = CheckSemanteme(u"Plural"), isSpeaker = CheckSemanticClass(u"Speaker"),
-					 isListener = CheckSemanticClass(u"Listener"), isSomebodyElse = CheckNot(SpeaksOrListens()),
-					 isFemale = CheckOr({CheckSemanteme(u"Female"), CheckGrammeme(u"Female")});
-	const auto isOnlyFor = [&](std::u16string_view pronoun, const CCondition& doer) {
-		const std::u16string name(pronoun);
-		AddWordingRule(english, u"Who is called " + name,
-		               Production({CheckSemanticClass(name + u"/Oneself"), CheckNot(IsBelow(HasRole(u"Agent", doer)))},
-		                          SetQuality(CQuality::FromReal(-4))));
+	const auto tell = [&](const std::u16string& pronoun, const CCondition& doer) {
+		AddWordingRule(english, u"Who sees " + pronoun,
+		               Production({HasRole(u"Agent", doer), CheckChild("same", CheckSemanticClass(u"Oneself"))},
+		                          ModifyVariable("same", SetSemanticClass(pronoun + u"/Oneself"))));
 	};
-	isOnlyFor(u"myself", {isSpeaker, CheckNot(areSeveral)});
-	isOnlyFor(u"ourselves", {isSpeaker, areSeveral});
-	isOnlyFor(u"yourself", isListener);
-	isOnlyFor(u"yourselves", {isListener, areSeveral});
-	isOnlyFor(u"themselves", {isSomebodyElse, areSeveral});
-	isOnlyFor(u"herself", {isSomebodyElse, CheckNot(areSeveral), isFemale});
-	isOnlyFor(u"himself", {isSomebodyElse, CheckNot(areSeveral), CheckNot(isFemale)});
-	isOnlyFor(u"itself", CheckSemanteme(u"Neither"));
+	const CCondition areSeveral = CheckSemanteme(u"Plural"), isOne = CheckNot(areSeveral),
+					 isSomebodyElse = CheckNot(SpeaksOrListens());
+	tell(u"myself", {CheckSemanticClass(u"Speaker"), isOne});
+	tell(u"ourselves", {CheckSemanticClass(u"Speaker"), areSeveral});
+	tell(u"yourself", CheckSemanticClass(u"Listener"));
+	tell(u"themselves", {areSeveral, isSomebodyElse});
+	tell(u"herself",
+	     {isOne, CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl")})});
 }
