@@ -1,7 +1,7 @@
 #include "base/IniFile.h"
 
 #include "base/Error.h"
-#include "base/File.h"
+#include "base/FileReplacement.h"
 #include "base/Path.h"
 
 #include <algorithm>
@@ -87,7 +87,7 @@ void CIniFile::Save() const
 			text.append(entry.Key).append(u"=").append(entry.Value).append(u"\n");
 	}
 	const std::string bytes = Utf8Str(text);
-	CFile file(fileName, TFileMode::Create);
+	CFileReplacement file(fileName);
 	file.Write(bytes.data(), static_cast<int>(bytes.size()));
 	file.Close();
 }

@@ -3,9 +3,7 @@
 #include "base/Error.h"
 
 #include <cerrno>
-#include <cstdlib>
 #include <dlfcn.h>
-#include <fcntl.h>
 #include <filesystem>
 #include <unistd.h>
 
@@ -68,20 +66,6 @@ bool IsSameFile(std::u16string_view first, std::u16string_view second)
 	std::error_code unreadable;
 	return CheckName(first) && CheckName(second) &&
 	       std::filesystem::equivalent(Utf8Str(first), Utf8Str(second), unreadable);
-}
-
-CUnicodeString TempFile::New(std::u16string_view prefix, std::u16string_view extension)
-{
-	const char* const configured = std::getenv("TMPDIR");
-	const CUnicodeString folder = UnicodeStr(configured != nullptr && *configured != '\0' ? configured : "/tmp");
-	const CUnicodeString ending = extension.empty() ? CUnicodeString() : Format(u".%0", {extension});
-	const CUnicodeString pattern = MergePath(folder, Format(u"%0XXXXXX%1", {prefix, ending}));
-	std::string path = NativePath(pattern);
-	const int handle = mkostemps(path.data(), static_cast<int>(Utf8Str(ending).size()), O_CLOEXEC);
-	if (handle < 0)
-		throw CFileException::FromSystem(errno, pattern);
-	close(handle);
-	return UnicodeStr(path);
 }
 
 void TempFile::Delete(std::u16string_view name)

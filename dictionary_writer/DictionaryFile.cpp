@@ -1,5 +1,6 @@
 #include "dictionary_writer/DictionaryFile.h"
 
+#include "base/FileReplacement.h"
 #include "dictionary/file/DictionaryMemoryManager.h"
 
 namespace DictionaryWriter {
@@ -75,7 +76,7 @@ void WriteSections(std::u16string_view path, std::span<const std::byte> image,
                    std::span<const std::vector<std::byte>> fileSections)
 {
 	const CSectionTable table = makeSectionTable(std::ssize(image), fileSections);
-	CFile file(path, TFileMode::Create);
+	CFileReplacement file(path);
 	file.Write(&table, sizeof(table));
 	file.Seek(CSectionTable::Size, TSeekFrom::Begin);
 	file.Write(image.data(), static_cast<int>(image.size()));

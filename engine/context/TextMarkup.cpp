@@ -532,7 +532,7 @@ void CTextMarkup::serialize(CArchive& archive, const CSemanticDictionary& dictio
 {
 	CUnicodeString identity = dictionary.GetIdentityString();
 	archive.SerializeString(identity);
-	Verify(identity == dictionary.GetIdentityString(), "the markup was made for another dictionary");
+	archive.Check(identity == dictionary.GetIdentityString()); // else it means other words
 
 	archive.SerializeBool(FromDebugMarkup);
 	positionMap.Serialize(archive);

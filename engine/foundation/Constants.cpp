@@ -48,10 +48,7 @@ const CUnicodeSet ClauseEndMarks = u";:.!?\u3002";
 const CUnicodeSet PathSeparators = u"/\\:;><\uFFFC";
 
 const CUnicodeSet AbbreviationStopMarks = u",;:.?!)/";
-const CUnicodeSet HyphenSlashColonDot = u"-/:.";
 
-const std::uint16_t EnglishLanguage = Languages::GetId(u"English");
-const std::uint16_t RussianLanguage = Languages::GetId(u"Russian");
 const CUnicodeSet ConversionStopMarks = u":;()].!?";
 const CUnicodeSet RussianOneLetterWords = u"аяиовскг";
 const CUnicodeSet LatinSingleLetters = u"aIs";
@@ -71,7 +68,3 @@ const CUnicodeSet BulletChars = u"*·•∙▪●○◊";
 const CUnicodeSet EnumerationRomanDigits = LowerRomanDigits | UpperRomanDigits;
 const CUnicodeSet EnumerationEndPunctuation = LettersSets::ClosePunctuationMarks | u",.:;";
 const CUnicodeSet LineAndParagraphSeparators = u"\u2028\u2029";
-
-const CUnicodeSet QualityColonChars = u";:";
-const CUnicodeSet ParallelSentenceBreaks = u"\r\n\u2028\uFFFC";
-const CUnicodeSet ParallelClauseMarks = u":;";

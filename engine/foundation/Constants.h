@@ -40,6 +40,7 @@ inline constexpr std::u16string_view LexicalClassHyphenoid = u"#Hyphenoid";
 inline constexpr std::u16string_view OpeningBrackets = u"([{<";
 inline constexpr std::u16string_view ClosingBrackets = u")]}>";
 inline constexpr char16_t IdeographicFullStop = u'\u3002';
+inline constexpr std::u16string_view ParagraphSeparatorText = u"\u2029";
 
 extern const CUnicodeSet InvisibleWordChars; // soft hyphen, zero-width space, stress mark
 extern const CUnicodeSet WordDashesAndAccents;
@@ -112,8 +113,7 @@ extern const CUnicodeSet PathSeparators;
 // --- Lexical analyser
 
 extern const CUnicodeSet AbbreviationStopMarks;
-extern const CUnicodeSet HyphenSlashColonDot;
-inline constexpr std::u16string_view StraightQuotes = u"\"'";
+// Their full stops don't end a sentence.
 inline constexpr CWordSet KnownAbbreviations({u"Mr.",  u"Mrs.", u"Ms.",    u"Messrs.", u"St.",  u"Dr.",   u"Prof.",
                                               u"Rev.", u"Св.",  u"Sen.",   u"Sgt.",    u"Cpt.", u"Nr.",   u"e.g.",
                                               u"e.c.", u"i.e.", u"h.e.",   u"q.v.",    u"vs.",  u"v.s.",  u"a.k.a.",
@@ -121,12 +121,11 @@ inline constexpr CWordSet KnownAbbreviations({u"Mr.",  u"Mrs.", u"Ms.",    u"Mes
                                               u"FIG.", u"т.е.", u"в т.ч.", u"т.ч.",    u"т.н.", u"напр.", u"т.к.",
                                               u"ул.",  u"д.",   u"корп.",  u"табл.",   u"стр.", u"ст.",   u"и.о.",
                                               u"pp.",  u"z.B.", u"d.i.",   u"d.h.",    u"d.s.", u"u.zw.", u"фиг."});
+// Theirs often do.
 inline constexpr CWordSet CompanyAbbreviations({u"etc.", u"Inc.", u"Co.", u"Ltd."});
 
 // --- Lexical analyser: conversion of segments by their neighbours
 
-extern const std::uint16_t EnglishLanguage;
-extern const std::uint16_t RussianLanguage;
 extern const CUnicodeSet ConversionStopMarks;
 extern const CUnicodeSet RussianOneLetterWords;
 extern const CUnicodeSet LatinSingleLetters;
@@ -169,12 +168,3 @@ extern const CUnicodeSet BulletChars;
 extern const CUnicodeSet EnumerationRomanDigits;
 extern const CUnicodeSet EnumerationEndPunctuation;
 extern const CUnicodeSet LineAndParagraphSeparators;
-
-// --- Quality calculation, parallel texts and translation
-
-extern const CUnicodeSet QualityColonChars;
-extern const CUnicodeSet ParallelSentenceBreaks;
-extern const CUnicodeSet ParallelClauseMarks;
-inline constexpr std::u16string_view SentenceInTextAttribute = u"Sembra.Engine.SentenceInText";
-inline constexpr std::u16string_view UnknownWordInTextAttribute = u"Sembra.Engine.UnknownWordInText";
-inline constexpr std::u16string_view ParagraphSeparatorText = u"\u2029";

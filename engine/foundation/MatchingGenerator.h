@@ -16,11 +16,13 @@ struct CStoredPairPenalty {
 
 // A matching pairs elements of a left side with elements of a right side. Each is in one pair at most, and any may be
 // missed; all of it has its penalty. The generator gives out the matchings one by one, by rising sum of penalties.
+// Among equals, those come first whose pairs stand at like places of their sides.
 //
 // It searches best first: a state has settled the elements of the smaller side, the rows, up to some place. What the
 // rest costs at least is known from the best matching of all, which is worked out beforehand: every other choice has a
-// loss against it. Many alike elements still make many states. When too many wait, those that are least advanced are
-// given up, so that later matchings may be missing.
+// loss against it. So the way to the best one is straight, but behind it many alike elements make many states. When too
+// many wait, those that are least advanced are given up, and at some size the search ends: later matchings may be
+// missing.
 template <class TPair, class TGetPenalty = CStoredPairPenalty>
 class CMatchingGenerator {
 public:
@@ -59,6 +61,8 @@ public:
 
 private:
 	static constexpr int None = -1;
+	// Costs are penalties times a power of two. What is below has room for how far the places of all pairs are apart.
+	static constexpr int CostShift = 24;
 
 	// What may become of the element of a row.
 	struct CChoice {
@@ -107,15 +111,27 @@ private:
 	TPair& pairOf(int row, int column) { return areRowsLeft ? Pair(row, column) : Pair(column, row); }
 	TPair& missedRow(int row) { return areRowsLeft ? missedLeft[row] : missedRight[row]; }
 	TPair& missedColumn(int column) { return areRowsLeft ? missedRight[column] : missedLeft[column]; }
+	bool isSearchTooLarge() const
+	{
+		constexpr std::size_t maxBytes = 32 << 20;
+		return states.size() * sizeof(states[0]) + usedColumns.size() * sizeof(usedColumns[0]) > maxBytes;
+	}
 	static std::int64_t lowestBound(const CStateQueue& queue)
 	{
 		return queue.IsEmpty() ? INT64_MAX : queue.Peek().Bound;
 	}
 
+	// What a missed row counts as, which is more than any pair.
+	std::int64_t longestDistance() const { return (std::int64_t{1} << CostShift) / (rowCount + 1); }
 	std::int64_t costOf(int row, int column)
 	{
-		return penaltyOf(pairOf(row, column)) - penaltyOf(missedRow(row)) - penaltyOf(missedColumn(column));
+		const std::int64_t penalty =
+			penaltyOf(pairOf(row, column)) - penaltyOf(missedRow(row)) - penaltyOf(missedColumn(column));
+		const std::int64_t distance = std::abs(std::int64_t{row} * columnCount - std::int64_t{column} * rowCount);
+		return (penalty << CostShift) + distance * longestDistance() / (std::int64_t{rowCount} * columnCount) -
+		       longestDistance();
 	}
+	std::int64_t costThreshold() const { return std::int64_t{Threshold.Units()} << CostShift; }
 	std::int64_t buildChoices(std::int64_t totalMissed);
 	void buildNextMatchings();
 	CNextMatchingGenerator makeChild(int parent);
@@ -135,6 +151,7 @@ void CMatchingGenerator<TPair, TGetPenalty>::Build()
 		totalMissed += penaltyOf(pair);
 	for (const TPair& pair : missedRight)
 		totalMissed += penaltyOf(pair);
+	totalMissed = (totalMissed << CostShift) + rowCount * longestDistance();
 
 	CNextMatchingGenerator root;
 	root.Total = totalMissed;
@@ -142,7 +159,7 @@ void CMatchingGenerator<TPair, TGetPenalty>::Build()
 	usedColumns.resize(columnCount / 64 + 1);
 	openCounts.resize(rowCount);
 	states.push_back(root);
-	openStates.Push({root.Bound, root.Row, 0});
+	openStates.Push({root.Bound >> CostShift, root.Row, 0});
 }
 
 // Answers what the best matching costs.
@@ -158,25 +175,33 @@ std::int64_t CMatchingGenerator<TPair, TGetPenalty>::buildChoices(std::int64_t t
 	const CMatchingPrices prices(costs, rowCount, columnCount);
 	const std::int64_t lowestTotal = totalMissed + prices.LowestCost();
 
+	CArray<int> bestColumns(rowCount, None);
+	for (int column = 0; column < columnCount; ++column) {
+		if (prices.Partners[column] != None)
+			bestColumns[prices.Partners[column]] = column;
+	}
 	choices.resize(rowCount);
 	for (int row = 0; row < rowCount; ++row) {
 		const std::int64_t* const cost = costs.data() + std::size_t(row) * columnCount;
 		for (int column = 0; column < columnCount; ++column) {
 			const std::int64_t loss = cost[column] - prices.OfRows[row] - prices.OfColumns[column];
-			if (lowestTotal + loss < Threshold.Units())
+			if (lowestTotal + loss < costThreshold())
 				choices[row].push_back({column, cost[column], loss});
 		}
 		choices[row].push_back({None, 0, -prices.OfRows[row]});
-		std::ranges::stable_sort(choices[row], {}, &CChoice::Loss);
+		std::ranges::stable_sort(choices[row], {}, [&](const CChoice& choice) {
+			return std::pair(choice.Loss, choice.Column != bestColumns[row]);
+		});
 	}
 	return lowestTotal;
 }
 
-// Until no open state can lead to a better matching than the best complete one.
+// Until no open state can lead to a better matching than the best complete one, or the search ends early.
 template <class TPair, class TGetPenalty>
 void CMatchingGenerator<TPair, TGetPenalty>::buildNextMatchings()
 {
-	while (lowestBound(openStates) < std::min<std::int64_t>(lowestBound(completeStates), Threshold.Units())) {
+	while (lowestBound(openStates) < std::min<std::int64_t>(lowestBound(completeStates), Threshold.Units()) &&
+	       !isSearchTooLarge()) {
 		const CQueuedState next = openStates.Pop();
 		if (next.Row != None) {
 			--openCounts[next.Row];
@@ -186,7 +211,7 @@ void CMatchingGenerator<TPair, TGetPenalty>::buildNextMatchings()
 			openIfCheap(states[next.State]); // with another choice for the row
 		}
 		if (next.Row + 1 == rowCount)
-			completeStates.Push({states[next.State].Total, next.Row, next.State});
+			completeStates.Push({states[next.State].Total >> CostShift, next.Row, next.State});
 		else
 			openIfCheap(makeChild(next.State));
 		if (openCount > MaxOpenStates)
@@ -235,9 +260,9 @@ bool CMatchingGenerator<TPair, TGetPenalty>::stepRight(CNextMatchingGenerator& s
 template <class TPair, class TGetPenalty>
 void CMatchingGenerator<TPair, TGetPenalty>::openIfCheap(CNextMatchingGenerator state)
 {
-	if (!stepRight(state) || state.Bound >= Threshold.Units())
+	if (!stepRight(state) || state.Bound >= costThreshold())
 		return;
-	openStates.Push({state.Bound, state.Row, static_cast<int>(states.size())});
+	openStates.Push({state.Bound >> CostShift, state.Row, static_cast<int>(states.size())});
 	states.push_back(state);
 	++openCounts[state.Row];
 	++openCount;
@@ -271,7 +296,7 @@ CQuality CMatchingGenerator<TPair, TGetPenalty>::GetNextMatching(CArray<TPair>& 
 	std::int64_t total = 0;
 	for (const TPair& pair : matching)
 		total += penaltyOf(pair);
-	Verify(total == states[complete].Total, "a matching costs something else than its parts");
+	Verify(total == states[complete].Total >> CostShift, "a matching costs something else than its parts");
 	return CQuality::FromUnits(total);
 }
 

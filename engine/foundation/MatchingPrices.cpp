@@ -5,7 +5,7 @@
 namespace Zentha {
 
 CMatchingPrices::CMatchingPrices(std::span<const std::int64_t> costs, int rowCount, int columnCount)
-	: OfRows(rowCount), OfColumns(columnCount), costs(costs), partners(columnCount, None)
+	: OfRows(rowCount), OfColumns(columnCount), Partners(columnCount, None), costs(costs)
 {
 	for (int row = 0; row < rowCount; ++row)
 		addRow(row);
@@ -21,13 +21,13 @@ std::int64_t CMatchingPrices::LowestCost() const
 // others or be missed.
 void CMatchingPrices::addRow(int newRow)
 {
-	reached.assign(partners.size(), {});
+	reached.assign(Partners.size(), {});
 	done.clear();
 	std::int64_t length = 0;
 	std::int64_t lengthToMissed = INT64_MAX;
 	int last = None; // the column whose partner is missed then; none: the new row itself
 	int column = None;
-	for (int row = newRow; row != None; row = partners[column]) {
+	for (int row = newRow; row != None; row = Partners[column]) {
 		if (length - OfRows[row] < lengthToMissed) {
 			lengthToMissed = length - OfRows[row];
 			last = column;
@@ -48,19 +48,19 @@ void CMatchingPrices::addRow(int newRow)
 	for (const int passed : done) {
 		const std::int64_t change = length - reached[passed].Distance;
 		OfColumns[passed] -= change;
-		if (partners[passed] != None)
-			OfRows[partners[passed]] += change;
+		if (Partners[passed] != None)
+			OfRows[Partners[passed]] += change;
 	}
 	for (; column != None; column = reached[column].Previous) {
 		const int previous = reached[column].Previous;
-		partners[column] = previous != None ? partners[previous] : newRow;
+		Partners[column] = previous != None ? Partners[previous] : newRow;
 	}
 }
 
 void CMatchingPrices::reachColumns(int row, int column, std::int64_t distance)
 {
-	const std::int64_t* const cost = costs.data() + std::size_t(row) * partners.size();
-	for (std::size_t next = 0; next < partners.size(); ++next) {
+	const std::int64_t* const cost = costs.data() + std::size_t(row) * Partners.size();
+	for (std::size_t next = 0; next < Partners.size(); ++next) {
 		const std::int64_t longer = distance + cost[next] - OfRows[row] - OfColumns[next];
 		if (!reached[next].IsDone && longer < reached[next].Distance)
 			reached[next] = {longer, column};

@@ -16,12 +16,13 @@ public:
 
 	CArray<std::int64_t> OfRows;
 	CArray<std::int64_t> OfColumns;
+	// The row of each column in the best matching; none for one that is missed.
+	static constexpr int None = -1;
+	CArray<int> Partners;
 
 	std::int64_t LowestCost() const;
 
 private:
-	static constexpr int None = -1;
-
 	struct CReachedColumn {
 		std::int64_t Distance = INT64_MAX;
 		int Previous = None; // the column whose partner leads here; none: the new row
@@ -29,7 +30,6 @@ private:
 	};
 
 	const std::span<const std::int64_t> costs;
-	CArray<int> partners; // of the columns, in the best matching so far
 	CArray<CReachedColumn> reached;
 	CArray<int> done;
 

@@ -4,6 +4,7 @@
 #include "semantics/structure/SemanticStructureTransformer.h"
 #include "semantics/translations/SemanticStructureTranslator.h"
 #include "syntax/precise/PreciseConstituent.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 #include "syntax/trees/PreciseAnalysisResult.h"
 #include "synthesis/SourceSentenceInfo.h"
 #include "synthesis/Synthesizer.h"
@@ -18,6 +19,11 @@ CSourceSentenceInfo DescribeSourceSentence(const PreciseAnalysisResult& result, 
 		source.Begin = arc->Begin;
 		source.End = arc->End;
 	}
+	CPunctuationDetector detector(result.GetRoot());
+	detector.Detect(result.GetRoot());
+	source.Separators = std::move(detector.UncoveredTextSpans);
+	source.OpeningBrackets = std::move(detector.OpeningBracketSpans);
+	source.ClosingBrackets = std::move(detector.ClosingBracketSpans);
 	return source;
 }
 

@@ -14,7 +14,7 @@ struct CSynthesizedSentence {
 	CArray<const CConstituent*> BracketedConstituents; // that stand between brackets, quotation marks and the like
 };
 
-// What a translation must know of an analysed sentence; the punctuation of the source is left to the caller.
+// What a translation must know of an analysed sentence. Whether it was cut from a longer one is left to the caller.
 CSourceSentenceInfo DescribeSourceSentence(const PreciseAnalysisResult& result, const CLeftContext& leftContext);
 
 // Carries the meaning of an analysed sentence over into the target dictionary and makes a sentence of it. The target is

@@ -5,6 +5,8 @@
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/translations/Translation.h"
 #include "syntax/collocations/UsedCollocations.h"
+#include "synthesis/StructureCompletion.h"
+#include "synthesis/hypotheses/HypothesisLog.h"
 #include "synthesis/hypotheses/TranslationHypothesesCreator.h"
 #include "synthesis/word_order/SourceOrder.h"
 
@@ -31,11 +33,13 @@ bool CSynthesizer::Synthesize()
 	Verify(structure->AreLinksValid(), "a structure with broken links can't be synthesized");
 	SynthesizeInitialOrder(*structure, *structure->Root);
 	CConstituentHypothesis* const best = FindBestHypothesis();
-	structure = best == nullptr ? nullptr : best->Structure;
+	structure = nullptr;
 	if (best == nullptr)
 		return false;
-	if (!completeStructure(*best))
-		hasFailed = true;
+	CStructureCompletion completion(*best);
+	hasFailed |= !completion.Complete();
+	structure = &completion.GetStructure();
+	omittedConstituents = completion.GetOmittedConstituents();
 	Verify(structure->AreLinksValid(), "synthesis has broken the links of a structure");
 	WriteSemanticStructure(GetCurrentDebugLog(), *structure, u"TargetSyntacticStructure");
 	reportUse();
@@ -54,6 +58,19 @@ static void sortByQuality(CConstituentHypotheses& hypotheses)
 	std::ranges::stable_sort(hypotheses, std::ranges::greater(), &CConstituentHypothesis::GetTotalQuality);
 }
 
+// The first ones of a sorted list.
+static void writeBestHypotheses(const CConstituentHypotheses& hypotheses)
+{
+	constexpr std::size_t shownCount = 3;
+	CXmlLog& log = GetCurrentDebugLog();
+	if (!log.IsEnabled())
+		return;
+	const CXmlLogNodeScope node(&log, true, u"BestHypotheses");
+	for (const CConstituentHypothesis* const hypothesis :
+	     std::span(hypotheses).first(std::min(shownCount, hypotheses.size())))
+		WriteHypothesis(log, *hypothesis);
+}
+
 CConstituentHypothesis* CSynthesizer::FindBestHypothesis()
 {
 	CConstituentHypotheses initial;
@@ -66,16 +83,22 @@ CConstituentHypothesis* CSynthesizer::FindBestHypothesis()
 	}
 	if (!results.empty()) {
 		sortByQuality(results);
+		writeBestHypotheses(results);
 		return results.front();
 	}
 
+	// A node that has a regular result somewhere is forced last: any pronoun would do for it, and the first one win.
 	hasFailed = true;
-	constituentHypothesisCount = diathesisHypothesisCount = maximalChangeCount = 0;
-	cache.ForgetFailures();
-	for (const CConstituentHypothesis* const hypothesis : initial) {
-		SynthesizeConstituent(*hypothesis, ofOne);
-		if (!ofOne.empty())
-			return ofOne.front();
+	for (const auto failures : {CHypothesisCache::TFailures::OfNodesWithoutResult, CHypothesisCache::TFailures::All}) {
+		constituentHypothesisCount = diathesisHypothesisCount = maximalChangeCount = 0;
+		cache.ForgetFailures(failures);
+		for (const CConstituentHypothesis* const hypothesis : initial) {
+			SynthesizeConstituent(*hypothesis, ofOne);
+			if (!ofOne.empty()) {
+				writeBestHypotheses(ofOne);
+				return ofOne.front();
+			}
+		}
 	}
 	return nullptr;
 }

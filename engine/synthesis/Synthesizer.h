@@ -3,15 +3,14 @@
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "synthesis/hypotheses/HypothesisCache.h"
 
-class CGrammarValueConstraintChain;
 class CTranslation;
 struct CSourceSentenceInfo;
 
 // Turns the meaning of one sentence, translated into the target dictionary, into its syntax: the class, the forms and
 // the order of all words, those that the language wants besides, and those that stay unsaid.
 //
-// A best-first search over hypotheses settles classes, slots and models from the root down; steps over the whole
-// structure complete what it found. A synthesizer serves one structure once.
+// A best-first search over hypotheses settles classes, slots and models from the root down; CStructureCompletion
+// completes what it found. A synthesizer serves one structure once.
 class CSynthesizer {
 public:
 	CSynthesizer(CSemanticStructure& structure, const CSourceSentenceInfo& source,
@@ -89,35 +88,7 @@ private:
 	void ExpandHypothesis(const CConstituentHypothesis& hypothesis, CConstituentHypotheses& results);
 	void DescendHypothesis(const CConstituentHypothesis& hypothesis, CConstituentHypotheses& results);
 
-	// ---- Steps over the whole structure: SynthesizerCompletion.cpp. Each answers whether all went well; the structure
-	// can be used in any case.
-
-	bool completeStructure(CConstituentHypothesis& best);
-	void refitClassReplicatingProforms();
-	bool RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots);
-	void descendConjunctions(CConstituentHypothesis*& best);
-	void removeLooseConjunctionLinks();
-	void MoveCommonChildLinksToNonTreeLinks();
-	bool FixSlotKindGrammemes(CConstituent& node);
-	enum class TPositionGrammemes : bool { Without, With };
-	bool SynthesizeOrderRecursively(CConstituent& node, TPositionGrammemes positions);
-	bool CheckLinks();
-	bool isStableUnderRules(CConstituent& proform);
-	bool chooseForms();
-	bool InsertRequiredChildren(CConstituent& node, const CGrammarValueConstraintChain& parent, int depth);
-	CConstituent* createRequiredChild(const CSurfaceSlotInstance& slot, CSynthesisModel& parentModel,
-	                                  const CGrammarValueConstraintChain& parent, int depth);
-	void synthesizeEllipsis(const CConstituentHypothesis& best);
-	void omitSubtree(const CConstituent& node) { node.AddSubtreeToSet(omittedConstituents); }
-	void omitWord(const CConstituent& node, TSurfaceSlotType slotsThatGoWithIt);
-	void CollectEllipsisTemplateConstituents(const CConstituent& node);
-	void CollectRequiredFillingConstituents(const CConstituent& node);
-	void SelectEdgeGrammemes(CConstituent& node);
-	bool ResolvePresenceGrammeme(CConstituent& node);
-	bool canBeOmitted(const CConstituent& node) const;
 	void reportUse() const;
-
-	void ApplyModelGrammarValues(CConstituent& node);
 
 	// ---- What was looked up
 

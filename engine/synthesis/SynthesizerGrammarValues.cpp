@@ -95,20 +95,6 @@ bool CSynthesizer::CalculateModelGrammarValue(const CSynthesisModel& model, CGra
 	return true;
 }
 
-// A word whose forms don't fit stays as it is: the choice of forms will tell.
-void CSynthesizer::ApplyModelGrammarValues(CConstituent& node)
-{
-	CGrammarValueSet value = node.GrammarValue;
-	if (CalculateModelGrammarValue(*node.Model, value, TRareForms::Usual, TForms::PrimaryIfAny) &&
-	    value != node.GrammarValue) {
-		auto model = std::make_unique<CSynthesisModel>(*node.Model);
-		if (model->RestrictGrammarValue(value))
-			node.SetModel(model.release());
-	}
-	for (const CConstituentChild& entry : node.Children)
-		ApplyModelGrammarValues(*entry.Child);
-}
-
 std::unique_ptr<CSynthesisModel> CSynthesizer::CloneModelWithGrammarValue(const CSynthesisModel& model) const
 {
 	auto clone = std::make_unique<CSynthesisModel>(model);

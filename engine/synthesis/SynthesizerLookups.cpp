@@ -18,6 +18,14 @@ void CSynthesizer::GetTranslationVariants(std::int32_t constituentID, CArray<CAr
 		groups.push_back(source.Translations->Groups[group]);
 }
 
+// The category may have grown since the rule was written.
+static bool coversCategory(const CRuleTranslation& request, const CGrammarValueSet& value, TGrammarCategory category)
+{
+	const CGrammarCategoryTable::CRun& run = value.GetCategoryTable().GetRun(category);
+	const int bitCount = run.IsPresent() ? run.GetBitCount() : run.GetValueCount() + 1;
+	return 32 * std::ssize(request.Mask) >= bitCount;
+}
+
 void CSynthesizer::ApplySourceGrammarRestrictions(const CConstituent& node, CGrammarValueSet& value) const
 {
 	if (source.Translations == nullptr)
@@ -33,7 +41,8 @@ void CSynthesizer::ApplySourceGrammarRestrictions(const CConstituent& node, CGra
 		if (request.Kind == TKind::Grammeme && dictionary.FindGrammemeByTarvikId(request.Value, grammeme))
 			value.SelectGrammeme(grammeme);
 		else if (request.Kind == TKind::GrammarCategory &&
-		         dictionary.FindGrammarCategoryByTarvikId(request.Value, category))
+		         dictionary.FindGrammarCategoryByTarvikId(request.Value, category) &&
+		         coversCategory(request, value, category))
 			value.IntersectCategoryWithBits(category, request.Mask.begin(),
 			                                CGrammarValueSet::TUndefinedValue::Included);
 	}

@@ -4,6 +4,11 @@
 
 namespace Morphology {
 
+inline std::size_t CommonPrefixLength(std::u16string_view first, std::u16string_view second)
+{
+	return std::ranges::mismatch(first, second).in1 - first.begin();
+}
+
 // How characters are compared. A word is looked up in its folded form: lower case, without the accents that the
 // language's writers may leave out, and with one character for all that mean the same, as apostrophes do. Refers to the
 // tables of a lexicon.

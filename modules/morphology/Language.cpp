@@ -495,6 +495,12 @@ static void weighExpectations(std::vector<CLexicon::CExpectation>& expectations,
 void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flags, CArray<CWordAnalysisPtr>& analyses,
                                     int stemLength) const
 {
+	predict(word, TPredicted::AnyForm, flags, stemLength, analyses);
+}
+
+void CLanguage::predict(std::u16string_view word, TPredicted form, std::uint32_t flags, int stemLength,
+                        CArray<CWordAnalysisPtr>& analyses) const
+{
 	static constexpr std::size_t maximumCount = 8;
 	static constexpr double leastShare = 0.01;
 	static constexpr double weightOfLemma = 3; // words are met in this form more often than in others
@@ -507,14 +513,20 @@ void CLanguage::PredictWordAnalyses(std::u16string_view word, std::uint32_t flag
 	const bool canBeName = Unicode::IsUpperCase(word.front());
 	const bool isWrittenAsName = canBeName && !isUpperCaseWord(word);
 	std::vector<CLexicon::CExpectation> expectations = lexicon.FindExpectations(folded);
+	const auto isLemma = [this](const CLexicon::CExpectation& expectation) {
+		return lexicon.Inflections[expectation.Inflection].LemmaForm - expectation.Range->FirstForm <
+		       expectation.Range->Count;
+	};
 	std::erase_if(expectations, [&](const CLexicon::CExpectation& expectation) {
-		return expectation.StemLength == 0 || (lexicon.Inflections[expectation.Inflection].IsOfNames && !canBeName);
+		// «Адам» may be inflected like «Иван», but no known lemma without an ending ends like «Антони».
+		const bool isUnseenLemma = expectation.StemLength == folded.Length() && expectation.LemmaCounts[1] == 0;
+		return expectation.StemLength == 0 || (lexicon.Inflections[expectation.Inflection].IsOfNames && !canBeName) ||
+		       (form == TPredicted::Lemma && (!isLemma(expectation) || isUnseenLemma));
 	});
 	weighExpectations(expectations, folded.Length());
 	double sum = 0;
 	for (CLexicon::CExpectation& expectation : expectations) {
-		const CFormRange& range = *expectation.Range;
-		if (lexicon.Inflections[expectation.Inflection].LemmaForm - range.FirstForm < range.Count)
+		if (isLemma(expectation))
 			expectation.Weight *= weightOfLemma;
 		if (isWrittenAsName && lexicon.Inflections[expectation.Inflection].IsOfNames)
 			expectation.Weight *= weightOfName;
@@ -586,7 +598,7 @@ void CLanguage::PredictParadigms(std::u16string_view lemma, std::uint32_t flags,
 {
 	paradigms.clear();
 	CArray<CWordAnalysisPtr> analyses;
-	PredictWordAnalyses(lemma, flags, analyses, static_cast<int>(lemma.size()));
+	predict(lemma, TPredicted::Lemma, flags, static_cast<int>(lemma.size()), analyses);
 	for (const CWordAnalysisPtr& analysis : analyses) {
 		if (analysis->GetLemma() == lemma)
 			paradigms.push_back(analysis->GetParadigm());

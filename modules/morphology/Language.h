@@ -55,6 +55,9 @@ private:
 	class CPartReader;
 	void findCompounds(std::u16string_view word, CPartReader& parts, int depth,
 	                   CArray<CWordAnalysisPtr>& analyses) const;
+	enum class TPredicted : bool { AnyForm, Lemma };
+	void predict(std::u16string_view word, TPredicted form, std::uint32_t flags, int stemLength,
+	             CArray<CWordAnalysisPtr>& analyses) const;
 	CWordAnalysisPtr makePrediction(std::u16string_view word, std::uint32_t flags,
 	                                const CLexicon::CExpectation& expectation, double probability) const;
 };

@@ -9,11 +9,6 @@
 
 namespace Morphology {
 
-inline std::size_t CommonPrefixLength(std::u16string_view first, std::u16string_view second)
-{
-	return std::ranges::mismatch(first, second).in1 - first.begin();
-}
-
 // How two words may be joined.
 struct CCompoundRule {
 	CGrammarValue Left;

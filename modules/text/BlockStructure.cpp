@@ -60,13 +60,35 @@ CBlockStructure::CBlock CBlockStructure::GetChild(const CBlockNode& node, int pa
 	return {child, paragraph};
 }
 
-void CBlockStructure::ReplaceText(int begin, int end, std::u16string_view text)
+void CBlockStructure::AddTree(CPtr<CBlockNode> tree)
 {
-	const int first = paragraphs.FindBehind(begin);
+	CEdit::RememberBy([this, count = trees.size()] { trees.resize(count); });
+	tree->TreeNumber = static_cast<int>(trees.size());
+	trees.push_back(std::move(tree));
+}
+
+int CBlockStructure::FindTree(int number) const
+{
+	return countWhile(GetCount(), [&](int paragraph) {
+		const CBlockNode* node = paragraphs[paragraph].Parent.Get();
+		while (node->Parent)
+			node = node->Parent.Get();
+		return node->TreeNumber < number;
+	});
+}
+
+std::vector<CBlockStructure::CParagraph> CBlockStructure::Cut(int begin, std::u16string_view text)
+{
+	const CPtr<CBlockNode>& parent = paragraphs[FindParagraph(begin)].Parent;
 	std::vector<CParagraph> cut;
 	for (std::size_t i = text.find(ParagraphSeparator); i != text.npos; i = text.find(ParagraphSeparator, i + 1))
-		cut.push_back({begin + static_cast<int>(i) + 1, ++lastId, paragraphs[first - 1].Parent, {}});
-	paragraphs.Replace(first, paragraphs.FindBehind(end), cut, static_cast<int>(text.size()) - (end - begin));
+		cut.push_back({begin + static_cast<int>(i) + 1, ++lastId, parent, {}});
+	return cut;
+}
+
+void CBlockStructure::ReplaceText(int begin, int end, std::span<CParagraph> newParagraphs, int length)
+{
+	paragraphs.Replace(paragraphs.FindBehind(begin), paragraphs.FindBehind(end), newParagraphs, length - (end - begin));
 }
 
 void CBlockStructure::Insert(int paragraph, std::span<CParagraph> newParagraphs, int length)
@@ -79,6 +101,14 @@ void CBlockStructure::Insert(int paragraph, std::span<CParagraph> newParagraphs,
 void CBlockStructure::Remove(int first, int end)
 {
 	paragraphs.Replace(first, end, {}, GetBegin(first) - GetBegin(end));
+}
+
+void CBlockStructure::RemoveFurtherTrees()
+{
+	CEdit::RememberBy([this, removed = std::vector(trees.begin() + 1, trees.end())] {
+		trees.insert(trees.end(), removed.begin(), removed.end());
+	});
+	trees.resize(1);
 }
 
 void CBlockStructure::Clear()

@@ -116,7 +116,20 @@ CPtr<ITextRange> CDocument::FindText(std::u16string_view wanted, const ITextPosi
 CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITextPosition& end,
                                            std::u16string_view newText)
 {
-	return GetPosition(ReplaceText(GetOffset(begin), GetOffset(end), newText));
+	const CPtr<ITextPosition> behind = begin.Clone(); // once the text has changed, nothing may fail any more
+	const int newEnd = ReplaceText(GetOffset(begin), GetOffset(end), newText);
+	behind->MoveBy(newEnd - behind->GetOffset());
+	return behind;
+}
+
+// For so many more characters and paragraphs. Then a change of the text doesn't fail.
+void CDocument::makeRoom(int growth, std::size_t newParagraphCount)
+{
+	text.MakeRoom(growth);
+	blocks.MakeRoom(static_cast<int>(newParagraphCount));
+	styleRuns.MakeRoom();
+	for (CAttributeLayer& layer : layers)
+		layer.Values.MakeRoom();
 }
 
 int CDocument::ReplaceText(int begin, int end, std::u16string_view newText)
@@ -140,17 +153,20 @@ int CDocument::ReplaceText(int begin, int end, std::u16string_view newText)
 		if (paragraph == blocks.GetCount() || blocks[paragraph].Parent != blocks[paragraph - 1].Parent)
 			borders.push_back(blocks.GetBegin(paragraph) - 1);
 	}
-	const auto replace = [this](int from, int to, std::u16string_view replacement) {
+	using CParagraphs = std::vector<CBlockStructure::CParagraph>;
+	const auto replace = [this](int from, int to, std::u16string_view replacement, CParagraphs paragraphs) {
 		if (from == to && replacement.empty())
 			return;
-		blocks.ReplaceText(from, to, replacement);
+		blocks.ReplaceText(from, to, paragraphs, static_cast<int>(replacement.size()));
 		replaceCharacters(from, to, replacement, false);
 	};
+	CParagraphs paragraphs = blocks.Cut(begin, newText);
+	makeRoom(static_cast<int>(newText.size() + borders.size()) - (end - begin), paragraphs.size());
 	for (; !borders.empty(); borders.pop_back()) {
-		replace(borders.back() + 1, end, {});
+		replace(borders.back() + 1, end, {}, {});
 		end = borders.back();
 	}
-	replace(begin, end, newText);
+	replace(begin, end, newText, std::move(paragraphs));
 	return newEnd;
 }
 
@@ -169,6 +185,7 @@ int CDocument::appendText(std::u16string_view newText)
 		paragraphs.push_back({begin + static_cast<int>(i), 0, blocks.GetTrees().back(), {}});
 		i = std::min(newText.find(ParagraphSeparator, i), newText.size() - 1) + 1;
 	}
+	makeRoom(newEnd - begin + isOpen, paragraphs.size());
 	blocks.Insert(blocks.GetCount(), paragraphs, newEnd - begin + isOpen);
 	replaceCharacters(begin, begin, newText, false);
 	if (isOpen)
@@ -179,8 +196,9 @@ int CDocument::appendText(std::u16string_view newText)
 void CDocument::InsertParagraphs(int paragraph, std::span<CBlockStructure::CParagraph> newParagraphs,
                                  std::u16string_view newText)
 {
-	const int begin = blocks.GetBegin(paragraph);
-	blocks.Insert(paragraph, newParagraphs, static_cast<int>(newText.size()));
+	const int begin = blocks.GetBegin(paragraph), length = static_cast<int>(newText.size());
+	makeRoom(length, newParagraphs.size());
+	blocks.Insert(paragraph, newParagraphs, length);
 	replaceCharacters(begin, begin, newText, true);
 }
 
@@ -211,11 +229,25 @@ void CDocument::replaceCharacters(int begin, int end, std::u16string_view newTex
 	const CTextStyle* const style =
 		areBlocks ? nullptr : styleRuns.Get(begin == end && continuesParagraph ? begin - 1 : begin);
 
+	text.MakeRoom(newLength - (end - begin));
+	if (CEdit::IsRunning()) {
+		CEdit::RememberBy([this, begin, newEnd = begin + newLength, old = GetText(begin, end), areBlocks] {
+			exchangeText(begin, newEnd, old, areBlocks);
+		});
+	}
+	exchangeText(begin, end, newText, areBlocks);
+	fitToText(begin, end, newLength, style, areBlocks);
+}
+
+// There must be room.
+void CDocument::exchangeText(int begin, int end, std::u16string_view newText, bool areBlocks)
+{
+	const int newLength = static_cast<int>(newText.size());
 	text.MoveGap(begin);
 	text.RemoveBehindGap(end - begin);
 	if (newLength > 0)
 		std::copy(newText.begin(), newText.end(), text.InsertBeforeGap(newLength));
-	fitToText(begin, end, newLength, style, areBlocks);
+	anchors.Replace(begin, end, newLength, areBlocks);
 }
 
 // New text belongs to an attribute that covers all of what it replaces, or both its neighbours.
@@ -226,7 +258,7 @@ static CAttributeValue getValueForNewText(const CTextRuns<CAttributeValue>& valu
 	return begin > 0 && end < values.GetTextLength() ? values.GetCommon(begin - 1, end + 1) : CAttributeValue();
 }
 
-// Styles, attributes, marks and anchors follow a change of the text.
+// Styles, attributes and marks follow a change of the text.
 void CDocument::fitToText(int begin, int end, int newLength, const CTextStyle* style, bool areBlocks)
 {
 	const int growth = newLength - (end - begin);
@@ -238,7 +270,6 @@ void CDocument::fitToText(int begin, int end, int newLength, const CTextStyle* s
 	}
 	replaceMarks(sections, begin, end, growth, areBlocks);
 	replaceMarks(alignmentPoints, begin, end, growth, areBlocks);
-	anchors.Replace(begin, end, newLength, areBlocks);
 }
 
 CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITextPosition& end,
@@ -268,16 +299,24 @@ CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITe
 		newText += partText;
 		parts.push_back(std::move(part));
 	};
+	int behindSource = 0; // of the last segment that has one
 	for (const CTargetTextSegment& segment : segments) {
 		const bool hasSource = segment.SourceFrom >= 0;
 		Verify(!hasSource || (segment.SourceFrom <= segment.SourceTo && segment.SourceTo <= sourceLength),
 		       "a segment from outside of the replaced text");
 		if (!hasSource || segment.SourceFrom > lastSourceCharacter) {
-			// Goes on in the style of the segment before it.
+			// Looks like what stood behind the source of the segment before it, as the blank behind a bold word.
 			newText += segment.Text;
 			if (!parts.empty())
-				parts.push_back({parts.back().End, static_cast<int>(newText.size()), parts.back().Style, {}});
-		} else if (!segment.ShouldCopyText) {
+				parts.push_back(
+					{parts.back().End,
+				     static_cast<int>(newText.size()),
+				     behindSource < sourceLength ? styleRuns.Get(beginOffset + behindSource) : parts.back().Style,
+				     {}});
+			continue;
+		}
+		behindSource = segment.SourceTo;
+		if (!segment.ShouldCopyText) {
 			addPart(segment.SourceFrom, segment.Text);
 		} else {
 			for (int from = segment.SourceFrom; from < segment.SourceTo;) {
@@ -291,13 +330,16 @@ CPtr<ITextPosition> CDocument::ReplaceText(const ITextPosition& begin, const ITe
 		}
 	}
 
+	CEdit edit;
 	const int newEnd = ReplaceText(beginOffset, beginOffset + sourceLength, newText);
 	for (CPart& part : parts) {
 		styleRuns.Set(beginOffset + part.Begin, beginOffset + part.End, part.Style);
 		for (auto& [layer, value] : part.Values)
 			layer->Values.Set(beginOffset + part.Begin, beginOffset + part.End, std::move(value));
 	}
-	return GetPosition(newEnd);
+	CPtr<ITextPosition> behind = GetPosition(newEnd);
+	edit.Finish();
+	return behind;
 }
 
 // Blocks
@@ -319,21 +361,20 @@ CPtr<IBlock> CDocument::MakeBlock(const CBlockStructure::CBlock& block) const
 
 CPtr<IBlock> CDocument::getTree(int index) const
 {
-	const CPtr<CBlockNode>& tree = blocks.GetTrees().at(index);
-	int paragraph = 0;
-	for (int i = 0; i < index; ++i)
-		paragraph = blocks.GetEnd({blocks.GetTrees()[i], paragraph});
-	return MakeBlock({tree, paragraph});
+	return MakeBlock({blocks.GetTrees().at(index), blocks.FindTree(index)});
 }
 
 CPtr<IBlock> CDocument::AddFurtherBlockTree()
 {
+	CEdit edit;
 	const auto tree = MakeObject<CBlockNode>(nullptr, TBlockKind::Tree);
 	const int paragraph = blocks.GetCount();
 	CBlockStructure::CParagraph first = {GetLength(), 0, tree, {}};
 	blocks.AddTree(tree);
 	InsertParagraphs(paragraph, std::span(&first, 1), separator);
-	return MakeBlock({tree, paragraph});
+	CPtr<IBlock> block = MakeBlock({tree, paragraph});
+	edit.Finish();
+	return block;
 }
 
 // Styles
@@ -372,7 +413,7 @@ const std::u16string& CDocument::InternName(std::u16string_view name)
 
 void CDocument::SetAttribute(std::u16string_view name, const CPtr<IObject>& attribute)
 {
-	attributes.Set(InternName(name), attribute);
+	attributes.Change(InternName(name), attribute);
 }
 
 const CAttributeLayer* CDocument::findLayer(std::u16string_view name) const
@@ -386,6 +427,10 @@ CTextRuns<CAttributeValue>& CDocument::getLayer(std::u16string_view name)
 {
 	if (const CAttributeLayer* known = findLayer(name))
 		return const_cast<CAttributeLayer*>(known)->Values;
+	CEdit::RememberBy([this, count = layers.size()] {
+		while (layers.size() > count)
+			layers.pop_back();
+	});
 	CTextRuns<CAttributeValue>& values = layers.emplace_back(CAttributeLayer{InternName(name), {}}).Values;
 	values.Replace(0, 0, GetLength(), {});
 	return values;

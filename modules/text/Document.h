@@ -33,8 +33,10 @@ struct CMark {
 };
 
 // Text, blocks, styles, attributes and marks lie in arrays of their own, sorted by their places; an edit moves the gap
-// of each array to where it happens and changes nothing else. Whoever looks at the document from outside does it
-// through the small objects of Views.h. What is named by an interface takes positions, everything else takes offsets.
+// of each array to where it happens and changes nothing else. An edit is made as a whole or not at all: either there is
+// room for all of it before it begins (makeRoom), or it is taken back when it fails (Edit.h). Whoever looks at the
+// document from outside does it through the small objects of Views.h. What is named by an interface takes positions,
+// everything else takes offsets.
 class CDocument : public ITextDocument {
 public:
 	CDocument() = default;
@@ -53,7 +55,8 @@ public:
 	                      std::u16string_view newText);
 	void RemoveParagraphs(int first, int end);
 
-	// Copies from another document; an attribute is duplicated once, however often it stands there.
+	// Copies from another document; an attribute is duplicated once, however often it stands there. To copy a block is
+	// a part of an edit.
 	void CopyText(const CDocument& source, int sourceBegin, int sourceEnd, int begin, int end);
 	CBlockStructure::CBlock CopyBlock(const CDocument& source, const CBlockStructure::CBlock& block,
 	                                  const CPtr<CBlockNode>& parent, int paragraph);
@@ -135,13 +138,16 @@ private:
 	              const ITextPosition& end);
 	const CTextStyle* internStyle(const CTextStyle& style);
 
+	void makeRoom(int growth, std::size_t newParagraphCount);
 	void replaceCharacters(int begin, int end, std::u16string_view newText, bool areBlocks);
+	void exchangeText(int begin, int end, std::u16string_view newText, bool areBlocks);
 	void fitToText(int begin, int end, int newLength, const CTextStyle* style, bool areBlocks);
 	int appendText(std::u16string_view newText);
 	void clear();
 
 	void copyFormatting(const CDocument& source, int sourceBegin, int sourceEnd, int begin, CAttributeCopies& copies);
 	void copyAttributes(const CAttributeList& source, CAttributeList& target, CAttributeCopies& copies);
+	void renewAttributes(const CAttributeList& source, CAttributeList& target, CAttributeCopies& copies);
 	CPtr<CBlockNode> copyNode(const CPtr<CBlockNode>& source, CNodeCopies& nodes, CAttributeCopies& copies);
 	void copyParagraphs(const CDocument& source, int first, int end, int paragraph, CNodeCopies& nodes, bool areBlocks);
 

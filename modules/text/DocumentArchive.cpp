@@ -8,8 +8,6 @@ using namespace Text;
 // the same object stands wherever it stood.
 
 static constexpr int CurrentVersion = 1;
-// Nobody nests tables this deep; an archive that does would exhaust the stack when the document goes.
-static constexpr int MaximumDepth = 1000;
 // The archive takes the sizes of its blocks in 32 bits.
 static constexpr int LargestPiece = 1 << 28;
 
@@ -172,12 +170,12 @@ public:
 			const int parent = archive.ReadSmallValue();
 			const auto kind = static_cast<TBlockKind>(archive.ReadValue<std::uint8_t>());
 			archive.Check(parent >= -1 && parent < i && fits(kind, parent));
+			archive.Check(parent < 0 || nodes[parent].Node->Depth + 1 < CBlockNode::MaximumDepth);
 			const int column = archive.ReadSmallValue(), row = archive.ReadSmallValue();
 			nodes.push_back(
 				{i == 0 ? document.Blocks().GetTrees().front()
 			            : MakeObject<CBlockNode>(parent >= 0 ? nodes[parent].Node : nullptr, kind, column, row),
-			     parent, parent >= 0 ? nodes[parent].Depth + 1 : 0});
-			archive.Check(nodes.back().Depth < MaximumDepth);
+			     parent});
 			loadAttributes(archive, document, nodes.back().Node->Attributes, objects);
 			if (kind == TBlockKind::Tree && i > 0)
 				document.Blocks().AddTree(nodes.back().Node);
@@ -207,7 +205,6 @@ private:
 	struct CNode {
 		CPtr<CBlockNode> Node;
 		int Parent;
-		int Depth;
 		int LastRun = -1; // the last run of paragraphs inside the block
 	};
 	std::vector<CNode> nodes;
@@ -283,8 +280,11 @@ void CDocument::Store(CArchive& archive, CStoredObjects& objects) const
 		if (isNew)
 			storeStyle(archive, *style);
 	});
-	archive.WriteSmallValue(static_cast<int>(layers.size()));
+	const auto hasValues = [](const CAttributeLayer& layer) { return layer.Values.HasValues(); };
+	archive.WriteSmallValue(static_cast<int>(std::ranges::count_if(layers, hasValues)));
 	for (const CAttributeLayer& layer : layers) {
+		if (!hasValues(layer))
+			continue;
 		archive.WriteUniqueString(layer.Name);
 		storeRuns(archive, layer.Values, [&](const CAttributeValue& value) {
 			archive.WriteSmallValue(value.Number);

@@ -26,6 +26,15 @@ void CDocument::copyAttributes(const CAttributeList& source, CAttributeList& tar
 	});
 }
 
+// Of a list in the document.
+void CDocument::renewAttributes(const CAttributeList& source, CAttributeList& target, CAttributeCopies& copies)
+{
+	target.ForEach([&](const std::u16string& name, const CPtr<IObject>&) { target.Change(name, nullptr); });
+	source.ForEach([&](const std::u16string& name, const CPtr<IObject>& value) {
+		target.Change(InternName(name), copies.Get(value));
+	});
+}
+
 void CDocument::copyFormatting(const CDocument& source, int sourceBegin, int sourceEnd, int begin,
                                CAttributeCopies& copies)
 {
@@ -53,9 +62,11 @@ void CDocument::copyFormatting(const CDocument& source, int sourceBegin, int sou
 void CDocument::CopyText(const CDocument& source, int sourceBegin, int sourceEnd, int begin, int end)
 {
 	Verify(&source != this, "a text is copied from one document into another");
+	CEdit edit;
 	ReplaceText(begin, end, source.GetText(sourceBegin, sourceEnd));
 	CAttributeCopies copies;
 	copyFormatting(source, sourceBegin, sourceEnd, begin, copies);
+	edit.Finish();
 }
 
 CPtr<CBlockNode> CDocument::copyNode(const CPtr<CBlockNode>& source, CNodeCopies& nodes, CAttributeCopies& copies)
@@ -105,21 +116,25 @@ CBlockStructure::CBlock CDocument::CopyBlock(const CDocument& source, const CBlo
 void CDocument::CopyAll(const CDocument& source)
 {
 	Verify(&source != this, "a document is no copy of itself");
-	clear();
+	CEdit edit;
+	RemoveParagraphs(0, blocks.GetCount());
+	blocks.RemoveFurtherTrees();
 	const CPtr<CBlockNode>& sourceRoot = source.blocks.GetTrees().front();
 	const CPtr<CBlockNode>& root = blocks.GetTrees().front();
 	CNodeCopies nodes = {{sourceRoot.Get(), root}};
 	CAttributeCopies copies;
-	copyAttributes(source.attributes, attributes, copies);
-	copyAttributes(sourceRoot->Attributes, root->Attributes, copies);
+	renewAttributes(source.attributes, attributes, copies);
+	renewAttributes(sourceRoot->Attributes, root->Attributes, copies);
 	copyParagraphs(source, 0, source.blocks.GetCount(), 0, nodes, false);
 
 	const auto copyMarks = [](const CPlacedArray<CMark>& from, CPlacedArray<CMark>& to) {
+		to.Replace(0, to.Count(), {}, 0); // those at the very begin and end outlast any edit
 		for (int i = 0; i < from.Count(); ++i)
 			AddMark(to, {from.GetPlace(i), from[i].Number});
 	};
 	copyMarks(source.sections, sections);
 	copyMarks(source.alignmentPoints, alignmentPoints);
+	edit.Finish();
 }
 
 void CDocument::clear()

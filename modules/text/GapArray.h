@@ -46,11 +46,16 @@ public:
 		}
 		gapEnd += count;
 	}
-	// Makes room for new items before the gap; the caller fills it.
-	T* InsertBeforeGap(int count)
+	// So many items can come without another allocation.
+	void MakeRoom(int count)
 	{
 		if (count > GapLength())
 			grow(count);
+	}
+	// New items before the gap; the caller fills them.
+	T* InsertBeforeGap(int count)
+	{
+		MakeRoom(count);
 		gapBegin += count;
 		return items.get() + gapBegin - count;
 	}

@@ -26,6 +26,7 @@ public:
 
 	void CopyText(const ITextRange& sourceRange, const ITextRange& targetRange) override;
 	CPtr<IBlock> CopyBlock(const IBlock& block, IBlock& targetParent, const IBlock* previousChild) override;
+	void EditAsWhole(const std::function<void()>& edits) override;
 
 private:
 	CPtr<CDocument> documents[2] = {MakeObject<CDocument>(), MakeObject<CDocument>()};
@@ -33,6 +34,9 @@ private:
 
 	CDocument& source() const { return *documents[DS_Source]; }
 	CDocument& target() const { return *documents[DS_Target]; }
+
+	using CMarksOfDocument = CPlacedArray<CMark>& (CDocument::*)();
+	void addMark(CMarksOfDocument marks, const ITextPosition& sourcePosition, const ITextPosition& targetPosition);
 };
 
 const CClassRegistration<CParallelDocument> registration(u"Sembra.Text.ParallelDocument");
@@ -81,11 +85,22 @@ int CParallelDocument::GetLastSection() const
 
 int CParallelDocument::BeginSection(const ITextPosition& sourcePosition, const ITextPosition& targetPosition)
 {
-	const CMark sourceMark = {source().GetOffset(sourcePosition), ++lastNumber};
-	const CMark targetMark = {target().GetOffset(targetPosition), lastNumber};
-	CDocument::AddMark(source().Sections(), sourceMark);
-	CDocument::AddMark(target().Sections(), targetMark);
+	addMark(&CDocument::Sections, sourcePosition, targetPosition);
 	return lastNumber;
+}
+
+void CParallelDocument::addMark(CMarksOfDocument marks, const ITextPosition& sourcePosition,
+                                const ITextPosition& targetPosition)
+{
+	const int number = lastNumber + 1;
+	const CMark sourceMark = {source().GetOffset(sourcePosition), number};
+	const CMark targetMark = {target().GetOffset(targetPosition), number};
+	CEdit edit;
+	CDocument::AddMark((source().*marks)(), sourceMark);
+	CDocument::AddMark((target().*marks)(), targetMark);
+	CEdit::RememberBy([this, last = lastNumber] { lastNumber = last; });
+	lastNumber = number;
+	edit.Finish();
 }
 
 // The index of a section's mark; -1 for the first section, which has none.
@@ -146,10 +161,7 @@ bool CParallelDocument::HasAlignmentPoint(const ITextPosition& position) const
 
 void CParallelDocument::AddAlignmentPoint(const ITextPosition& sourcePosition, const ITextPosition& targetPosition)
 {
-	const CMark sourceMark = {source().GetOffset(sourcePosition), ++lastNumber};
-	const CMark targetMark = {target().GetOffset(targetPosition), lastNumber};
-	CDocument::AddMark(source().AlignmentPoints(), sourceMark);
-	CDocument::AddMark(target().AlignmentPoints(), targetMark);
+	addMark(&CDocument::AlignmentPoints, sourcePosition, targetPosition);
 }
 
 void CParallelDocument::CopyText(const ITextRange& sourceRange, const ITextRange& targetRange)
@@ -167,7 +179,17 @@ CPtr<IBlock> CParallelDocument::CopyBlock(const IBlock& block, IBlock& targetPar
 	const int place = parent.FindPlaceForChild(previousChild);
 	const bool isCell = original.Node && original.Node->Kind == TBlockKind::Cell;
 	Verify(isCell == (parent.Node()->Kind == TBlockKind::Table), "cells stand in tables, and nothing else does");
-	return target().MakeBlock(target().CopyBlock(source(), original, parent.Node(), place));
+	CEdit edit;
+	CPtr<IBlock> copy = target().MakeBlock(target().CopyBlock(source(), original, parent.Node(), place));
+	edit.Finish();
+	return copy;
+}
+
+void CParallelDocument::EditAsWhole(const std::function<void()>& edits)
+{
+	CEdit edit;
+	edits();
+	edit.Finish();
 }
 
 } // namespace

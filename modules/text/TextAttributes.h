@@ -27,7 +27,7 @@ inline constexpr std::u16string_view PreferredClassList = u"Sembra.Engine.Prefer
 inline constexpr std::u16string_view MetadataInfo = u"Sembra.TextIE.MetadataInfo";             // Text::IMetadataInfo
 
 // By the engine. A copy of the text does not get them.
-inline constexpr std::u16string_view ProperNameInText = u"Sembra.Engine.ProperNameInText";        // of the same name
+inline constexpr std::u16string_view ProperNameInText = u"Sembra.Engine.ProperNameInText";        // nobody sets it yet
 inline constexpr std::u16string_view SentenceInText = u"Sembra.Engine.SentenceInText";            // of the same name
 inline constexpr std::u16string_view WordInParallelText = u"Sembra.Engine.WordInParallelText";    // of the same name
 inline constexpr std::u16string_view UnknownWordInText = u"Sembra.Engine.UnknownWordInText";      // of the same name
@@ -127,7 +127,8 @@ struct CSentenceFlags {
 	bool IsTranslatedCorrectly = false;
 	bool HasAnalysisError = false;
 	bool HasSynthesisError = false;
-	bool IsTMTranslation = false; // from a translation memory
+	// From a translation memory: never yet, since no translation is taken from one.
+	bool IsTMTranslation = false;
 	bool IsExactTMTranslation = false;
 	bool IsAlternativeTranslation = false;
 	bool IsWrittenByUpdate = false;
@@ -139,7 +140,7 @@ public:
 	virtual void SetSentence(int id, int wordCount, std::u16string_view tmBaseName) = 0;
 	virtual int GetId() const = 0;
 	virtual int GetWordCount() const = 0;
-	virtual std::u16string_view GetTMBaseName() const = 0;
+	virtual std::u16string_view GetTMBaseName() const = 0; // where the translation is from: empty so far
 	virtual CSentenceFlags& Flags() = 0;
 	virtual const CSentenceFlags& Flags() const = 0;
 	// Sentences that must be translated again when this one is.

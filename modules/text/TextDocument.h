@@ -252,6 +252,9 @@ public:
 	virtual void CopyText(const ITextRange& source, const ITextRange& target) = 0;
 	// Puts a copy of the source block behind a child of the target parent, or before all; answers the copy.
 	virtual CPtr<IBlock> CopyBlock(const IBlock& source, IBlock& targetParent, const IBlock* previousChild) = 0;
+
+	// Edits both documents. If the function throws, they are what they were before.
+	virtual void EditAsWhole(const std::function<void()>& edits) = 0;
 };
 
 } // namespace Text

@@ -24,7 +24,10 @@ public:
 	}
 	const TValue& Get(int place) const { return GetRun(place).Value; }
 	int GetTextLength() const { return runs.GetTextLength(); }
+	bool HasValues() const { return runs.Count() > 0; }
 
+	// Another change of the text can come without another allocation: it begins two runs at most.
+	void MakeRoom() { runs.MakeRoom(2); }
 	void Set(int begin, int end, TValue value) { Replace(begin, end, end - begin, std::move(value)); }
 	// New text takes the place of old text and has this value.
 	void Replace(int begin, int end, int newLength, TValue value)

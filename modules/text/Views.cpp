@@ -66,7 +66,7 @@ CAttributeList& CBlockView::attributes() const
 
 void CBlockView::SetAttribute(std::u16string_view name, const CPtr<IObject>& attribute)
 {
-	attributes().Set(document().InternName(name), attribute);
+	attributes().Change(document().InternName(name), attribute);
 }
 
 CPtr<ITextRange> CBlockView::GetRange() const

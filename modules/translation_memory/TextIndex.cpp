@@ -117,6 +117,21 @@ void CTextIndex::Add(std::u16string_view text, int unit)
 	}
 }
 
+void CTextIndex::ForgetFrom(int unit)
+{
+	const auto first = std::ranges::lower_bound(texts, unit, {}, &CText::Unit);
+	const int number = static_cast<int>(first - texts.begin());
+	const int firstWord = first != texts.begin() ? first[-1].FirstWord + first[-1].WordCount : 0;
+	for (const int word : CWords(words).subspan(firstWord)) {
+		CArray<int>& places = textsByWord[word];
+		while (!places.empty() && places.back() >= number)
+			places.pop_back();
+	}
+	texts.resize(number);
+	signatures.resize(number);
+	words.resize(firstWord);
+}
+
 CArray<CTextIndex::CFound> CTextIndex::Find(std::u16string_view text, int maximumDifferences) const
 {
 	CArray<int> query;

@@ -7,7 +7,8 @@ namespace TMEngine {
 // Finds the texts of one language that have most of their words in common with another text.
 class CTextIndex {
 public:
-	void Add(std::u16string_view text, int unit);
+	void Add(std::u16string_view text, int unit); // in ascending order of the units
+	void ForgetFrom(int unit);                    // also what was added only in part; never fails
 
 	struct CFound {
 		int Unit;

@@ -1,5 +1,6 @@
 #include "modules/translation_memory/TranslationMemory.h"
 
+#include "base/FileReplacement.h"
 #include "base/ObjectRegistry.h"
 #include "base/SerializeArray.h"
 #include "modules/translation_memory/TextIndex.h"
@@ -92,20 +93,30 @@ void CTMBase::AddUnits(std::span<const CPtr<ITMUnit>> newUnits)
 {
 	const CMemoryManagerSwitcher defaultManager;
 	CArray<CPtr<CTMUnit>> copies;
-	for (const CPtr<ITMUnit>& unit : newUnits)
+	for (const CPtr<ITMUnit>& unit : newUnits) {
+		Verify(static_cast<bool>(unit), "a unit of a translation memory is missing");
 		copies.push_back(MakeObject<CTMUnit>(unit->GetSegments()));
+	}
 	add(copies);
 }
 
-// A unit is found by its first text in each language.
+// All or none. A unit is found by its first text in each language.
 void CTMBase::add(std::span<const CPtr<CTMUnit>> newUnits)
 {
 	const std::unique_lock writing(lock);
-	for (const CPtr<CTMUnit>& unit : newUnits) {
-		units.push_back(unit);
-		for (const CSegment& segment : unit->GetSegments())
-			if (unit->FindSegment(segment.Language) == &segment)
-				indexes[segment.Language].Add(segment.Text, std::ssize(units) - 1);
+	const int oldCount = std::ssize(units);
+	try {
+		for (const CPtr<CTMUnit>& unit : newUnits) {
+			units.push_back(unit);
+			for (const CSegment& segment : unit->GetSegments())
+				if (unit->FindSegment(segment.Language) == &segment)
+					indexes[segment.Language].Add(segment.Text, std::ssize(units) - 1);
+		}
+	} catch (...) {
+		for (auto& [language, index] : indexes)
+			index.ForgetFrom(oldCount);
+		units.resize(oldCount);
+		throw;
 	}
 }
 
@@ -137,7 +148,7 @@ constexpr int ExportVersion = 1;
 void CTMBase::Export(std::u16string_view path) const
 {
 	const std::shared_lock reading(lock);
-	CFile file(path, TFileMode::Create);
+	CFileReplacement file(path);
 	CArchive archive(file, TArchiveDirection::Storing);
 	archive.WriteValue(ExportSignature);
 	archive.SerializeVersion(ExportVersion, ExportVersion);

@@ -38,7 +38,7 @@ public:
 	virtual void AddUnits(std::span<const CPtr<ITMUnit>> units) = 0;
 
 	// Best first. So many words may be different, missing or new, and then signs and capitals don't count either.
-	// Without a tolerance only the same text will do.
+	// Without a tolerance only the same text will do, but for blanks and line ends at its edges.
 	virtual CArray<CPtr<ITMMatch>> FindMatches(const CSegment& query, std::uint16_t targetLanguage,
 	                                           int tolerance) const = 0;
 

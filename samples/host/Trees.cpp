@@ -1,14 +1,6 @@
-// Results name the objects of a dictionary by number. To print their names, this looks into the dictionary itself.
-
 #include "Trees.h"
 
-#include "dictionary/expressions/Collocation.h"
-#include "dictionary/file/DictionaryRegistry.h"
-#include "dictionary/file/ObjectLog.h"
-#include "dictionary/forms/SurfaceSlot.h"
-#include "dictionary/words/Lexeme.h"
-#include "dictionary/words/SemanticClass.h"
-#include "dictionary/words/SemanticSlot.h"
+#include "Names.h"
 
 using namespace SembraEngine;
 
@@ -18,8 +10,6 @@ std::string Column(std::u16string_view text, std::size_t width)
 }
 
 namespace {
-
-constexpr std::uint16_t NoSlot = 0xFFFF;
 
 std::string_view getLinkName(TNonTreeLinkType type)
 {
@@ -31,10 +21,7 @@ std::string_view getLinkName(TNonTreeLinkType type)
 class CTreePrinter {
 public:
 	CTreePrinter(const ISemanticSentence& sentence, int structure, std::span<const AnalysisResultItem> wholeText)
-		: sentence(sentence),
-		  structure(structure),
-		  wholeText(wholeText),
-		  dictionary(GetSemanticDictionary(sentence.GetLanguage()))
+		: sentence(sentence), structure(structure), wholeText(wholeText), names(sentence.GetLanguage())
 	{
 	}
 
@@ -66,7 +53,7 @@ private:
 	const ISemanticSentence& sentence;
 	const int structure;
 	const std::span<const AnalysisResultItem> wholeText;
-	const CSemanticDictionaryPtr dictionary;
+	const CNames names;
 	std::map<const ISemanticConstituent*, const ISemanticConstituent*> heads;
 	std::string text;
 
@@ -75,7 +62,7 @@ private:
 	{
 		const ISemanticCore& core = *constituent.GetCore();
 		if (core.IsBracketed() && !core.GetLexemes().empty())
-			return CUnicodeString(dictionary->Lexemes()[core.GetLexemes()[0]]->GetLemma());
+			return names.OfLexeme(core.GetLexemes()[0]);
 		if (!core.GetText().empty() && !core.IsSubstitutedProform())
 			return CUnicodeString(core.GetText());
 		for (int i = 0; i < sentence.GetNonTreeLinksCount(); ++i) {
@@ -91,7 +78,7 @@ private:
 	{
 		CUnicodeString meanings;
 		for (const std::int32_t meaning : core.GetSemanticVariants())
-			(meanings += meanings.empty() ? u"" : u" | ") += GetDebugInfoOf(dictionary->GetClass(meaning)).Name();
+			(meanings += meanings.empty() ? u"" : u" | ") += names.OfClass(meaning);
 		return meanings;
 	}
 
@@ -100,32 +87,26 @@ private:
 	{
 		CUnicodeString details;
 		for (const std::uint16_t semanteme : node.GetCore()->GetNonDefaultSemantemes())
-			(details += details.empty() ? u"" : u", ") += dictionary->Semantemes()[semanteme]->GetName();
+			(details += details.empty() ? u"" : u", ") += names.OfSemanteme(semanteme);
 		CArray<ISemanticCollocationMatch*> matches;
 		node.GetRootCollocationMatches(matches);
 		for (const ISemanticCollocationMatch* const match : matches) {
 			constexpr std::u16string_view kinds[] = {u"collocation", u"term", u"idiom"};
-			const void* const collocation =
-				ResolveObjectId<CCollocation>(&dictionary->Header(), match->GetCollocation());
 			details += Format(u"%0%1 \"%2\"", {details.empty() ? u"" : u", ", kinds[static_cast<int>(match->GetType())],
-			                                   GetDebugInfoOf(collocation).Name()});
+			                                   names.OfCollocation(match->GetCollocation())});
 		}
 		return details;
 	}
 
-	static CUnicodeString nameIn(const auto& slots, std::uint16_t slot)
-	{
-		return slot == NoSlot ? CUnicodeString(u"-") : CUnicodeString(GetDebugInfoOf(slots[slot]).Name());
-	}
+	static CUnicodeString orDash(const CUnicodeString& name) { return name.empty() ? CUnicodeString(u"-") : name; }
 
 	void printLine(const std::string& line) { text += "\t" + line.substr(0, line.find_last_not_of(' ') + 1) + "\n"; }
 
 	void printWord(const ISemanticTreeLink& link, const CUnicodeString& indent)
 	{
 		const ISemanticConstituent& word = link.GetChild();
-		printLine(Column(indent + wordOf(word), 20) +
-		          Column(nameIn(dictionary->SurfaceSlots(), link.GetSurfaceSlot()), 18) +
-		          Column(nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()), 14) +
+		printLine(Column(indent + wordOf(word), 20) + Column(orDash(names.OfSurfaceSlot(link.GetSurfaceSlot())), 18) +
+		          Column(orDash(names.OfSemanticSlot(link.GetSemanticSlot())), 14) +
 		          Utf8Str(meaningOf(*word.GetCore())));
 	}
 
@@ -136,7 +117,7 @@ private:
 
 	void printRole(const ISemanticTreeLink& link, const CUnicodeString& indent)
 	{
-		printNode(link.GetChild(), indent + nameIn(dictionary->SemanticSlots(), link.GetSemanticSlot()) + u": ");
+		printNode(link.GetChild(), indent + orDash(names.OfSemanticSlot(link.GetSemanticSlot())) + u": ");
 	}
 
 	using TPrintChild = void (CTreePrinter::*)(const ISemanticTreeLink& link, const CUnicodeString& indent);

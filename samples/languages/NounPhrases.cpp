@@ -145,13 +145,14 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 	                .Quality = -2048}});
 }
 
-CParadigmLevel addWording(CLanguage& language)
+CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Wordings", .IsInternal = true});
 	CSurfaceSlotDescription slot = {.Name = u"Wording",
 	                                .Class = u"Wordings",
 	                                .SemanticSlots = {u"Wording"},
-	                                .FillerCondition = u"Substantive, NoPreposition, Undetermined"};
+	                                .FillerCondition = u"Substantive, NoPreposition, Undetermined",
+	                                .AgreementRule = phrases.Wording};
 	slot.IsInner = true;
 	slot.RightPunctuators = {Between(language, u"Space", u"Space")};
 	language.SurfaceSlots.Add(std::move(slot));
@@ -219,7 +220,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.
 	nouns.Name = u"Nouns of several words";
 	nouns.Condition = u"Noun, OfSeveralWords";
-	nouns.UniversalLevels.push_back(addWording(language));
+	nouns.UniversalLevels.push_back(addWording(language, phrases));
 	paradigms.Add(nouns);
 
 	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});

@@ -85,6 +85,7 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Possessor = {};
 	DictionaryWriter::CLabel Numeral;
 	DictionaryWriter::CLabel Title = {};
+	DictionaryWriter::CLabel Wording = {}; // of a name or a chain with hyphens
 	DictionaryWriter::CLabel RelativePronoun = {};
 
 	TPunctuation AroundRelativeClause;

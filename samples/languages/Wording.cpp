@@ -70,17 +70,22 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 {
 	const CCondition isInflected =
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
-	AddWordingRule(language, u"Case",
-	               Production({isInflected, CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
+	const CCondition isOwner = CheckGrammeme(u"Belonging"); // "my" has no person, and in English no case
+	AddWordingRule(
+		language, u"Case",
+		Production({isInflected, CheckNot(isOwner), CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
-	AddWordingRule(language, u"Person",
-	               FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
-	                                   SetGrammeme(u"FirstPerson")),
-	                        Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
-	                                   SetGrammeme(u"SecondPerson")),
-	                        Production({asks, CheckGrammeme(u"ThirdPerson"), CheckGrammeme(u"Singular")},
-	                                   {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
-	                        Production({isInflected, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))}));
+	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});
+	AddWordingRule(
+		language, u"Person",
+		Provided(CheckNot(isOwner),
+	             FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
+	                                 SetGrammeme(u"FirstPerson")),
+	                      Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},
+	                                 SetGrammeme(u"SecondPerson")),
+	                      Production({asks, CheckGrammeme(u"ThirdPerson"), CheckGrammeme(u"Singular")},
+	                                 {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
+	                      Production({hasPerson, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))})));
 }
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
@@ -150,10 +155,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Predicate",
 	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
-	const CCondition mayWantClause = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition takesInfinitive = {
+		CheckSemanticClass(u"Process"),
+		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
 	AddWordingRule(
 		language, u"Infinitive",
-		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(CheckNot(mayWantClause))},
+		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));

@@ -1,8 +1,11 @@
 #include "base/FileMapping.h"
+#include "base/FileReplacement.h"
+#include "base/Guid.h"
 #include "base/IniFile.h"
 #include "base/ObjectRegistry.h"
 #include "base/Path.h"
 
+#include <filesystem>
 #include <sys/resource.h>
 
 namespace {
@@ -65,6 +68,33 @@ TEST(File, BlobsGrowAndShrinkLikeFiles)
 	file.SetLength(1);
 	EXPECT_EQ(file.Read(bytes, 10), 0);
 	EXPECT_EQ(failureOf([&] { file.Seek(-2, TSeekFrom::End); }), TFileFailure::BadSeek);
+}
+
+TEST(FileReplacement, TakesThePlaceOfTheOldFileWhenItIsComplete)
+{
+	const std::filesystem::path folder = std::filesystem::temp_directory_path() / Utf8Str(CreateGuidText());
+	std::filesystem::create_directory(folder);
+	const auto pathOf = [&](const char* name) { return UnicodeStr((folder / name).native()); };
+	const auto write = [](std::u16string_view path, std::string_view content, bool isComplete) {
+		CFileReplacement file(path);
+		file.Write(content.data(), static_cast<int>(content.size()));
+		if (isComplete)
+			file.Close();
+	};
+	write(pathOf("file"), "old", true);
+	std::filesystem::permissions(folder / "file", std::filesystem::perms::owner_all);
+	std::filesystem::create_symlink("file", folder / "link");
+	for (const char* const name : {"file", "link"}) {
+		write(pathOf(name), "part", false);
+		EXPECT_EQ(ReadText(pathOf("file")).at(0), u"old");
+	}
+	write(pathOf("link"), "new", true);
+	EXPECT_EQ(ReadText(pathOf("file")).at(0), u"new");
+	EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
+	EXPECT_EQ(std::filesystem::status(folder / "file").permissions(), std::filesystem::perms::owner_all);
+	EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 2) << "nothing else is left";
+	EXPECT_EQ(failureOf([&] { write(u"/dev/full", "x", true); }), TFileFailure::DiskFull);
+	std::filesystem::remove_all(folder);
 }
 
 TEST(File, TextsInAnyEncodingAreLines)

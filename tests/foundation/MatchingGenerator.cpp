@@ -1,4 +1,5 @@
 #include "foundation/MatchingGenerator.h"
+#include "foundation/EngineHeap.h"
 
 #include <random>
 
@@ -141,17 +142,25 @@ TEST(MatchingGenerator, LooksForNothingAboveTheThreshold)
 	EXPECT_EQ(lowered.GetNextMatching(matching), UnsetQuality);
 }
 
-// A text in which every word is the same has more matchings than could ever be listed.
+// A text in which every word is the same has more matchings than could ever be listed. The best one joins words at like
+// places, and no text is too long for it.
 TEST(MatchingGenerator, FindsAGoodMatchingAmongManyAlike)
 {
-	constexpr int Count = 100;
-	CGenerator generator(Count, Count);
-	fill(generator, Count, Count, [](int left, int right) {
-		return left == Missed || right == Missed ? 1203 : left % 3 == right % 3 ? 0 : 3072;
-	});
-	CArray<CTestPair> matching;
-	for (int i = 0; i < 100; ++i)
-		EXPECT_EQ(generator.GetNextMatching(matching), CQuality()) << i;
+	CSembraHeap heap;
+	heap.SetLimits({.MaxBlockSize = 64 << 20});
+	const CMemoryManagerSwitcher switcher(&heap);
+	for (const int count : {100, 800}) {
+		CGenerator generator(count, count);
+		fill(generator, count, count, [](int left, int right) {
+			return left == Missed || right == Missed ? 1203 : left % 3 == right % 3 ? 0 : 3072;
+		});
+		CArray<CTestPair> matching;
+		for (int i = 0; i < 100; ++i) {
+			EXPECT_EQ(generator.GetNextMatching(matching), CQuality()) << i;
+			EXPECT_TRUE(i > 0 ||
+			            std::ranges::all_of(matching, [](const CTestPair& pair) { return pair.Left == pair.Right; }));
+		}
+	}
 }
 
 } // namespace

@@ -36,10 +36,10 @@ TEST(Vocabulary, IsRefusedWithAllItsFaults)
 	                           HasSubstr("Agent: Being\n\tinternal error: no meaning has this role")));
 	EXPECT_THAT(writeLanguagesWith("Animal\n"
 	                               "\tCat = cat               кошка\n"
-	                               "Beast\n"
+	                               "Zorb\n"
 	                               "Action\n"
 	                               "\tzorb                    зорбить\n"),
-	            testing::AllOf(HasSubstr("two classes are called Cat"), HasSubstr("no such class: Beast"),
+	            testing::AllOf(HasSubstr("two classes are called Cat"), HasSubstr("no such class: Zorb"),
 	                           HasSubstr("the English lexicon lacks this verb")));
 	EXPECT_THAT(writeLanguagesWith("Animal\n"
 	                               "\tzorb                    зорб\n"

@@ -38,7 +38,7 @@ std::map<std::string, std::set<const CSyntParadigm*>> paradigmsOfWords(std::uint
 
 TEST(WordModels, AreThereForEveryWordOfASentence)
 {
-	auto english = paradigmsOfWords(English, u"The old man saw her cat in a garden.");
+	auto english = paradigmsOfWords(English, u"The big man saw her cat in a garden.");
 	EXPECT_EQ(english.size(), 9u);
 	EXPECT_EQ(english["cat"].size(), 1u);
 	EXPECT_EQ(english["saw"].size(), 2u) << "a verb and a noun";

@@ -63,7 +63,7 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 		return GetDebugInfoOf(&candidate->GetInfo()).Name();
 	});
 	ASSERT_NE(slot, reading.GetSemanticSlots().end());
-	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"book" : u"книга")));
+	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"letter" : u"письмо")));
 	EXPECT_TRUE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"it" : u"он")));
 	EXPECT_FALSE((*slot)->AcceptsFiller(*meaningOf(isEnglish ? u"table" : u"стол")));
 

@@ -63,17 +63,40 @@ TEST(Translations, OfSentences)
 	});
 }
 
-std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
+// Nothing in it may have to be forced.
+void expectNoSynthesisErrors(const Text::ITextDocument& document)
+{
+	constexpr std::u16string_view name = TextAttributes::SentenceInText;
+	for (const Text::CAttributeOccurrence& sentence :
+	     document.GetOccurrences(name, *document.GetBegin(), *document.GetEnd()))
+		EXPECT_FALSE(QueryInterface<TextAttributes::ISentenceInText>(sentence.Object)->Flags().HasSynthesisError)
+			<< Utf8Str(document.GetPiece(sentence.Begin, sentence.End - sentence.Begin));
+}
+
+CPtr<Text::IParallelDocument> makeDocument(const std::string& text)
 {
 	const auto pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
 	Text::ITextDocument& document = *pair->GetDocument(Text::DS_Source);
 	document.ReplaceText(*document.GetBegin(), *document.GetEnd(), UnicodeStr(text));
+	return pair;
+}
+
+CPtr<Text::ITextDocument> translate(const CPtr<Text::IParallelDocument>& pair, std::uint16_t source,
+                                    std::uint16_t target)
+{
 	const auto translation = CreateObject<SembraEngine::ITranslation>(u"Translation");
 	translation->SetDocument(pair);
 	const auto engine = CreateObject<SembraEngine::ITranslationEngine>(u"TranslationEngine");
 	engine->Initialize(source, target);
 	engine->Translate(*translation);
 	const CPtr<Text::ITextDocument> translated = pair->GetDocument(Text::DS_Target);
+	expectNoSynthesisErrors(*translated);
+	return translated;
+}
+
+std::string translateDocument(const std::string& text, std::uint16_t source, std::uint16_t target)
+{
+	const CPtr<Text::ITextDocument> translated = translate(makeDocument(text), source, target);
 	return Utf8Str(translated->GetPiece(0, translated->GetLength()));
 }
 
@@ -94,6 +117,39 @@ TEST(Translations, OfDocuments)
 	EXPECT_EQ(translateDocument(russian, Russian, English), ofRussian);
 }
 
+// A bold word stays the only one, and is no name for that.
+TEST(Translations, OfTextsWithFormatting)
+{
+	struct {
+		const char* Source;
+		const char* Bold;
+		const char* Translation; // with what is bold between asterisks
+	} const cases[] = {
+		{"The girl reads the letter in the garden.", "letter", "Девочка читает *письмо* в саду."},
+		{"Письмо в саду.", "Письмо", "*The letter* is in the garden."},
+		{"The boy wrote the key.", "key", "Мальчик написал *ключ*."},
+		{"The girl reads the Old River in the garden.", "Old River", "Девочка читает *Старую Реку* в саду."},
+		{"The boy sees the old river.", "old river", "Мальчик видит *старую реку*."},
+	};
+	for (const auto& [source, bold, expected] : cases) {
+		const CPtr<Text::IParallelDocument> pair = makeDocument(source);
+		const CPtr<Text::ITextDocument> document = pair->GetDocument(Text::DS_Source);
+		const CPtr<Text::ITextRange> range = document->FindText(UnicodeStr(bold), *document->GetBegin());
+		document->SetStyle({.Flags = Text::TSF_Bold}, *range->GetBegin(), *range->GetEnd());
+		const bool isEnglish = GetLanguageOf(source) == English;
+		const CPtr<Text::ITextDocument> translated =
+			translate(pair, isEnglish ? English : Russian, isEnglish ? Russian : English);
+		std::string text;
+		for (CPtr<Text::ITextPosition> begin = translated->GetBegin(); !begin->IsAtEnd();) {
+			const CPtr<Text::ITextPosition> end = translated->FindStyleBoundary(*begin);
+			const char* const mark = translated->GetStyle(*begin).Flags == Text::TSF_Bold ? "*" : "";
+			text += mark + Utf8Str(translated->GetPlainText(*begin, *end)) + mark;
+			begin->Assign(*end);
+		}
+		EXPECT_EQ(text.substr(0, text.rfind('.') + 1), expected) << source;
+	}
+}
+
 // A pronoun finds its noun in the sentence before.
 TEST(Translations, OfTexts)
 {
@@ -104,6 +160,16 @@ TEST(Translations, OfTexts)
 		              translation);
 		},
 		"TranslatedTexts");
+}
+
+// Where the grammar can't say something, the other words stay what they are.
+TEST(Translations, OfWhatMustBeForced)
+{
+	CTranslators translators;
+	EXPECT_EQ(translators.Translate("Мы хотим, чтобы они купили и прочитали книгу.").Text,
+	          "We want them to buy and to read a book.");
+	EXPECT_EQ(translators.Translate("Они хотят, чтобы я купил и прочитал их книгу.").Text,
+	          "They want me to buy and to read their book.");
 }
 
 // What the search remembers only saves time, as long as no budget runs out.
@@ -184,7 +250,7 @@ private:
 
 	std::string phrase(std::string_view noun, bool isPlural)
 	{
-		std::string text(isPlural ? draw({"the ", ""}) : draw({"the ", "a "}));
+		std::string text(isPlural ? draw({"the ", "", "two ", "my two "}) : draw({"the ", "a ", "my ", "this "}));
 		text += draw({"", "", "small ", "big ", "new "});
 		text += noun;
 		if (isPlural)
@@ -236,6 +302,7 @@ void expectSameMeanings()
 {
 	CTranslators translators;
 	TMaker sentences;
+	std::string english, russian;
 	for (int i = 0; i < 100; ++i) {
 		const std::string sentence = sentences.Make();
 		const auto there = translators.Translate(sentence);
@@ -244,7 +311,11 @@ void expectSameMeanings()
 		EXPECT_NE(there.Meaning, "") << sentence;
 		EXPECT_EQ(back.Meaning, there.Meaning) << sentence << " " << there.Text;
 		EXPECT_EQ(again.Meaning, there.Meaning) << sentence << " " << there.Text << " " << back.Text;
+		english += sentence + "\n";
+		russian += there.Text + "\n";
 	}
+	translateDocument(english, English, Russian); // which expects no errors
+	translateDocument(russian, Russian, English);
 }
 
 TEST(Translations, KeepTheMeaningThereAndBack) { expectSameMeanings<CPlainSentenceMaker>(); }

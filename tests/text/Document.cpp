@@ -277,6 +277,23 @@ TEST_F(TextBlocks, ComeAndGo)
 	EXPECT_EQ(Describe(*document), "[|] [note|]");
 }
 
+TEST_F(TextBlocks, AreNestedAsDeepAsAnArchiveMayHaveThem)
+{
+	CPtr<IBlock> place = document->GetRootBlock();
+	int depth = 0;
+	try {
+		for (;; ++depth) {
+			const auto table = CreateObject<ITable>(u"Sembra.Text.Table");
+			place->AppendChild(*table);
+			place = table->GetFirstChild();
+		}
+	} catch (const CInternalException&) {
+	}
+	EXPECT_EQ(depth, 499);
+	const auto copy = QueryInterface<ITextDocument>(DuplicateObject(*document));
+	EXPECT_EQ(GetText(*copy), GetText(*document));
+}
+
 TEST_F(TextBlocks, OutliveTheChildThroughWhichTheyWereReached)
 {
 	const CPtr<IBlock> cell = document->GetPosition(4)->GetBlock()->GetParent();
@@ -362,8 +379,11 @@ TEST(TextDocument, TranslationsTakeThePlaceOfTheirSource)
 	document->SetStyle({.Flags = TSF_Bold}, *at(1), *at(4));
 	document->SetStyle({.Flags = TSF_Superscript}, *at(11), *at(12));
 	document->SetIntegerAttribute(u"link", 1, *at(5), *at(8));
-	const CTargetTextSegment segments[] = {
-		{4, 8, false, u"Katze "}, {-1, -1, false, u"ist "}, {0, 3, false, u"rot "}, {8, 11, true, {}}};
+	const CTargetTextSegment segments[] = {{4, 8, false, u"Katze "},
+	                                       {-1, -1, false, u"ist "},
+	                                       {0, 3, false, u"rot"},
+	                                       {-1, -1, false, u" "},
+	                                       {8, 11, true, {}}};
 	const auto behind = document->ReplaceText(*at(1), *at(12), segments);
 	EXPECT_EQ(GetText(*document), "<Katze ist rot 5m2>|");
 	EXPECT_EQ(behind->GetOffset(), 18);
@@ -375,5 +395,5 @@ TEST(TextDocument, TranslationsTakeThePlaceOfTheirSource)
 			GetText(*document->GetRange(*begin, *end)) + "=" + std::to_string(document->GetStyle(*begin).Flags) + ";";
 		begin->Assign(*end);
 	}
-	EXPECT_EQ(styles, "<Katze ist =0;rot =1;5m=0;2=16;>|=0;");
+	EXPECT_EQ(styles, "<Katze ist =0;rot=1; 5m=0;2=16;>|=0;");
 }

@@ -7,9 +7,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <fstream>
 #include <random>
 #include <sstream>
+#include <sys/resource.h>
 #include <thread>
 
 using namespace TMEngine;
@@ -173,6 +175,27 @@ TEST_F(TranslationMemory, ImportsWhatWasExportedOrNothing)
 			EXPECT_EQ(other->GetUnitCount(), count);
 		}
 	}
+}
+
+TEST_F(TranslationMemory, KeepsTheOldFileWhenAnExportFails)
+{
+	add(u"The girl reads.", u"Девочка читает.");
+	const CUnicodeString path = pathOf("memory");
+	base->Export(path);
+	for (int i = 0; i < 1000; ++i)
+		add(u"The boy sleeps.", u"Мальчик спит.");
+	rlimit old;
+	getrlimit(RLIMIT_FSIZE, &old);
+	const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+	const rlimit full = {.rlim_cur = 4096, .rlim_max = old.rlim_max};
+	setrlimit(RLIMIT_FSIZE, &full);
+	EXPECT_THROW(base->Export(path), CFileException);
+	setrlimit(RLIMIT_FSIZE, &old);
+	std::signal(SIGXFSZ, oldHandler);
+
+	const CPtr<ITMBase> other = storage->CreateBase(u"Other");
+	other->Import(path);
+	EXPECT_EQ(other->GetUnitCount(), 1);
 }
 
 TEST_F(TranslationMemory, TakesAnyTextForAName)

@@ -88,9 +88,32 @@ static void findChanges(benchmark::State& state)
 	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
 	const CPtr<ITextPosition> middle = source->GetPosition(source->GetLength() / 2);
 	source->ReplaceText(*middle, *middle, u"x");
-	CTMManager manager;
 	for (auto _ : state)
-		benchmark::DoNotOptimize(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}));
+		benchmark::DoNotOptimize(CDocumentUpdatesFinder(pair, nullptr).FindUpdates({}));
 	state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(findChanges)->Name("Updates/findChanges")->Arg(5'000)->Arg(20'000)->Unit(benchmark::kMillisecond);
+
+// A user adds notes to a document that has many.
+static void addNotes(benchmark::State& state)
+{
+	const auto engine = CreateObject<ITranslationEngine>(u"TranslationEngine");
+	engine->Initialize(English, Russian);
+	const auto pair = CreateObject<IParallelDocument>(u"Sembra.Text.ParallelDocument");
+	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+	const auto add = [&](int count) {
+		while (count-- > 0) {
+			const CPtr<ITextPosition> begin = source->AddFurtherBlockTree()->GetRange()->GetBegin();
+			source->ReplaceText(*begin, *begin, u"The cat sleeps.");
+		}
+	};
+	const auto translation = CreateObject<ITranslation>(u"Translation");
+	translation->SetDocument(pair);
+	add(4000);
+	engine->Translate(*translation);
+	for (auto _ : state) {
+		add(400);
+		engine->UpdateTranslation(*translation);
+	}
+}
+BENCHMARK(addNotes)->Name("Updates/addNotes")->Unit(benchmark::kMillisecond)->Iterations(1);

@@ -23,7 +23,8 @@ public:
 	virtual void Initialize(std::uint16_t language, std::uint16_t translationLanguage,
 	                        std::u16string_view settingsFile = {}) = 0;
 
-	// The result outlives the engine. Texts are short: for more than a hundred sentences there is no answer.
+	// The result outlives the engine. A phrase with several heads, such as "cats and dogs", has no description. Texts
+	// are meant to be short: of a sentence with more than a hundred words only the pieces are analysed.
 	virtual CPtr<ICollocationAnalysisResult> Analyze(std::u16string_view text,
 	                                                 std::span<const CUnicodeString> translations = {},
 	                                                 const CCollocationMatchOptions& options = {}) = 0;

@@ -19,7 +19,8 @@ public:
 	// For a word that the dictionary lacks, and the form from which morphology can make the others.
 	virtual void SetTexts(std::u16string_view text, std::u16string_view morphoLemma) = 0;
 
-	// What it must be called: a class, or a collocation, a term or an idiom. One takes the place of the other.
+	// What it must be called: a class, or a collocation, a term or an idiom. One takes the place of the other. The root
+	// is what its class says.
 	virtual void SetTargetClass(std::int32_t semanticClass) = 0;
 	virtual void SetTranslationEntry(std::int32_t collocation) = 0;
 
@@ -35,10 +36,12 @@ public:
 	virtual void Initialize(std::uint16_t language, std::u16string_view userDictionary = {}) = 0;
 	virtual ISemanticConstituentForSynthesis& CreateRoot() = 0; // once for each tree
 
-	// Links outside the tree, between nodes of it. The controller of an external link is no word of the same sentence.
+	// Links outside the tree, between nodes of it. A common child has its controller neither above nor below itself.
 	virtual void AddNonTreeLink(TNonTreeLinkType type, bool isClassReplicating,
 	                            ISemanticConstituentForSynthesis& controller,
 	                            ISemanticConstituentForSynthesis& proform) = 0;
+	// The node refers to a word of an earlier sentence: "it". That is what the controller is called in this sentence
+	// without such links; it may be the node itself.
 	virtual void AddExternalLink(ISemanticConstituentForSynthesis& proform,
 	                             ISemanticConstituentForSynthesis& controller) = 0;
 

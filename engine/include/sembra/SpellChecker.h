@@ -8,8 +8,8 @@ namespace SembraEngine {
 // is quick with texts that it has just seen, so keep it. Created as "SembraSpellChecker".
 class ISpellChecker : public virtual IObject {
 public:
-	// Words are those of the language's morphology. With the dictionary, they are those that it has, too. Without it,
-	// one of this language that is in use already stays so.
+	// Words are those of the language's morphology. With the dictionary, only those that it has, too, so some names and
+	// forms are unknown then. Without it, one of this language that is in use already stays so.
 	virtual void Initialize(std::uint16_t language, bool useDictionary) = 0;
 	// The first unknown word between two places, or none.
 	virtual CPtr<Text::ITextRange> FindFirstUnknownWord(const Text::ITextDocument& document,

@@ -88,7 +88,8 @@ public:
 	// Must come before anything that needs a dictionary; may come again.
 	virtual void Initialize(std::uint16_t sourceLanguage, std::uint16_t targetLanguage) = 0;
 
-	// Translation memories that are searched, and the one that gets what the user has edited; it may be none.
+	// The translation memory that gets what the user has edited; it may be none. Nothing is translated from a memory,
+	// so the other bases and the switch have no effect.
 	virtual void SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>> bases,
 	                                    const CPtr<TMEngine::ITMBase>& previousTranslation,
 	                                    bool isInexactMatchingOn) = 0;

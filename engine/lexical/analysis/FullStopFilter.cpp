@@ -2,37 +2,12 @@
 
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary/words/Lexeme.h"
+#include "foundation/Constants.h"
 #include "lexical/analysis/StepTools.h"
 
 using namespace ExpressionMerging;
 
 namespace {
-
-// Sorted, since a set on the heap would belong to whichever sentence asked first.
-template <std::size_t count>
-constexpr auto sortedTexts(const std::u16string_view (&texts)[count])
-{
-	auto sorted = std::to_array(texts);
-	std::ranges::sort(sorted);
-	return sorted;
-}
-
-bool neverEndsSentence(std::u16string_view abbreviation)
-{
-	static constexpr auto known =
-		sortedTexts({u"Mr.",    u"Mrs.", u"Ms.",  u"Messrs.", u"St.",  u"Dr.",  u"Prof.", u"Rev.",  u"Св.",   u"Sen.",
-	                 u"Sgt.",   u"Cpt.", u"Nr.",  u"e.g.",    u"e.c.", u"i.e.", u"h.e.",  u"q.v.",  u"vs.",   u"v.s.",
-	                 u"a.k.a.", u"esp.", u"viz.", u"cf.",     u"vol.", u"ch.",  u"Proc.", u"Cont.", u"FIG.",  u"т.е.",
-	                 u"в т.ч.", u"т.ч.", u"т.н.", u"напр.",   u"т.к.", u"ул.",  u"д.",    u"корп.", u"табл.", u"стр.",
-	                 u"ст.",    u"и.о.", u"pp.",  u"z.B.",    u"d.i.", u"d.h.", u"d.s.",  u"u.zw.", u"фиг."});
-	return std::ranges::binary_search(known, abbreviation);
-}
-
-bool oftenEndsSentence(std::u16string_view abbreviation)
-{
-	static constexpr auto known = sortedTexts({u"etc.", u"Inc.", u"Co.", u"Ltd."});
-	return std::ranges::binary_search(known, abbreviation);
-}
 
 class CFullStopFilter {
 public:
@@ -103,7 +78,7 @@ void CFullStopFilter::CollectAbbreviationStatistics()
 		CShortArray<int, 4> begins;
 		for (const CSegment* word : structure.GetIncoming(end)) {
 			if (!isAbbreviation(*word) || std::ranges::find(begins, word->Begin) != begins.end() ||
-			    neverEndsSentence(word->Text))
+			    KnownAbbreviations.Contains(word->Text))
 				continue;
 			begins.push_back(word->Begin);
 			COccurrences& occurrences = statistics[word->Text];
@@ -176,7 +151,7 @@ bool CFullStopFilter::IsAbbreviationDot(const CSegment& dot) const
 		LongestOf(ending, [&](const CSegment& word) { return isDictionaryWord(word) && isCandidate(word); });
 	const auto ownsDot = [&, latest = known != nullptr ? known->Begin : dot.Begin](const CSegment& word) {
 		return word.Begin <= latest &&
-		       (neverEndsSentence(word.Text) || (&word != &dot && IsFrequentAbbreviation(word)));
+		       (KnownAbbreviations.Contains(word.Text) || (&word != &dot && IsFrequentAbbreviation(word)));
 	};
 	return IsInsideShortParentheses(dot) || FirstOf(ending, ownsDot) || doesSentenceGoOn(dot.End) ||
 	       IsInitialBeforeName(dot) || IsAbbreviationBeforeNumber(dot);
@@ -195,13 +170,11 @@ bool CFullStopFilter::IsInsideShortParentheses(const CSegment& dot) const
 
 bool CFullStopFilter::doesSentenceGoOn(int position) const
 {
-	constexpr std::u16string_view signsInsideSentence = u",;:.?!)/";
 	const int next = PositionBehindSpaces(structure, position);
 	if (next == structure.GetEnd())
 		return false;
 	const char16_t character = structure.GetText(next, next + 1)[0];
-	return Unicode::GetSymbolCase(character) == Unicode::SC_Lower ||
-	       signsInsideSentence.find(character) != signsInsideSentence.npos;
+	return Unicode::GetSymbolCase(character) == Unicode::SC_Lower || AbbreviationStopMarks.Contains(character);
 }
 
 // --- Initials
@@ -261,7 +234,9 @@ bool CFullStopFilter::expectsNumber(const CSegment& word) const
 
 bool CFullStopFilter::IsAbbreviationBeforeNumber(const CSegment& dot) const
 {
-	const auto counts = [](const CSegment& word) { return word.IsWordLike() && !oftenEndsSentence(word.Text); };
+	const auto counts = [](const CSegment& word) {
+		return word.IsWordLike() && !CompanyAbbreviations.Contains(word.Text);
+	};
 	const auto isNumber = [](const CSegment& word) {
 		return word.Lemma == LexicalClassNumber || word.Lemma == LexicalClassRomanNumber;
 	};

@@ -89,6 +89,11 @@ static void sortOutPunctuators(const CSemanticDictionary& dictionary, CLexicalSt
 		sign.Punctuators = fitting | suspicious;
 		return;
 	}
+	// No quotation opens or closes inside a word.
+	if (!isAfterSeparator && !isBeforeSpace && structure.IsCrossed(sign.Begin) && structure.IsCrossed(sign.End)) {
+		sign.Punctuators = fitting;
+		return;
+	}
 	auto rare = std::make_unique<CSegment>(sign);
 	rare->Punctuators = suspicious;
 	rare->IsRare = true;

@@ -104,6 +104,7 @@ private:
 	std::optional<int> addBestCorrections(const CSpan& span, int weight, const CCorrections& corrections,
 	                                      CLexicalStructure& structure) const;
 
+	bool isKnownToMorphology(std::u16string_view word) const;
 	void CollectUnknownWords(COccurrenceMap& words, const CLexicalStructure& structure) const;
 	int ExtendSpanLeft(const CLexicalSegment& segment, const CLexicalStructure& structure) const;
 	int ExtendSpanRight(const CLexicalSegment& segment, const CLexicalStructure& structure) const;

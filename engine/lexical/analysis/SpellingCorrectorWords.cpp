@@ -178,6 +178,12 @@ static bool isUnknownWordToCorrect(const CLexicalSegment& segment)
 	       (segment.Lemma == LexicalClassUnknownWord || segment.Lemma == LexicalClassForeignWord);
 }
 
+// What the morphology knows is no mistake: only the dictionary lacks it.
+bool CSpellingCorrector::isKnownToMorphology(std::u16string_view word) const
+{
+	return context.Morphology->CheckWord(word, Morphology::AF_AnyCase) != Morphology::TWordStatus::Unknown;
+}
+
 void CSpellingCorrector::CollectUnknownWords(COccurrenceMap& words, const CLexicalStructure& structure) const
 {
 	constexpr TLexicalSegmentKind word = TLexicalSegmentKind::Word;
@@ -190,15 +196,15 @@ void CSpellingCorrector::CollectUnknownWords(COccurrenceMap& words, const CLexic
 			if (!isUnknownWordToCorrect(*segment) || structure.HasIncomingSegmentOfKinds({word}, position) ||
 			    !AddOnce(ends, segment->End))
 				continue;
+			const int begin = ExtendSpanLeft(*segment, structure), end = ExtendSpanRight(*segment, structure);
+			const bool isPart = (begin < position || end > segment->End) && end - begin <= maxSpanLength;
+			const CUnicodeString whole(isPart ? structure.GetText(begin, end) : std::u16string_view());
+			if (isPart && isKnownToMorphology(whole))
+				continue;
 			if (isWholeAndUnknown(position, segment->End))
 				words[segment->Text].push_back({position, segment->End, segment->CaseTypes, segment});
-
-			const int begin = ExtendSpanLeft(*segment, structure), end = ExtendSpanRight(*segment, structure);
-			if ((begin < position || end > segment->End) && end - begin <= maxSpanLength &&
-			    isWholeAndUnknown(begin, end)) {
-				const CUnicodeString text = structure.GetText(begin, end);
-				words[text].push_back({begin, end, CalculateCapitalizationTypes(text), nullptr});
-			}
+			if (isPart && isWholeAndUnknown(begin, end))
+				words[whole].push_back({begin, end, CalculateCapitalizationTypes(whole), nullptr});
 		}
 	}
 }
@@ -210,8 +216,7 @@ void CSpellingCorrector::findSimilarWords(std::u16string_view word, const CUnkno
 	using namespace Morphology;
 	constexpr int minLength = 5, maxCount = 5;
 	const CLexicalSegment* const segment = occurrence.Segment;
-	const bool isKnownToMorphology = segment != nullptr && !segment->GrammarValueSets.empty();
-	if (word.size() < minLength || isKnownToMorphology)
+	if (word.size() < minLength || isKnownToMorphology(word))
 		return;
 	const bool mayBeName = segment == nullptr || !occurrence.CaseTypes.Contains(WCT_Lower);
 	const bool isScanned = ocrSwitch > 0 || (ocrSwitch < 0 && structure.AnalysedText.IsImportedFromOCR);

@@ -129,9 +129,14 @@ void CTextDocumentMarkupImporter::addParents(CItemCollector& items) const
 	}
 }
 
+// Paragraphs end where they end, whatever is hidden: the translation has the same ones.
 void CTextDocumentMarkupImporter::blankInvisibleText(CUnicodeString& text) const
 {
 	const int origin = begin.GetOffset();
-	for (const CAttributeOccurrence& occurrence : document.GetOccurrences(InvisibleText, begin, end))
-		std::fill(text.begin() + (occurrence.Begin - origin), text.begin() + (occurrence.End - origin), ZeroWidthSpace);
+	for (const CAttributeOccurrence& occurrence : document.GetOccurrences(InvisibleText, begin, end)) {
+		for (int i = occurrence.Begin - origin; i < occurrence.End - origin; ++i) {
+			if (text[i] != ParagraphSeparator)
+				text[i] = ZeroWidthSpace;
+		}
+	}
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "results/export/SentenceWriter.h"
-#include "syntax/trees/PunctuationDetector.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 
 // For the sources of the sentence writer alone.
 struct CSentenceWriter::CStructure {

@@ -144,8 +144,7 @@ void CLeftContext::RemoveRange(int begin, int end)
 
 void CLeftContext::ForgetSentencesBefore(int position)
 {
-	constexpr int referredSentenceCount = 11; // nobody looks farther back
-	removeEntries(std::max(findFirstBefore(position), referredSentenceCount), GetEntryCount());
+	removeEntries(std::max(findFirstBefore(position), ReferredSentenceCount), GetEntryCount());
 	SetCurrentPosition(position);
 }
 

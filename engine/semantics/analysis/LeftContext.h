@@ -31,6 +31,7 @@ public:
 	};
 
 	static constexpr int NoSentence = -1;
+	static constexpr int ReferredSentenceCount = 11; // nobody looks farther back
 
 	CLeftContext() = default;
 	CLeftContext(const CLeftContext&) = default;

@@ -3,7 +3,7 @@
 #include "dictionary/rules/ConjunctionRule.h"
 #include "semantics/structure/CommonChildLinkCleaner.h"
 #include "semantics/structure/SemanticStructureLog.h"
-#include "syntax/trees/PunctuationDetector.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 #include "syntax/trees/SyntacticStructure.h"
 
 namespace {

@@ -23,6 +23,14 @@ void CAnalysisEngine::Initialize(std::uint16_t language, const CPtr<ISegmentatio
                                  std::u16string_view newSettingsFile, std::u16string_view userDictionary,
                                  std::u16string_view newUserFrequencyStatistics)
 {
+	const CEngineBusyScope busy(frame.IsBusy);
+	setUp(language, newSegmentationRules, newSettingsFile, userDictionary, newUserFrequencyStatistics);
+}
+
+void CAnalysisEngine::setUp(std::uint16_t language, const CPtr<ISegmentationRules>& newSegmentationRules,
+                            std::u16string_view newSettingsFile, std::u16string_view userDictionary,
+                            std::u16string_view newUserFrequencyStatistics)
+{
 	const CMemoryManagerSwitcher defaultManager;
 	const CEngineContextScope scope(context);
 	sourceLanguage = 0;
@@ -70,6 +78,7 @@ CAnalysisResults CAnalysisEngine::Analyze(const ITextDocument& document, const I
                                           const ITextPosition& end, const AnalysisParameters& parameters,
                                           IProgress* host)
 {
+	const CEngineBusyScope busy(frame.IsBusy);
 	CAnalysisProgressCallbackWrapper progress(host, &document);
 	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::Results, progress);
 }
@@ -78,6 +87,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeForJob(const ITextDocument& document, c
                                                 const ITextPosition& end, const AnalysisParameters& parameters,
                                                 CAnalysisProgressCallbackWrapper& progress)
 {
+	const CEngineBusyScope busy(frame.IsBusy);
 	return analyzeWithoutStatistics({document, begin, end}, parameters, TPurpose::JobResults, progress);
 }
 
@@ -87,6 +97,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithDebugAttributes(const ITextDocument
                                                              CArray<CDebugAttributes>& attributes, IProgress* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CAnalysisProgressCallbackWrapper progress(host, &document);
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results =
@@ -114,6 +125,7 @@ CAnalysisResults CAnalysisEngine::AnalyzeWithStatistics(const ITextDocument& doc
                                                         CDebugAttributes& statistics, IProgress* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CAnalysisProgressCallbackWrapper progress(host, &document);
 	context.Statistics.IsOn = true;
 	CArray<SentenceResult> results = AnalyzeTextRange({document, begin, end}, parameters, TPurpose::Results, progress);

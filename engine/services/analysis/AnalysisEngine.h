@@ -77,6 +77,10 @@ private:
 	std::uint16_t sourceLanguage = 0; // once it is initialised
 	CPtr<SembraEngine::ISegmentationRules> segmentationRules;
 
+	void setUp(std::uint16_t language, const CPtr<SembraEngine::ISegmentationRules>& newSegmentationRules,
+	           std::u16string_view newSettingsFile, std::u16string_view userDictionary,
+	           std::u16string_view newUserFrequencyStatistics);
+
 	enum class TPurpose { Results, ResultsWithAttributes, JobResults };
 	CAnalysisResults analyzeWithoutStatistics(const CTextRange& range, const AnalysisParameters& parameters,
 	                                          TPurpose purpose, CAnalysisProgressCallbackWrapper& progress);

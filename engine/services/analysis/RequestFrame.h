@@ -3,6 +3,7 @@
 #include "context/EngineContext.h"
 #include "sembra/AnalysisParameters.h"
 #include "sembra/Topic.h"
+#include "services/analysis/EngineBusyScope.h"
 
 // What the requests of an engine share: its languages, settings and topics stay from one to the next, while the page
 // and the sentences before begin anew.
@@ -13,6 +14,7 @@ public:
 	CUnicodeString UserFrequencyStatistics; // a file for the source language, or none
 	CArray<std::uint16_t> SelectedTopics;
 	bool IsLogOpenedInViewer = false;
+	bool IsBusy = false; // CEngineBusyScope
 
 	CArray<CPtr<SembraEngine::ITopic>> GetAvailableTopics() const;
 	void SelectTopics(std::span<const CPtr<SembraEngine::ITopic>> topics);

@@ -31,9 +31,8 @@ bool haveRelatedMeanings(const CSemanticClass& one, const CSemanticClass& other)
 	        std::ranges::binary_search(otherAbove, above.back()));
 }
 
-CFragmentClasses CollectFragmentClasses(const CCollocationFragments& fragments)
+void CollectFragmentClasses(const CCollocationFragments& fragments, CFragmentClasses& classes)
 {
-	CFragmentClasses classes;
 	for (const CCollocationFragment& fragment : fragments) {
 		for (const CPreciseConstituent* const element : fragment.Elements) {
 			for (const CPreciseFillerLink& reading : getOnlySlot(*element).Fillers()) {
@@ -42,7 +41,6 @@ CFragmentClasses CollectFragmentClasses(const CCollocationFragments& fragments)
 			}
 		}
 	}
-	return classes;
 }
 
 void FilterElementsByClasses(CCollocationFragments& fragments, const CFragmentClasses& classes)
@@ -82,16 +80,19 @@ void FilterByNominative(CCollocationFragments& fragments, const CEngineContext& 
 	});
 }
 
+// The text keeps what any of its translations may mean: they may be those of different senses.
 void FilterByRelatedClasses(CTextAnalysis& text, CArray<std::unique_ptr<CTextAnalysis>>& translations)
 {
 	KeepSlotElements(text.Fragments);
-	const CFragmentClasses classes = CollectFragmentClasses(text.Fragments);
-	for (auto index = std::ssize(translations) - 1; index >= 0; --index) {
-		CCollocationFragments& fragments = translations[index]->Fragments;
-		KeepSlotElements(fragments);
-		FilterElementsByClasses(text.Fragments, CollectFragmentClasses(fragments));
-		FilterElementsByClasses(fragments, classes);
-		if (fragments.empty())
-			translations.erase(translations.begin() + index);
+	if (translations.empty())
+		return;
+	CFragmentClasses ofText, ofTranslations;
+	CollectFragmentClasses(text.Fragments, ofText);
+	for (const std::unique_ptr<CTextAnalysis>& translation : translations) {
+		KeepSlotElements(translation->Fragments);
+		FilterElementsByClasses(translation->Fragments, ofText);
+		CollectFragmentClasses(translation->Fragments, ofTranslations);
 	}
+	std::erase_if(translations, [](const auto& translation) { return translation->Fragments.empty(); });
+	FilterElementsByClasses(text.Fragments, ofTranslations);
 }

@@ -4,6 +4,7 @@
 #include "lexical/markup/DebugMarkupParser.h"
 #include "semantics/analysis/SemanticAnalyser.h"
 #include "semantics/analysis/SemanticGraphSplitter.h"
+#include "services/analysis/SentenceWalk.h"
 #include "services/parallel/ParallelSyntacticAnalyser.h"
 #include "syntax/trees/SyntacticAnalyser.h"
 
@@ -53,26 +54,55 @@ std::unique_ptr<CTextAnalysis> AnalyzeTextLexically(std::u16string_view text, CE
 
 namespace {
 
-// Leads a text through syntax.
-struct CSyntacticTextAnalysis {
-	CSyntacticTextAnalysis(CTextAnalysis& text, CEngineContext& context)
-		: ContextScope(context),
-		  MarkupScope(&text.Words.Markup),
-		  DebugLog(context),
-		  Analyser(context.Source().Dictionary.Get(), NothingBefore, text.Words.LexicalStructure.get(),
-	               *text.Words.GenericStructure, text.Words.GenericStructure->GetBegin(),
-	               text.Words.GenericStructure->GetEnd())
+// Makes a context that of a text for a while. Nothing that was analysed before has an influence.
+class CSyntaxScope {
+public:
+	CSyntaxScope(CTextAnalysis& text, CEngineContext& context)
+		: context(context), contextScope(context), markupScope(&text.Words.Markup), debugLog(context)
 	{
 		context.OpenDebugLog();
-		Analyser.AreResultsRecorded = false;
-		Analyser.Analyze();
 	}
+	~CSyntaxScope() { context.LeftContext().ClearEntries(); }
 
-	const CEngineContextScope ContextScope;
-	const CTextMarkupScope MarkupScope;
-	const DebugLogCloseScope DebugLog;
-	CLeftContext NothingBefore;
-	CSyntacticAnalyser Analyser;
+private:
+	CEngineContext& context;
+	const CEngineContextScope contextScope;
+	const CTextMarkupScope markupScope;
+	const DebugLogCloseScope debugLog;
+};
+
+// Makes places of the sentences of a text. One that is too long for a phrase is cut into pieces.
+class CFragmentCollector final : public ISentenceVisitor {
+public:
+	explicit CFragmentCollector(CTextAnalysis& analysis) : analysis(analysis) {}
+
+	std::optional<int> VisitPiece(const CSentencePiece& piece) override
+	{
+		const CEngineContext& context = GetCurrentEngineContext();
+		CSyntacticAnalyser analyser(context.Source().Dictionary.Get(), context.LeftContext(),
+		                            piece.Fragment.LexicalStructure.get(), *piece.Fragment.GenericStructure,
+		                            piece.Begin, piece.End);
+		analyser.ContextBegin = piece.SentenceBegin;
+		analyser.CutAtWordLimit = true;
+		analyser.AreResultsRecorded = false;
+		analyser.Analyze();
+		for (const PreciseAnalysisResult* const best : analyser.Results) {
+			for (const PreciseAnalysisResult* const sentence : analyser.GetStructureAlternatives(*best)) {
+				addFragment(*sentence, analysis.Fragments);
+				isCorrect = isCorrect && sentence->IsCorrectlyAnalysed();
+			}
+		}
+		hasResults = hasResults || !analyser.Results.empty();
+		return analyser.RangeEnd;
+	}
+	bool ReportDone(double) override { return true; }
+
+	bool IsCorrectlyAnalysed() const { return hasResults && isCorrect; }
+
+private:
+	CTextAnalysis& analysis;
+	bool hasResults = false;
+	bool isCorrect = true;
 };
 
 } // namespace
@@ -80,23 +110,24 @@ struct CSyntacticTextAnalysis {
 void AnalyzeTextSyntactically(CTextAnalysis& analysis, CEngineContext& context)
 {
 	verifyIsReady(analysis);
-	CSyntacticTextAnalysis syntax(analysis, context);
-	analysis.IsCorrectlyAnalysed = !syntax.Analyser.Results.empty();
-	for (const PreciseAnalysisResult* const best : syntax.Analyser.Results) {
-		for (const PreciseAnalysisResult* const sentence : syntax.Analyser.GetStructureAlternatives(*best)) {
-			addFragment(*sentence, analysis.Fragments);
-			analysis.IsCorrectlyAnalysed = analysis.IsCorrectlyAnalysed && sentence->IsCorrectlyAnalysed();
-		}
-	}
+	const CSyntaxScope scope(analysis, context);
+	CFragmentCollector collector(analysis);
+	WalkThroughSentences(analysis.Words, TPassCount::One, collector);
+	analysis.IsCorrectlyAnalysed = collector.IsCorrectlyAnalysed();
 }
 
 const CAnalysisTranslations* AnalyzeTextForTranslation(std::u16string_view text, CEngineContext& context)
 {
 	const std::unique_ptr<CTextAnalysis> analysis = AnalyzeTextLexically(text, context, TTextMarkup::None);
-	CSyntacticTextAnalysis syntax(*analysis, context);
-	if (syntax.Analyser.Results.size() != 1)
+	const CSyntaxScope scope(*analysis, context);
+	const CGenericLexicalStructure& words = *analysis->Words.GenericStructure;
+	CSyntacticAnalyser analyser(context.Source().Dictionary.Get(), context.LeftContext(),
+	                            analysis->Words.LexicalStructure.get(), words, words.GetBegin(), words.GetEnd());
+	analyser.AreResultsRecorded = false;
+	analyser.Analyze();
+	if (analyser.Results.size() != 1)
 		return nullptr;
-	return RunSemanticAnalysis(syntax.Analyser.Results, syntax.NothingBefore, context.Target().Dictionary.Get())
+	return RunSemanticAnalysis(analyser.Results, context.LeftContext(), context.Target().Dictionary.Get())
 	    .front()
 	    ->Translations;
 }

@@ -26,6 +26,7 @@ void CLexicalAnalysisEngine::Initialize(std::uint16_t newLanguage, const CLexica
 	Verify(!newSettings.DictionaryFree || (!newSettings.UseEngineContext && !newSettings.ExtendedSemanticSegments),
 	       "settings that need a dictionary, and none to be used");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(isBusy);
 	analyser.reset(); // uses what is replaced now
 	language = newLanguage;
 	settings = newSettings;
@@ -121,6 +122,7 @@ void CLexicalAnalysisEngine::change(bool CLexicalAnalysisSettings::*setting, boo
 
 void CLexicalAnalysisEngine::SetUseEngineContext(bool isOn)
 {
+	const CEngineBusyScope busy(isBusy);
 	if (std::exchange(settings.UseEngineContext, isOn) != isOn && analyser != nullptr)
 		CreateAnalyser(isOn);
 }
@@ -204,6 +206,7 @@ CLexicalAnalysisEngine::CResult CLexicalAnalysisEngine::Analyze(const ITextDocum
                                                                 const ITextPosition& begin, const ITextPosition& end,
                                                                 IProgress* progress)
 {
+	const CEngineBusyScope busy(isBusy);
 	const CEngineContextScope scope(context.get());
 	CHeapManager heap;
 	const CMemoryManagerSwitcher analysisHeap(&heap);
@@ -227,6 +230,7 @@ CArray<CLexicalAnalysisEngine::CResult> CLexicalAnalysisEngine::AnalyzeToResults
                                                                                  const ITextPosition& end,
                                                                                  IProgress* progress)
 {
+	const CEngineBusyScope busy(isBusy);
 	const CEngineContextScope scope(context.get());
 	CHeapManager heap;
 	const CMemoryManagerSwitcher analysisHeap(&heap);

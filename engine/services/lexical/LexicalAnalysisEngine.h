@@ -4,6 +4,7 @@
 #include "dictionary/grammar_values/GrammarValueConvertor.h"
 #include "lexical/analysis/LexicalAnalyser.h"
 #include "sembra/LexicalAnalysisEngine.h"
+#include "services/analysis/EngineBusyScope.h"
 
 class CLexicalGLDImpl;
 
@@ -60,6 +61,7 @@ private:
 	CLexicalAnalysisSettings settings;
 	CLexicalWordTypeSet segmentTypes = AllSegmentTypesMask;
 	bool isLogOpenedInViewer = false;
+	bool isBusy = false;
 
 	void loadLanguage(std::u16string_view userDictionary);
 	void CreateAnalyser(bool useContext);

@@ -26,6 +26,7 @@ public:
 	                         IEngineProgressCallback* progress) override
 	{
 		const CMemoryManagerSwitcher defaultManager;
+		const CEngineBusyScope busy(frame.IsBusy);
 		context.Statistics.IsOn = false;
 		return analyzePair(source, target, progress);
 	}
@@ -33,6 +34,7 @@ public:
 	                                       CDebugAttributes& statistics, IEngineProgressCallback* progress) override
 	{
 		const CMemoryManagerSwitcher defaultManager;
+		const CEngineBusyScope busy(frame.IsBusy);
 		statistics.clear();
 		context.Statistics.IsOn = true;
 		CPairResults results = analyzePair(source, target, progress);
@@ -59,6 +61,7 @@ void CParallelAnalysisEngine::Initialize(std::uint16_t sourceLanguage, std::uint
                                          std::u16string_view targetUserDictionary)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	context.ResetSettings();
 	contextOfWayBack.reset();

@@ -4,6 +4,7 @@
 #include "semantics/analysis/LeftContext.h"
 #include "semantics/structure/SemanticStructureLog.h"
 #include "sembra/NormalFormSynthesizer.h"
+#include "services/analysis/RequestFrame.h"
 #include "services/phrases/NormalFormSynthesizerStructureTransformer.h"
 #include "services/phrases/SourceCapitalization.h"
 #include "synthesis/SourceSentenceInfo.h"
@@ -31,11 +32,12 @@ using CResultPtr = CPtr<CNormalizationResultImpl>;
 
 class CNormalFormSynthesizerImpl final : public INormalFormSynthesizer {
 public:
-	void Initialize(std::uint16_t language, std::u16string_view newSettingsFile) override
+	void Initialize(std::uint16_t language, std::u16string_view settingsFile) override
 	{
 		const CMemoryManagerSwitcher defaultManager;
-		context.SetLanguages(language, language);
-		settingsFile = newSettingsFile;
+		const CEngineContextScope scope(context);
+		frame.SetLanguages(language, language);
+		frame.SettingsFile = settingsFile;
 	}
 	std::uint16_t GetLanguage() const override { return context.Source().Language; }
 	void SetTranslationLogEnabled(bool isOn) override { isTranslationLogEnabled = isOn; }
@@ -48,8 +50,8 @@ public:
 	CPtr<INormalizationResult> Synthesize(IStructureForSynthesis& phrase) override;
 
 private:
-	CEngineContext context;
-	CUnicodeString settingsFile;
+	CRequestFrame frame;
+	CEngineContext& context = frame.Context;
 	bool isTranslationLogEnabled = false;
 	CNormalFormSynthesizerStructureTransformer::TEmergency emergency =
 		CNormalFormSynthesizerStructureTransformer::TEmergency::Allowed;
@@ -72,8 +74,9 @@ CPtr<INormalizationResult> CNormalFormSynthesizerImpl::Synthesize(IStructureForS
 	Verify(ownPhrase != nullptr, "a structure for synthesis of another make");
 	Verify(static_cast<bool>(context.Source().Dictionary), "a synthesizer of normal forms that was not initialized");
 	const CMemoryManagerSwitcher defaultManager;
+	CheckSourceStructure(ownPhrase->IsTreeSmallEnough());
 	const CEngineContextScope contextScope(context);
-	context.LoadSettings(settingsFile, isTranslationLogEnabled);
+	context.LoadSettings(frame.SettingsFile, isTranslationLogEnabled);
 	const DebugLogCloseScope logScope(context);
 	context.OpenDebugLog();
 
@@ -93,7 +96,7 @@ void CNormalFormSynthesizerImpl::logRequest(const CStructureForSynthesisImpl& ph
 	CXmlLog& log = context.DebugLog;
 	const CXmlLogNodeScope node(&log, log.IsEnabled(), u"Settings");
 	phrase.WriteToXml(log, dictionary());
-	log.AddStringAttribute(u"engineDebugInfoIniFileName", settingsFile);
+	log.AddStringAttribute(u"engineDebugInfoIniFileName", frame.SettingsFile);
 	log.AddStringAttribute(u"enableTranslationLog", u"yes");
 }
 

@@ -92,8 +92,7 @@ private:
 	using CClientLink = CConstituentForSynthesisLinkImpl; // none for the root
 	using CSourceRange = CConstituent::CSourceRange;
 
-	CConstituent& ExportConstituent(const CClient& client, const CClientLink* link, int depth,
-	                                CSourceRange& rangeAbove);
+	CConstituent& ExportConstituent(const CClient& client, const CClientLink* link, CSourceRange& rangeAbove);
 	void addConjunctionLink(CConstituent& head, CConstituent& conjunct, TObjectId ruleId);
 	int findLeftBracketPosition(const CConstituent& head, const CConjunctionRule& rule) const;
 	CConstituent& CreateConstituent(const CClient& client, const CClientLink* link) const;

@@ -71,15 +71,13 @@ void CTransformer::ExportSourceData()
 {
 	const CStage stage(*this, u"Source data exporting", NFT_Export);
 	CSourceRange range;
-	Target.Root = &ExportConstituent(*Structure.Root, nullptr, 0, range);
+	Target.Root = &ExportConstituent(*Structure.Root, nullptr, range);
 	AnalyseGivenWords(*Target.Root);
 	dump(u"Result");
 }
 
-CConstituent& CTransformer::ExportConstituent(const CClient& client, const CClientLink* link, int depth,
-                                              CSourceRange& rangeAbove)
+CConstituent& CTransformer::ExportConstituent(const CClient& client, const CClientLink* link, CSourceRange& rangeAbove)
 {
-	CheckSourceStructure(depth < CStructureForSynthesisImpl::MaxDepth);
 	CConstituent& node = CreateConstituent(client, link);
 	SourceConstituentMap.Add(&node, {&client, node.GrammarValue});
 	ClientConstituentMap.insert_or_assign(&client, &node);
@@ -90,7 +88,7 @@ CConstituent& CTransformer::ExportConstituent(const CClient& client, const CClie
 	const CClientLink* previous = nullptr;
 	for (const auto& childLink : client.ChildLinks) {
 		CheckSourceStructure(FindNumberedObject(Dictionary.SurfaceSlots(), childLink->SurfaceSlot) != nullptr);
-		CConstituent& child = ExportConstituent(*childLink->Child, childLink.get(), depth + 1, range);
+		CConstituent& child = ExportConstituent(*childLink->Child, childLink.get(), range);
 		const bool isKnownRole = FindNumberedObject(Dictionary.SemanticSlots(), childLink->SemanticSlot) != nullptr;
 		node.InsertChildBySlotNumber(child, isKnownRole ? childLink->SemanticSlot : UndefinedSemanticSlot,
 		                             childLink->SurfaceSlot, CConstituentChild::NoInvariant, nullptr);

@@ -12,6 +12,7 @@
 #include "semantics/structure/SemanticStructureLog.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
 #include "semantics/translations/AnalysisTranslations.h"
+#include "services/analysis/RequestFrame.h"
 #include "services/phrases/NumberedObjects.h"
 #include "syntax/models/QualityCaches.h"
 #include "synthesis/SourceSentenceInfo.h"
@@ -67,12 +68,14 @@ public:
 	}
 	void SetTargetClass(std::int32_t semanticClass) override
 	{
+		verifyHasParent(semanticClass != UndefinedClass);
 		TargetClass = semanticClass;
 		if (semanticClass != UndefinedClass)
 			TranslationEntry = NoObjectId;
 	}
 	void SetTranslationEntry(std::int32_t collocation) override
 	{
+		verifyHasParent(collocation != NoObjectId);
 		TranslationEntry = collocation;
 		if (collocation != NoObjectId)
 			TargetClass = UndefinedClass;
@@ -88,6 +91,11 @@ public:
 
 private:
 	const int depth;
+
+	void verifyHasParent(bool hasTranslation) const
+	{
+		Verify(depth > 0 || !hasTranslation, "the root of a meaning is what its class says");
+	}
 };
 
 using CNodePtr = CPtr<ISemanticConstituentForSynthesis>;
@@ -119,18 +127,25 @@ public:
 	}
 	void AddLink(const CSemanticNonTreeLinkForSynthesis& link)
 	{
+		CConstituent &proform = nodeOf(link.Proform), &controller = nodeOf(link.Controller);
 		const ::TNonTreeLinkType type = ModelKindOfLinkType(link.Type);
 		Verify(type != ::TNonTreeLinkType::Unknown, "a link without a type");
-		auto& links = type == ::TNonTreeLinkType::CommonChild ? Structure.CommonChildLinks : Structure.NonTreeLinks;
+		const bool isCommonChild = type == ::TNonTreeLinkType::CommonChild;
+		Verify(!isCommonChild || !(proform.IsAncestorOrSelfOf(controller) || controller.IsAncestorOrSelfOf(proform)),
+		       "a common child is its own parent");
+		auto& links = isCommonChild ? Structure.CommonChildLinks : Structure.NonTreeLinks;
 		links.push_back({.Type = type,
-		                 .Proform = &nodeOf(link.Proform),
-		                 .Controller = &nodeOf(link.Controller),
+		                 .Proform = &proform,
+		                 .Controller = &controller,
 		                 .IsClassReplicating = link.IsClassReplicating});
 	}
-	void AddExternalLink(const CSemanticExternalLinkForSynthesis& link)
+	// The words of an earlier sentence have the IDs of its meanings. What it left unsaid can't be referred to.
+	void AddExternalLink(const CSemanticExternalLinkForSynthesis& link, const CConstituentIdMap& earlierWords)
 	{
-		Structure.ExternalNonTreeLinks.push_back(
-			{.Proform = &nodeOf(link.Proform), .Controller = &nodeOf(link.Controller)});
+		CConstituent& proform = nodeOf(link.Proform);
+		const auto controller = earlierWords.find(nodeOf(link.Controller).ID);
+		if (controller != earlierWords.end())
+			Structure.ExternalNonTreeLinks.push_back({.Proform = &proform, .Controller = controller->second});
 	}
 
 private:
@@ -265,7 +280,8 @@ public:
 	CUnicodeString Synthesize(bool showLogInViewer) override;
 
 private:
-	CEngineContext context;
+	CRequestFrame frame;
+	CEngineContext& context = frame.Context;
 	CPtr<CSemanticConstituentForSynthesisImpl> root;
 	CArray<CSemanticNonTreeLinkForSynthesis> links;
 	CArray<CSemanticExternalLinkForSynthesis> externalLinks;
@@ -293,12 +309,13 @@ void limitCaches(CQualityCaches& caches)
 void CSemanticStructureForSynthesisImpl::Initialize(std::uint16_t language, std::u16string_view userDictionary)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineContextScope contextScope(context);
 	context.ResetSettings();
 	root = nullptr;
 	links.clear();
 	externalLinks.clear();
 	SetUserDictionaryPath(language, userDictionary);
-	context.SetLanguages(language, language);
+	frame.SetLanguages(language, language);
 	limitCaches(context.Caches());
 }
 
@@ -324,8 +341,6 @@ std::unique_ptr<CTargetLexicalStructure> CSemanticStructureForSynthesisImpl::wri
 	const CEngineLanguageSlot& language = context.Target();
 	CMeaningConverter converter(language.Dictionary.Get(), *root);
 	std::ranges::for_each(links, [&](const auto& link) { converter.AddLink(link); });
-	std::ranges::for_each(externalLinks, [&](const auto& link) { converter.AddExternalLink(link); });
-	WriteSemanticStructure(GetCurrentDebugLog(), converter.Structure, u"SemanticStructure");
 	CSemanticStructureTransformer(converter.Structure).ResolveCommonChildLinks();
 
 	const CLeftContext noSentences;
@@ -334,6 +349,16 @@ std::unique_ptr<CTargetLexicalStructure> CSemanticStructureForSynthesisImpl::wri
 	                                    .Begin = 0,
 	                                    .End = INT_MAX,
 	                                    .Translations = &converter.Requests};
+	if (!externalLinks.empty()) {
+		// They refer to the words of this sentence as if it had been said before.
+		CSynthesizer earlier(*new CSemanticStructure(converter.Structure), source, *language.Convertor);
+		CConstituentIdMap earlierWords;
+		if (earlier.Synthesize())
+			earlier.GetStructure()->Root->CloneTreeDeep()->AddSubtreeToIdMap(earlierWords);
+		std::ranges::for_each(externalLinks, [&](const auto& link) { converter.AddExternalLink(link, earlierWords); });
+	}
+	WriteSemanticStructure(GetCurrentDebugLog(), converter.Structure, u"SemanticStructure");
+
 	CSynthesizer synthesizer(converter.Structure, source, *language.Convertor);
 	const bool isSaid = synthesizer.Synthesize();
 	CLexicalSynthesizer words(isSaid ? synthesizer.GetStructure() : nullptr, synthesizer.GetOmittedConstituents(),

@@ -136,6 +136,41 @@ void CStructureForSynthesisImpl::AddLink(IConstituentForSynthesis& controller, I
 	                 isClassReplicating, isImproperLink});
 }
 
+namespace {
+
+struct CTreeSize {
+	int Depth;
+	std::int64_t WordCount;
+};
+using CTreeSizes = CHashMap<const CConstituentForSynthesisImpl*, CTreeSize>;
+
+// Each word is measured once, however many ways lead to it.
+CTreeSize measureTree(const CConstituentForSynthesisImpl& top, int depthLeft, CTreeSizes& known)
+{
+	if (const auto found = known.find(&top); found != known.end())
+		return found->second;
+	CTreeSize size = {1, 1};
+	if (depthLeft > 0) {
+		for (const auto& link : top.ChildLinks) {
+			const CTreeSize below = measureTree(*link->Child, depthLeft - 1, known);
+			size.Depth = std::max(size.Depth, below.Depth + 1);
+			size.WordCount = std::min<std::int64_t>(size.WordCount + below.WordCount, INT32_MAX);
+		}
+	}
+	known.emplace(&top, size);
+	return size;
+}
+
+} // namespace
+
+bool CStructureForSynthesisImpl::IsTreeSmallEnough() const
+{
+	constexpr std::int64_t maxCopies = 100; // of words with several parents
+	CTreeSizes known;
+	const CTreeSize size = Root != nullptr ? measureTree(*Root, MaxDepth, known) : CTreeSize{};
+	return size.Depth <= MaxDepth && size.WordCount <= std::ssize(Constituents) + maxCopies;
+}
+
 // Whether the lexeme stands for texts that have no other form.
 static bool isInvariableLexeme(std::u16string_view lemma)
 {

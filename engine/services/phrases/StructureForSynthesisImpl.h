@@ -73,7 +73,7 @@ public:
 
 	CUnicodeString GetDebugName(const CSemanticDictionary& dictionary) const;
 	// With all below it.
-	void WriteToXml(CXmlLog& log, const CSemanticDictionary& dictionary, int depth = 0) const;
+	void WriteToXml(CXmlLog& log, const CSemanticDictionary& dictionary) const;
 
 	void SetLexicalData(std::int32_t semanticClass, std::int32_t lexeme, std::uint16_t syntParadigm,
 	                    std::span<const std::uint16_t> grammemes) override;
@@ -124,8 +124,10 @@ void CheckSourceStructure(bool isValid);
 
 class CStructureForSynthesisImpl final : public SembraEngine::IStructureForSynthesis {
 public:
-	// Whoever walks down a tree by recursion stops at this depth: hosts may build any tree.
+	// Hosts may build any tree, and a child stands under each of its parents. Whoever walks down one by recursion asks
+	// first whether it is small enough for that.
 	static constexpr int MaxDepth = 1000;
+	bool IsTreeSmallEnough() const;
 
 	// The stretch of the source text that the phrase covers.
 	int SourceBegin = 0;

@@ -39,8 +39,7 @@ void writeIgnorablePunctuators(CXmlLog& log, std::u16string_view name,
 	});
 }
 
-void writeChildLink(CXmlLog& log, const CSemanticDictionary& dictionary, const CConstituentForSynthesisLinkImpl& link,
-                    int depth)
+void writeChildLink(CXmlLog& log, const CSemanticDictionary& dictionary, const CConstituentForSynthesisLinkImpl& link)
 {
 	const CSurfaceSlot* const slot = FindNumberedObject(dictionary.SurfaceSlots(), link.SurfaceSlot);
 	const CXmlLogNodeScope node(&log, true, u"ChildLink",
@@ -53,14 +52,13 @@ void writeChildLink(CXmlLog& log, const CSemanticDictionary& dictionary, const C
 	                 u"SurfaceSlot");
 	writeNamedObject(log, dictionary, dictionary.SemanticSlots(), TType::SemanticSlotInfo, link.SemanticSlot,
 	                 u"SemanticSlot");
-	link.Child->WriteToXml(log, dictionary, depth);
+	link.Child->WriteToXml(log, dictionary);
 }
 
 } // namespace
 
-void CConstituentForSynthesisImpl::WriteToXml(CXmlLog& log, const CSemanticDictionary& dictionary, int depth) const
+void CConstituentForSynthesisImpl::WriteToXml(CXmlLog& log, const CSemanticDictionary& dictionary) const
 {
-	Verify(depth < CStructureForSynthesisImpl::MaxDepth, "the tree of a phrase is too deep");
 	const CXmlLogNodeScope node(&log, true, u"CConstituentForSynthesisImpl", GetDebugName(dictionary), this);
 	log.AddIntAttribute(u"beginPosition", BeginPosition);
 	log.AddIntAttribute(u"endPosition", EndPosition);
@@ -77,7 +75,7 @@ void CConstituentForSynthesisImpl::WriteToXml(CXmlLog& log, const CSemanticDicti
 	writeNamedObject(log, dictionary, dictionary.SyntParadigms(), TType::SyntParadigm, SyntParadigm, u"SyntParadigm");
 	writeNamedObjects(log, dictionary, dictionary.Grammemes(), TType::GrammemeInfo, Grammemes, u"Grammemes");
 	for (const auto& link : ChildLinks)
-		writeChildLink(log, dictionary, *link, depth + 1);
+		writeChildLink(log, dictionary, *link);
 }
 
 void CStructureForSynthesisImpl::WriteToXml(CXmlLog& log, const CSemanticDictionary& dictionary) const

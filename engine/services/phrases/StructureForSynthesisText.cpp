@@ -244,9 +244,9 @@ private:
 		});
 	}
 
-	void writeConstituent(const CConstituentForSynthesisImpl& constituent, int depth);
+	void writeConstituent(const CConstituentForSynthesisImpl& constituent);
 	void writeSourceText(const CConstituentForSynthesisImpl& constituent);
-	void writeChild(const CConstituentForSynthesisLinkImpl& link, int depth);
+	void writeChild(const CConstituentForSynthesisLinkImpl& link);
 };
 
 void CStructureTextWriter::WriteStructure(const CStructureForSynthesisImpl& structure)
@@ -259,12 +259,11 @@ void CStructureTextWriter::WriteStructure(const CStructureForSynthesisImpl& stru
 	writeGrammemes(RootGrammemesToSet, structure.RootGrammemesToSet);
 	writeList(CategoriesToCopy, structure.CategoriesToCopy,
 	          [this](TGrammarCategory category) { writeTarvikId(dictionary.GetGrammarCategoryTarvikId(category)); });
-	writeConstituent(*structure.Root, 0);
+	writeConstituent(*structure.Root);
 }
 
-void CStructureTextWriter::writeConstituent(const CConstituentForSynthesisImpl& constituent, int depth)
+void CStructureTextWriter::writeConstituent(const CConstituentForSynthesisImpl& constituent)
 {
-	Verify(depth < CStructureForSynthesisImpl::MaxDepth, "the tree of a phrase is too deep");
 	writeFlag(IsBracketed, constituent.IsBracketed);
 	writeFlag(IsHidden, constituent.IsHidden);
 	if (constituent.Class != UndefinedClass)
@@ -286,7 +285,7 @@ void CStructureTextWriter::writeConstituent(const CConstituentForSynthesisImpl& 
 			if (previous->ConjunctionRule != NoObjectId)
 				writeObject(ConjunctionRule, dictionary.GetConjunctionRuleTarvikId(previous->ConjunctionRule));
 		}
-		writeChild(*link, depth + 1);
+		writeChild(*link);
 		previous = link.get();
 	}
 }
@@ -307,14 +306,14 @@ void CStructureTextWriter::writeSourceText(const CConstituentForSynthesisImpl& c
 		Text.resize(length);
 }
 
-void CStructureTextWriter::writeChild(const CConstituentForSynthesisLinkImpl& link, int depth)
+void CStructureTextWriter::writeChild(const CConstituentForSynthesisLinkImpl& link)
 {
 	Text += u" [ ";
 	if (link.SurfaceSlot != UndefinedSurfaceSlot)
 		writeNameOf(SurfaceSlot, TNameIndex::SurfaceSlots, dictionary.SurfaceSlots(), link.SurfaceSlot);
 	if (link.SemanticSlot != UndefinedSemanticSlot)
 		writeNameOf(SemanticSlot, TNameIndex::SemanticSlots, dictionary.SemanticSlots(), link.SemanticSlot);
-	writeConstituent(*link.Child, depth);
+	writeConstituent(*link.Child);
 	Text += u" ] ";
 }
 
@@ -545,6 +544,7 @@ bool writeStructure(const CStructureForSynthesisImpl& structure, const CSemantic
 {
 	if (structure.Root == nullptr)
 		return false;
+	Verify(structure.IsTreeSmallEnough(), "the tree of a phrase is too large");
 	for (const bool escapesTexts : {false, true}) {
 		CStructureTextWriter writer(dictionary, escapesTexts);
 		writer.WriteStructure(structure);

@@ -66,9 +66,10 @@ static CPtr<CMemoryBlob> writeResultsArchive(const CAnalysisResults& results)
 }
 
 CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, CPtr<CMemoryBlob> chunkBlob,
-                                                 IProgress* progress)
+                                                 IProgress* host)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	CReceivedRequest request = ReadAnalysisRequestBlobs(sharedBlob, chunkBlob);
 	const std::unique_ptr<CTemporaryFile> settings = WriteRequestOptions(request.OptionText);
@@ -77,7 +78,9 @@ CPtr<CMemoryBlob> CAnalysisEngine::AnalyzeToBlob(CPtr<CMemoryBlob> sharedBlob, C
 	const CRequestScope requestScope(*this, std::move(request.SelectedTopics));
 	context.ResetSettings(); // the engine may hold the language with another user dictionary
 	dictionary.emplace(request.Language, std::move(request.UserDictionary));
-	Initialize(request.Language, request.SegmentationRules, GetNameIfAny(settings), dictionary->UserDictionaryPath(),
-	           GetNameIfAny(request.UserStatistics));
-	return writeResultsArchive(Analyze(*request.Document, *request.Begin, *request.End, request.Parameters, progress));
+	setUp(request.Language, request.SegmentationRules, GetNameIfAny(settings), dictionary->UserDictionaryPath(),
+	      GetNameIfAny(request.UserStatistics));
+	CAnalysisProgressCallbackWrapper progress(host, request.Document.Get());
+	return writeResultsArchive(analyzeWithoutStatistics({*request.Document, *request.Begin, *request.End},
+	                                                    request.Parameters, TPurpose::Results, progress));
 }

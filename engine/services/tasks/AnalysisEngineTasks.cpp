@@ -62,6 +62,7 @@ void CAnalysisEngine::RunLexicalStage(const ITextDocument& document, const IText
                                       ILexicalStageReceiver& receiver)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	PrepareStagedRequest(parameters, frame.IsLogOpenedInViewer);
 	const DebugLogCloseScope debugLog(context);
@@ -79,6 +80,7 @@ void CAnalysisEngine::RunSyntacticAndSemanticStages(const AnalysisParameters& pa
                                                     CAnalysisProgressCallbackWrapper& progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	PrepareStagedRequest(parameters, false); // before the page is read: a change of languages would clear it
 

@@ -271,8 +271,8 @@ void CLanguageDetector::pruneByDictionaryWords(CMatches& matches, CXmlLog& log) 
 	});
 }
 
-// Analyses text after text until one language is left. The steps from one to the next are wide, so that the first few
-// come from all over the document.
+// Analyses text after text until one language is left, or none where a single strange word rules it out. The steps from
+// one to the next are wide, so that the first few come from all over the document.
 void CLanguageDetector::filterLanguagesByDictionaryWords(const CTexts& texts, CLanguages& candidates,
                                                          CXmlLog& log) const
 {
@@ -281,9 +281,10 @@ void CLanguageDetector::filterLanguagesByDictionaryWords(const CTexts& texts, CL
 	for (const std::uint16_t language : candidates)
 		matches.push_back({language});
 
+	const auto isOpen = [&] { return matches.size() > (isStrictMatch ? 0 : 1); };
 	const int textCount = static_cast<int>(texts.size());
 	const int stride = UpperPrimeNumber(textCount + 1); // and so it meets every text
-	for (int i = 0, index = 0; i < textCount; ++i) {
+	for (int i = 0, index = 0; i < textCount && isOpen(); ++i) {
 		index = (index + stride) % textCount;
 		for (CLanguageMatchInfo& match : matches)
 			match.Counts.Add(countWordsOf(*languages.at(match.Language).Analyser, texts[index]));
@@ -292,10 +293,8 @@ void CLanguageDetector::filterLanguagesByDictionaryWords(const CTexts& texts, CL
 								  })->Counts;
 		if (best.Total > 200 || (best.Total > 20 && best.GetWeightedCoverage() > 0.9))
 			pruneByDictionaryWords(matches, log);
-		if (matches.size() < 2)
-			break;
 	}
-	if (matches.size() >= 2)
+	if (isOpen())
 		pruneByDictionaryWords(matches, log);
 
 	const bool isUnknownLanguage = !matches.empty() && matches.front().Counts.GetCoverage() < 0.5 &&

@@ -9,18 +9,31 @@ using namespace TextAttributes;
 
 static bool HasNoLetters(std::u16string_view text) { return !LettersSets::Letters.ContainsAny(text); }
 
-CClassifiedDocument::CClassifiedDocument(const IParallelDocument& pair, TUserText userText)
-	: Documents{pair.GetDocument(DS_Source), pair.GetDocument(DS_Target)}, userText(userText)
+CClassifiedDocument::CClassifiedDocument(const IParallelDocument& pair)
+	: Documents{pair.GetDocument(DS_Source), pair.GetDocument(DS_Target)}
 {
 	collectSentences();
+	collectTrees();
+	for (int tree = 0; tree < std::ssize(trees); ++tree)
+		FindSentencePairs(tree);
+}
+
+// Either side may have got new notes, so their numbers say nothing.
+void CClassifiedDocument::collectTrees()
+{
 	const ITextDocument &source = *Documents[DS_Source], &target = *Documents[DS_Target];
-	FindSentencePairs(*source.GetRootBlock()->GetRange(), *target.GetRootBlock()->GetRange());
+	const auto getLink = [](const IBlock& tree) { return tree.GetAttribute(CParallelBlockAttribute::Name); };
+	CHashMap<const IObject*, CPtr<IBlock>> translations;
+	for (int i = 0; i < target.GetFurtherBlockTreeCount(); ++i) {
+		const CPtr<IBlock> tree = target.GetFurtherBlockTree(i);
+		if (const CPtr<IObject> link = getLink(*tree))
+			translations.emplace(link.Get(), tree);
+	}
+	trees.push_back({source.GetRootBlock(), target.GetRootBlock()});
 	for (int i = 0; i < source.GetFurtherBlockTreeCount(); ++i) {
-		// A new note has no translation yet: its place is the end of the target.
-		const bool isNew = i >= target.GetFurtherBlockTreeCount();
-		FindSentencePairs(*source.GetFurtherBlockTree(i)->GetRange(),
-		                  isNew ? *target.GetRange(*target.GetEnd(), *target.GetEnd())
-		                        : *target.GetFurtherBlockTree(i)->GetRange());
+		const CPtr<IBlock> tree = source.GetFurtherBlockTree(i);
+		const auto translation = translations.find(getLink(*tree).Get());
+		trees.push_back({tree, translation != translations.end() ? translation->second : nullptr});
 	}
 }
 
@@ -105,7 +118,8 @@ CParallelPosition CClassifiedDocument::GetBegin(int fragment) const
 	const CPlaces& begin = Fragments[fragment].Begin;
 	if (Fragments[fragment].IsSentence)
 		return getPositionInBlocks(begin, 0);
-	return fragment > 0 && Fragments[fragment - 1].IsSentence ? getPositionInBlocks(begin, -1) : GetPosition(begin);
+	const bool isBehindSentence = fragment > 0 && Fragments[fragment - 1].IsSentence;
+	return isBehindSentence ? getPositionInBlocks(begin, -1) : getEndOfTree(Fragments[fragment], begin);
 }
 
 CParallelPosition CClassifiedDocument::GetEnd(int fragment) const
@@ -114,7 +128,15 @@ CParallelPosition CClassifiedDocument::GetEnd(int fragment) const
 	if (Fragments[fragment].IsSentence)
 		return getPositionInBlocks(end, -1);
 	const bool isBeforeSentence = fragment + 1 < std::ssize(Fragments) && Fragments[fragment + 1].IsSentence;
-	return isBeforeSentence ? getPositionInBlocks(end, 0) : GetPosition(end);
+	return isBeforeSentence ? getPositionInBlocks(end, 0) : getEndOfTree(Fragments[fragment], end);
+}
+
+CParallelPosition CClassifiedDocument::getEndOfTree(const CParallelFragment& gap, const CPlaces& places) const
+{
+	CParallelPosition position = GetPosition(places);
+	position.SourceBlock = trees[gap.Tree].Source;
+	position.TargetBlock = trees[gap.Tree].Target;
+	return position;
 }
 
 // --- Sentences
@@ -130,17 +152,22 @@ CParallelFragment CClassifiedDocument::makeSentence(int sentence, int translatio
 	return fragment;
 }
 
-// Of a block tree. Translations follow each other like their sentences, so a pair that crosses the one before is none.
-void CClassifiedDocument::FindSentencePairs(const ITextRange& source, const ITextRange& target)
+// Translations follow each other like their sentences, so a pair that crosses the one before is none.
+void CClassifiedDocument::FindSentencePairs(int tree)
 {
+	const auto& [sourceTree, targetTree] = trees[tree];
+	const ITextDocument& document = *Documents[DS_Target];
+	const CPtr<ITextRange> source = sourceTree->GetRange();
+	const CPtr<ITextRange> target =
+		targetTree ? targetTree->GetRange() : document.GetRange(*document.GetEnd(), *document.GetEnd());
 	const auto findPlace = [this](TDocumentSide side, const ITextPosition& position) -> CPlace {
 		const auto next = std::ranges::lower_bound(sentences[side], position.GetOffset(), {}, &CSentence::Begin);
 		return {position.GetOffset(), static_cast<int>(next - sentences[side].begin())};
 	};
-	CPlaces last = {findPlace(DS_Source, *source.GetBegin()), findPlace(DS_Target, *target.GetBegin())};
-	const CPlaces end = {findPlace(DS_Source, *source.GetEnd()), findPlace(DS_Target, *target.GetEnd())};
+	CPlaces last = {findPlace(DS_Source, *source->GetBegin()), findPlace(DS_Target, *target->GetBegin())};
+	const CPlaces end = {findPlace(DS_Source, *source->GetEnd()), findPlace(DS_Target, *target->GetEnd())};
 	const auto addGap = [&](const CPlaces& next) {
-		CParallelFragment& gap = Fragments.emplace_back(CParallelFragment{.Begin = last, .End = next});
+		CParallelFragment& gap = Fragments.emplace_back(CParallelFragment{.Begin = last, .End = next, .Tree = tree});
 		gap.State = ClassifyGap(gap);
 	};
 	for (int i = last[DS_Source].Sentence; i < end[DS_Source].Sentence; ++i) {
@@ -164,8 +191,7 @@ bool CClassifiedDocument::isPair(const CSentence& sentence, const CSentence& tra
 	const auto isCut = [this](TDocumentSide side, const CSentence& one) {
 		return std::ranges::count(getText(side, one.Begin, one.End), ParagraphSeparator) > 0;
 	};
-	if ((sentence.IsTouched || translation.IsTouched) &&
-	    (userText == TUserText::Replaced || isCut(DS_Source, sentence) || isCut(DS_Target, translation)))
+	if ((sentence.IsTouched || translation.IsTouched) && (isCut(DS_Source, sentence) || isCut(DS_Target, translation)))
 		return false;
 	const auto isParallel = [this](int source, int target) {
 		return AreParallelBlocks(Documents[DS_Source]->GetPosition(source)->GetBlock(),

@@ -18,27 +18,24 @@ struct CParallelFragment {
 
 	CPlaces Begin;
 	CPlaces End;
+	int Tree = 0; // the number of its block tree
 	bool IsSentence = false;
 	TState State = TState::Unchanged;
 };
 
 // A document and its translation, both of which may have been edited. A sentence and its translation have the same
 // attribute, which remembers the texts that they had. So the document falls into sentences that still stand where they
-// stood, and the gaps between them.
+// stood, whichever side has changed, and the gaps between them.
 class CClassifiedDocument {
 public:
-	// Translations that the user has rewritten belong to the gaps if they are to be replaced. Otherwise they count as
-	// sentences, and so do those with a changed source: what the user has typed beside them is in the gaps then.
-	enum class TUserText { Replaced, Kept };
-
-	CClassifiedDocument(const Text::IParallelDocument& pair, TUserText userText);
+	explicit CClassifiedDocument(const Text::IParallelDocument& pair);
 
 	const CPtr<Text::ITextDocument> Documents[2];
 	CArray<CParallelFragment> Fragments; // all of both texts; every block tree begins and ends with a gap
 
 	CUnicodeString GetText(Text::TDocumentSide side, const CParallelFragment& fragment) const;
 	CParallelPosition GetPosition(const CParallelFragment::CPlaces& places) const; // without blocks
-	// With the blocks there. The begin and the end of a tree have none.
+	// With the blocks there.
 	CParallelPosition GetBegin(int fragment) const;
 	CParallelPosition GetEnd(int fragment) const;
 	// Calls action(attribute) for each sentence of the source.
@@ -66,16 +63,23 @@ private:
 		int Partner = -1; // its number on the other side
 	};
 
-	const TUserText userText;
+	struct CTree {
+		CPtr<Text::IBlock> Source;
+		CPtr<Text::IBlock> Target; // none for a new note
+	};
+
 	CArray<CSentence> sentences[2];
+	CArray<CTree> trees; // in the order of the source
 
 	void collectSentences();
+	void collectTrees();
 	std::span<const CSentence> getSentences(Text::TDocumentSide side, const CParallelFragment& fragment) const;
 	CUnicodeString getText(Text::TDocumentSide side, int begin, int end) const;
 	CUnicodeString getTextBetweenSentences(Text::TDocumentSide side, const CParallelFragment& gap) const;
 	CParallelPosition getPositionInBlocks(const CPlaces& places, int characterDistance) const;
+	CParallelPosition getEndOfTree(const CParallelFragment& gap, const CPlaces& places) const;
 
-	void FindSentencePairs(const Text::ITextRange& source, const Text::ITextRange& target);
+	void FindSentencePairs(int tree);
 	CParallelFragment makeSentence(int sentence, int translation) const;
 	bool isPair(const CSentence& sentence, const CSentence& translation) const;
 	TState classifySentence(const CSentence& sentence, const CSentence& translation) const;

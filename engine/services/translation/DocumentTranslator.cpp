@@ -2,6 +2,7 @@
 
 #include "context/AnalysisStatistics.h"
 #include "semantics/analysis/LeftContext.h"
+#include "services/analysis/AnalysisHeap.h"
 #include "services/analysis/FragmentAnalysis.h"
 #include "services/translation/BaseVersionComparator.h"
 #include "services/translation/FragmentTranslator.h"
@@ -42,7 +43,8 @@ void CDocumentTranslator::TranslateDocument(IParallelDocument& pair)
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 	CPageSet pages = BuildPagesOfParallelDocument(pair);
-	progress.emplace(host, pair.GetDocument(DS_Source).Get()).AddPages(pages);
+	progress = std::make_unique<CDocumentTranslatorProgress>(host, pair.GetDocument(DS_Source).Get());
+	progress->AddPages(pages);
 	CPtr<ITextPosition> written = pair.GetDocument(DS_Target)->GetBegin();
 	translatePages(std::move(pages),
 	               [&](const CPtr<CEngineTextPage>& page) { written = page->WriteResults(*written, false); });
@@ -50,20 +52,26 @@ void CDocumentTranslator::TranslateDocument(IParallelDocument& pair)
 	describeDictionaries();
 }
 
-// From the last change to the first, so that the places of the others stay right.
-void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair, CTMManager& manager,
-                                            const CPtr<TMEngine::ITMBase>& memory, const CPtr<ITextRange>& updateRange)
+// In the order of the text: what a change needs to know of the sentences before it may be there already.
+void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair, const CPtr<TMEngine::ITMBase>& memory,
+                                            const CPtr<ITextRange>& updateRange)
 {
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
 	isSecondPassOn = false;
-	CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, manager, memory).FindUpdates(updateRange);
-	progress.emplace(host, pair->GetDocument(DS_Source).Get());
+	CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, memory).FindUpdates(updateRange);
+	progress = std::make_unique<CDocumentTranslatorProgress>(host, pair->GetDocument(DS_Source).Get());
 	for (const CUpdateFragment& fragment : fragments)
 		progress->AddPages(fragment.Pages);
 	try {
-		for (; !fragments.empty() && !progress->IsCancelled(); fragments.pop_back())
-			translateFragment(*pair, fragments.back());
+		int translated = 0; // up to here the left context knows the text
+		for (CUpdateFragment& fragment : fragments) {
+			if (progress->IsCancelled())
+				break;
+			prepareContext(*pair, fragment, translated);
+			translateFragment(*pair, fragment);
+			translated = fragment.End.Source->GetOffset();
+		}
 	} catch (...) {
 		RenumberParallelBlocks(*pair); // what was finished stays
 		throw;
@@ -71,6 +79,28 @@ void CDocumentTranslator::UpdateTranslation(const CPtr<IParallelDocument>& pair,
 	RenumberParallelBlocks(*pair);
 	detectTopics();
 	describeDictionaries();
+}
+
+// The sentences before a change decide over its pronouns.
+void CDocumentTranslator::prepareContext(const IParallelDocument& pair, const CUpdateFragment& fragment, int translated)
+{
+	const CPtr<ITextDocument> source = pair.GetDocument(DS_Source);
+	CPtr<ITextPosition> begin = fragment.ContextBegin;
+	if (begin->GetOffset() < translated)
+		begin = source->GetPosition(translated);
+	else
+		context.LeftContext().ClearEntries();
+	context.LeftContext().ForgetSentencesBefore(begin->GetOffset());
+
+	// The host hears nothing of them, and whatever goes wrong there is no reason to give the change up.
+	class CIndifferentHost : public SembraEngine::IEngineProgressCallback {
+		bool OnError(const CException&) override { return true; }
+		bool OnUnexpectedError() override { return true; }
+	} nobody;
+	auto ownProgress = std::exchange(progress, std::make_unique<CDocumentTranslatorProgress>(&nobody));
+	RunUnlessHostAcceptsFailure(
+		&nobody, [&] { translatePages(BuildPagesOfRange(source, *begin, *fragment.Begin.Source), nullptr); });
+	progress = std::move(ownProgress);
 }
 
 // The target is only touched when all of the fragment is translated: whatever happens before leaves the old
@@ -81,13 +111,15 @@ void CDocumentTranslator::translateFragment(IParallelDocument& pair, CUpdateFrag
 	               [&](const CPtr<CEngineTextPage>& page) { fragment.Pages.push_back(page); });
 	if (!progress->IsCancelled() && !isStoppedAfterWords)
 		WriteUpdate(pair, fragment);
+	fragment.Pages.clear();
 }
 
 bool CDocumentTranslator::TranslatePage(const CPtr<CEngineTextPage>& page)
 {
 	const DebugLogCloseScope debugLog(context);
 	context.OpenDebugLog();
-	progress.emplace(host).AddPages({page});
+	progress = std::make_unique<CDocumentTranslatorProgress>(host);
+	progress->AddPages({page});
 	translatePages({page}, [](const CPtr<CEngineTextPage>&) {});
 	describeDictionaries();
 	return !progress->IsCancelled();
@@ -113,7 +145,7 @@ void CDocumentTranslator::describeDictionaries()
 
 // --- Pages
 
-// A page is written as far as it is translated.
+// A page is written as far as it is translated. Without a writer only the left context keeps something of it.
 void CDocumentTranslator::translatePages(CPageSet pages, const CPageWriter& writePage)
 {
 	isComparedWithBaseVersion = context.IsComparedWithBaseVersion && pages.size() == 1;
@@ -127,7 +159,7 @@ void CDocumentTranslator::translatePages(CPageSet pages, const CPageWriter& writ
 		progress->StartPage(*page);
 		startPage(page, i == 0 ? TPagePlace::First : TPagePlace::Further);
 		translateCurrentPage(wordBuilder);
-		if (isStoppedAfterWords)
+		if (isStoppedAfterWords || !writePage)
 			continue;
 		writePage(page);
 		finishPage(static_cast<int>(i));

@@ -21,8 +21,8 @@ public:
 	void TranslateDocument(Text::IParallelDocument& pair);
 	// Translates what was changed since, in a range of either side or everywhere. The memory gets what the user has
 	// written there; there may be none.
-	void UpdateTranslation(const CPtr<Text::IParallelDocument>& pair, CTMManager& manager,
-	                       const CPtr<TMEngine::ITMBase>& memory, const CPtr<Text::ITextRange>& updateRange);
+	void UpdateTranslation(const CPtr<Text::IParallelDocument>& pair, const CPtr<TMEngine::ITMBase>& memory,
+	                       const CPtr<Text::ITextRange>& updateRange);
 	// Translates a page that is written elsewhere. Answers whether the host let the engine finish it.
 	bool TranslatePage(const CPtr<CEngineTextPage>& page);
 
@@ -36,7 +36,7 @@ private:
 	CRequestFrame& frame;
 	CEngineContext& context = frame.Context;
 	SembraEngine::IEngineProgressCallback* const host;
-	std::optional<CDocumentTranslatorProgress> progress; // of the current operation
+	std::unique_ptr<CDocumentTranslatorProgress> progress; // of the current operation
 
 	bool isSecondPassOn;
 	const bool isWordChoiceLearnt; // by the second pass from the first one
@@ -49,6 +49,7 @@ private:
 	CArray<std::uint16_t> detectedTopicIds;
 
 	void translateFragment(Text::IParallelDocument& pair, CUpdateFragment& fragment);
+	void prepareContext(const Text::IParallelDocument& pair, const CUpdateFragment& fragment, int translated);
 	void translatePages(CPageSet pages, const CPageWriter& writePage);
 	void startPage(const CPtr<CEngineTextPage>& page, TPagePlace place);
 	void translateCurrentPage(const CFragmentLexicalStructureBuilder& wordBuilder);

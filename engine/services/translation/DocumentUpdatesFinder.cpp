@@ -4,7 +4,11 @@
 #include "dictionary/words/Lexeme.h"
 #include "foundation/Constants.h"
 #include "foundation/EngineHeap.h"
+#include "lexical/markup/DebugMarkupReader.h"
 #include "modules/letters/Letters.h"
+#include "semantics/analysis/LeftContext.h"
+#include "services/translation/ParallelBlocks.h"
+#include "services/translation/PlainTextAnalyser.h"
 #include "services/translation/PreferredClassLearner.h"
 #include "services/translation/SentenceInParallelText.h"
 #include "services/translation/TargetStructureUpdate.h"
@@ -23,21 +27,33 @@ static bool hasFailedSentence(const CPtr<CEngineTextPage>& page)
 	});
 }
 
-void WriteUpdate(IParallelDocument& pair, const CUpdateFragment& fragment)
+bool CanBeUpdated(const IParallelDocument& pair)
 {
-	if (std::ranges::any_of(fragment.Pages, hasFailedSentence))
-		return;
-	CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
-	for (const CPtr<CEngineTextPage>& page : fragment.Pages)
-		written = page->WriteResults(*written, true);
+	const auto isDebugMarkup = [&](TDocumentSide side) {
+		const CPtr<ITextDocument> document = pair.GetDocument(side);
+		return document->GetLength() > 0 && IsDebugMarkupText(document->GetPiece(0, 1));
+	};
+	return IsTranslated(pair) && (!isDebugMarkup(DS_Source) || isDebugMarkup(DS_Target));
 }
 
-CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair, CTMManager& manager,
-                                               const CPtr<ITMBase>& memory)
+void WriteUpdate(IParallelDocument& pair, const CUpdateFragment& fragment)
+{
+	const auto hasOldTranslation = [&] {
+		return !isBlank(pair.GetDocument(DS_Target)->GetPlainText(*fragment.Begin.Target, *fragment.End.Target));
+	};
+	if (std::ranges::any_of(fragment.Pages, hasFailedSentence) && hasOldTranslation())
+		return;
+	pair.EditAsWhole([&] {
+		CPtr<ITextPosition> written = UpdateTargetStructure(pair, fragment.Begin, fragment.End);
+		for (const CPtr<CEngineTextPage>& page : fragment.Pages)
+			written = page->WriteResults(*written, true);
+	});
+}
+
+CDocumentUpdatesFinder::CDocumentUpdatesFinder(const CPtr<IParallelDocument>& pair, const CPtr<ITMBase>& memory)
 	: pair(pair),
-	  manager(manager),
 	  memory(memory),
-	  document(*pair, memory ? CClassifiedDocument::TUserText::Replaced : CClassifiedDocument::TUserText::Kept),
+	  document(*pair),
 	  fragmentCount(static_cast<int>(document.Fragments.size())),
 	  isSelected(fragmentCount)
 {
@@ -69,7 +85,7 @@ CArray<CUpdateFragment> CDocumentUpdatesFinder::FindUpdates(const CPtr<ITextRang
 
 void CDocumentUpdatesFinder::select(int fragment)
 {
-	if (memory || document.Fragments[fragment].State != TState::Rewritten)
+	if (document.Fragments[fragment].State != TState::Rewritten)
 		isSelected[fragment] = true;
 }
 
@@ -106,52 +122,70 @@ void CDocumentUpdatesFinder::StoreEditsToTranslationMemory() const
 			edits.insert(edits.end(), found.begin(), found.end());
 		}
 	}
-	AddPairsToTranslationMemory(edits, *memory);
+	AddPairsToTranslationMemory(edits);
 }
 
 void CDocumentUpdatesFinder::learnFromUser()
 {
-	if (std::ranges::find(isSelected, true) == isSelected.end())
-		return;
 	CPreferredClassLearner learner(pair);
-	CArray<CParallelFragment> edits;
+	CArray<CParallelFragment> edits, translations; // those of an unchanged source show what it means
+	bool isNothingEdited = true;
 	for (int i = 0; i < fragmentCount; ++i) {
-		if (!isSelected[i])
-			continue;
 		const CParallelFragment& fragment = document.Fragments[i];
+		if (!isSelected[i] && (fragment.State != TState::Rewritten || !isInRange(fragment)))
+			continue;
+		isNothingEdited = false;
 		const CParallelPosition begin = document.GetPosition(fragment.Begin), end = document.GetPosition(fragment.End);
 		learner.LearnExactClasses(*begin.Source, *end.Source);
 		if (!memory)
 			continue;
-		for (const CParallelFragment& edit : document.FindEdits(fragment)) {
-			if (!document.HasChangedSourceText(fragment))
-				learner.LearnClassesFromEditedPair(document.GetPosition(edit.Begin), document.GetPosition(edit.End));
-			edits.push_back(edit);
-		}
+		const CArray<CParallelFragment> found = document.FindEdits(fragment);
+		edits.insert(edits.end(), found.begin(), found.end());
+		if (!document.HasChangedSourceText(fragment))
+			translations.insert(translations.end(), found.begin(), found.end());
 	}
+	if (isNothingEdited)
+		return;
+	if (memory)
+		AddPairsToTranslationMemory(edits); // whatever happens afterwards
+	for (const CParallelFragment& translation : translations)
+		learnFromTranslation(learner, translation);
 	newClasses = learner.UpdatePreferredClasses();
-	if (!edits.empty()) {
-		AddPairsToTranslationMemory(edits, *memory);
-		AddPairsToTranslationMemory(edits, *manager.CreateBase());
-	}
 }
 
-void CDocumentUpdatesFinder::AddPairsToTranslationMemory(std::span<const CParallelFragment> edits, ITMBase& base) const
+// Once for each text that the user writes: the document remembers it.
+void CDocumentUpdatesFinder::learnFromTranslation(CPreferredClassLearner& learner,
+                                                  const CParallelFragment& translation) const
+{
+	static constexpr std::u16string_view learned = u"Sembra.Engine.LearnedTranslation"; // a number
+	ITextDocument& target = *document.Documents[DS_Target];
+	const CParallelPosition begin = document.GetPosition(translation.Begin),
+							end = document.GetPosition(translation.End);
+	const int hash = static_cast<int>(document.GetText(DS_Target, translation).HashKey() | 1);
+	if (target.GetIntegerAttribute(learned, *begin.Target) == hash)
+		return;
+	try {
+		learner.LearnClassesFromEditedPair(begin, end);
+	} catch (const CHeapLimitException&) { // too long to be analysed: it teaches nothing
+	}
+	target.SetIntegerAttribute(learned, hash, *begin.Target, *end.Target);
+}
+
+void CDocumentUpdatesFinder::AddPairsToTranslationMemory(std::span<const CParallelFragment> edits) const
 {
 	const CEngineContext& context = GetCurrentEngineContext();
-	CArray<CPtr<ITMUnit>> units;
 	for (const CParallelFragment& edit : edits) {
 		const CSegment sentence = {document.GetText(DS_Source, edit), context.Source().Language};
 		const CSegment translation = {document.GetText(DS_Target, edit), context.Target().Language};
 		const auto isSame = [&](const CPtr<ITMMatch>& match) { return match->GetTargetText() == translation.Text; };
-		// An update that was stopped has stored it before.
-		if (std::ranges::any_of(base.FindMatches(sentence, translation.Language, 0), isSame))
+		// It may stand elsewhere, too, or be there since an earlier update.
+		if (std::ranges::any_of(memory->FindMatches(sentence, translation.Language, 0), isSame))
 			continue;
-		units.push_back(base.CreateUnit());
-		units.back()->AddSegment(sentence);
-		units.back()->AddSegment(translation);
+		const CPtr<ITMUnit> unit = memory->CreateUnit();
+		unit->AddSegment(sentence);
+		unit->AddSegment(translation);
+		memory->AddUnits({&unit, 1});
 	}
-	base.AddUnits(units);
 }
 
 // --- What goes with a change
@@ -232,11 +266,11 @@ bool CDocumentUpdatesFinder::MustRetranslateSentence(const CParallelFragment& se
 	if (isLinked)
 		return true;
 	// The words need not be looked at when there is nothing to find.
-	return isInRange(sentence) && (!newClasses.empty() || manager.HasUnits()) && hasKnownWords(sentence);
+	return isInRange(sentence) && !newClasses.empty() && hasWordOfNewClass(sentence);
 }
 
-// A memory has the sentence, or the user has shown that one of its words may mean something else.
-bool CDocumentUpdatesFinder::hasKnownWords(const CParallelFragment& sentence) const
+// The user has shown that one of its words may mean something else.
+bool CDocumentUpdatesFinder::hasWordOfNewClass(const CParallelFragment& sentence) const
 {
 	CEngineContext& context = GetCurrentEngineContext();
 	const CParallelPosition begin = document.GetPosition(sentence.Begin), end = document.GetPosition(sentence.End);
@@ -246,8 +280,6 @@ bool CDocumentUpdatesFinder::hasKnownWords(const CParallelFragment& sentence) co
 	const CallDepthScope call(context);
 	const std::unique_ptr<CLexicalStructure> words =
 		CPlainTextAnalyser(context.Source().Language).Analyze(CEngineTextWithFormatting(*begin.Source, *end.Source));
-	if (manager.FindTranslation(*words, words->GetBegin(), words->GetEnd(), context.Target().Language).Match)
-		return true;
 	for (int position = words->GetBegin(); position < words->GetEnd(); ++position) {
 		for (const CLexicalSegment* const segment : words->GetOutgoing(position)) {
 			for (const CLexeme* const lexeme : segment->Lexemes) {
@@ -285,4 +317,8 @@ void CDocumentUpdatesFinder::AddUpdateFragment(int first, int last, CArray<CUpda
 	CUpdateFragment& update =
 		updates.emplace_back(CUpdateFragment{document.GetBegin(first), document.GetEnd(last), {}});
 	update.Pages = BuildPagesOfRange(document.Documents[DS_Source], *update.Begin.Source, *update.End.Source);
+	int context = first;
+	for (int count = 0; context > 0 && count < CLeftContext::ReferredSentenceCount; --context)
+		count += document.Fragments[context - 1].IsSentence;
+	update.ContextBegin = document.GetPosition(document.Fragments[context].Begin).Source;
 }

@@ -1,28 +1,34 @@
 #pragma once
 
+#include "modules/translation_memory/TranslationMemory.h"
 #include "services/translation/ClassifiedDocument.h"
 #include "services/translation/PageSet.h"
-#include "services/translation/TMManager.h"
+
+class CPreferredClassLearner;
 
 // A stretch of a translated document that must be translated again. It lies in one block tree.
 struct CUpdateFragment {
 	CParallelPosition Begin;
 	CParallelPosition End;
 	CPageSet Pages; // its source
+	// In the source: from here on the sentences before it may decide what its words refer to.
+	CPtr<Text::ITextPosition> ContextBegin = {};
 };
 
-// Puts the translated pages into the target. If a sentence has failed, the old translation stays, and the next update
-// tries it again.
+// Whether the target is a translation that can follow its source. One that was made of debug markup can't: an update
+// would take the markup for text.
+bool CanBeUpdated(const Text::IParallelDocument& pair);
+
+// Puts the translated pages into the target. If a sentence has failed, or there is no memory, an old translation stays,
+// and the next update tries it again.
 void WriteUpdate(Text::IParallelDocument& pair, const CUpdateFragment& fragment);
 
 // Finds out what has to be translated again in a document that was edited after its translation. What a user has
-// written into a translation can't be made again: it is replaced only when a memory of the host has it. Without a
-// memory it stays where it is, as long as its source does.
+// written into a translation can't be made again: it stays where it is, as long as its source does.
 class CDocumentUpdatesFinder {
 public:
 	// For the languages of the current engine context. There may be no memory.
-	CDocumentUpdatesFinder(const CPtr<Text::IParallelDocument>& pair, CTMManager& manager,
-	                       const CPtr<TMEngine::ITMBase>& memory);
+	CDocumentUpdatesFinder(const CPtr<Text::IParallelDocument>& pair, const CPtr<TMEngine::ITMBase>& memory);
 
 	// In a range of either side, or everywhere; in the order of the source. Afterwards the memory has what the user has
 	// written there, and the source document prefers the classes that it shows.
@@ -38,7 +44,6 @@ private:
 	};
 
 	const CPtr<Text::IParallelDocument> pair;
-	CTMManager& manager;
 	const CPtr<TMEngine::ITMBase> memory;
 	const CClassifiedDocument document;
 	const int fragmentCount;
@@ -53,7 +58,8 @@ private:
 	bool isInRange(const CParallelFragment& fragment) const;
 
 	void learnFromUser();
-	void AddPairsToTranslationMemory(std::span<const CParallelFragment> edits, TMEngine::ITMBase& base) const;
+	void learnFromTranslation(CPreferredClassLearner& learner, const CParallelFragment& translation) const;
+	void AddPairsToTranslationMemory(std::span<const CParallelFragment> edits) const;
 
 	void selectCutSentences();
 	void selectNeighbour(int fragment, int step);
@@ -62,7 +68,7 @@ private:
 	void selectLinkedSentences();
 	void CollectLinkedSentenceIds(const CParallelFragment& fragment);
 	bool MustRetranslateSentence(const CParallelFragment& sentence) const;
-	bool hasKnownWords(const CParallelFragment& sentence) const;
+	bool hasWordOfNewClass(const CParallelFragment& sentence) const;
 
 	int MergeAdjacentFragments(int first) const;
 	void AddUpdateFragment(int first, int last, CArray<CUpdateFragment>& updates) const;

@@ -10,7 +10,6 @@
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/trees/LexicalChoices.h"
 #include "syntax/trees/PageRecords.h"
-#include "syntax/trees/PunctuationDetector.h"
 #include "syntax/trees/SyntacticAnalyser.h"
 #include "synthesis/SentenceSynthesis.h"
 #include "synthesis/SourceSentenceInfo.h"
@@ -104,7 +103,7 @@ private:
 	int& end;
 	CEngineContext& context = GetCurrentEngineContext();
 	const bool isEverythingTranslated =
-		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", false);
+		context.Options.GetNumber(u"DocumentTranslation", u"ProcessNonTranslatableFragments", 0) != 0;
 
 	bool isTranslatable(int from, int to) const
 	{
@@ -143,7 +142,8 @@ private:
 			return;
 		}
 		notify(source.Begin, source.End, TEngineStage::Translation);
-		describePunctuation(result.GetRoot(), source);
+		const CGenericConstituent& sentence = *result.GetRoot().GenericConstituent;
+		source.IsCutAtEnd = sentence.Graph->EndsInCutWord(sentence);
 
 		CountAnalysedSentence(result, checkMarkup);
 		CSemanticStructure& meaning = TranslateMeaning(result, source);
@@ -171,16 +171,6 @@ private:
 				finder.FindVariants(*word, *record);
 		}
 	}
-
-	static void describePunctuation(const CPreciseConstituent& root, CSourceSentenceInfo& source)
-	{
-		CPunctuationDetector detector(root);
-		detector.Detect(root);
-		source.Separators = detector.UncoveredTextSpans;
-		source.OpeningBrackets = detector.OpeningBracketSpans;
-		source.ClosingBrackets = detector.ClosingBracketSpans;
-		source.IsCutAtEnd = root.GenericConstituent->Graph->EndsInCutWord(*root.GenericConstituent);
-	}
 };
 
 } // namespace
@@ -207,14 +197,23 @@ bool CSimpleFragmentTranslator::translateRange(const CSentencePiece& piece, int&
 	try {
 		CPieceTranslation(piece, progress, checkMarkup, sentences, end).Translate();
 		return true;
+	} catch (const CHeapLimitException&) { // the heap has told the host
 	} catch (const CMemoryException&) {
+		reportOutOfMemory();
 	} catch (const std::bad_alloc&) {
+		reportOutOfMemory();
 	} catch (const CInternalException& error) {
 		const CGenericLexicalStructure& words = *piece.Fragment.GenericStructure;
 		const std::u16string_view text = words.Text;
 		throw CSembraInternalError(error, text.substr(piece.Begin - words.GetBegin(), end - piece.Begin));
 	}
 	return false;
+}
+
+void CSimpleFragmentTranslator::reportOutOfMemory()
+{
+	const CMemoryManagerSwitcher defaultManager;
+	progress.OnOutOfMemory();
 }
 
 int CSimpleFragmentTranslator::TranslateFragment(const CSentencePiece& piece)

@@ -52,5 +52,6 @@ private:
 	CSentences sentences; // go before the heap
 
 	void forgetLastPiece();
+	void reportOutOfMemory();
 	bool translateRange(const CSentencePiece& piece, int& end);
 };

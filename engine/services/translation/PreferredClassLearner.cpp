@@ -55,7 +55,11 @@ void CPreferredClassLearner::LearnClassesFromEditedPair(const CParallelPosition&
 	CEditedText sourceText(*begin.Source, *end.Source, context.Source());
 	CEditedText targetText(*begin.Target, *end.Target, context.Target());
 	CParallelSyntacticAnalyser analyser(sourceText.GetInput(), targetText.GetInput());
-	analyser.Analyze();
+	try {
+		analyser.Analyze();
+	} catch (const CMemoryException&) {
+		return; // an edit of too many words to be compared teaches nothing, and is kept all the same
+	}
 	if (!analyser.Source.Results.empty())
 		CollectChangedWordClasses(analyser.Source.Results.front()->GetRoot());
 }

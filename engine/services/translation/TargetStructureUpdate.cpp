@@ -27,13 +27,15 @@ public:
 	{
 		Verify(source == &begin.Source->GetDocument() && target == &begin.Target->GetDocument(),
 		       "a place in another document");
-		addMissingTrees();
-		const CBlockPair tree = findTree(begin, end);
+		const CBlockPair tree = findTree(begin);
+		const auto isInside = [](const CParallelPosition& position) {
+			return static_cast<bool>(position.SourceBlock->GetParent());
+		};
 		// Nothing before this place changes.
 		const int result =
-			begin.TargetBlock ? begin.Target->GetOffset() : tree.Target->GetRange()->GetBegin()->GetOffset();
+			isInside(begin) ? begin.Target->GetOffset() : tree.Target->GetRange()->GetBegin()->GetOffset();
 		joinSections(begin, end);
-		ReplaceTargetBlocks(tree, begin.SourceBlock ? &begin : nullptr, end.SourceBlock ? &end : nullptr);
+		ReplaceTargetBlocks(tree, isInside(begin) ? &begin : nullptr, isInside(end) ? &end : nullptr);
 		return target->GetPosition(result);
 	}
 
@@ -44,32 +46,43 @@ private:
 
 	// --- Trees
 
-	// A document that gets a new note gets it at its end.
-	void addMissingTrees() const
+	CBlockPair findTree(const CParallelPosition& position) const
 	{
-		for (int i = target->GetFurtherBlockTreeCount(); i < source->GetFurtherBlockTreeCount(); ++i)
-			TieBlocks(*source->GetFurtherBlockTree(i), *target->AddFurtherBlockTree(), i); // numbered later
+		const CPtr<IBlock> root = GetRootOfBlock(position.SourceBlock);
+		if (position.TargetBlock)
+			return {root, GetRootOfBlock(position.TargetBlock)};
+		CPtr<IBlock> translation = findTranslatedNote(*root);
+		if (!translation) {
+			addMissingNotes();
+			translation = findTranslatedNote(*root);
+		}
+		Verify(static_cast<bool>(translation), "a note without a translation");
+		return {root, translation};
 	}
 
-	CBlockPair findTree(const CParallelPosition& begin, const CParallelPosition& end) const
+	// It has come at the end of the target.
+	CPtr<IBlock> findTranslatedNote(const IBlock& note) const
 	{
-		for (const CParallelPosition* const position : {&begin, &end}) {
-			Verify(static_cast<bool>(position->SourceBlock) == static_cast<bool>(position->TargetBlock),
-			       "a block and its translation come together");
-			if (position->SourceBlock)
-				return {GetRootOfBlock(position->SourceBlock), GetRootOfBlock(position->TargetBlock)};
+		for (int i = target->GetFurtherBlockTreeCount(); i-- > 0;) {
+			CPtr<IBlock> translation = target->GetFurtherBlockTree(i);
+			if (ShareParallelBlockAttribute(note, *translation))
+				return translation;
 		}
-		const CBlockPair main = {source->GetRootBlock(), target->GetRootBlock()};
-		const CPtr<IBlock> root = GetRootOfBlock(begin.Source->GetBlock());
-		// The main text may be empty: then its place is that of the first note.
-		if (root->IsSameBlock(*main.Source) || (!main.Source->GetFirstChild() && begin.Target->IsAtBegin()))
-			return main;
-		for (int i = 0; i < target->GetFurtherBlockTreeCount(); ++i) {
-			const CPtr<IBlock> translation = target->GetFurtherBlockTree(i);
-			if (ShareParallelBlockAttribute(*root, *translation))
-				return {root, translation};
+		return nullptr;
+	}
+
+	// All at once, so that they stand in the order of the source. The user may have added notes to the target, too.
+	void addMissingNotes() const
+	{
+		CHashSet<const IObject*> links;
+		for (int i = 0; i < target->GetFurtherBlockTreeCount(); ++i)
+			links.insert(target->GetFurtherBlockTree(i)->GetAttribute(CParallelBlockAttribute::Name).Get());
+		for (int i = 0; i < source->GetFurtherBlockTreeCount(); ++i) {
+			const CPtr<IBlock> note = source->GetFurtherBlockTree(i);
+			const CPtr<IObject> link = note->GetAttribute(CParallelBlockAttribute::Name);
+			if (!link || !links.contains(link.Get()))
+				TieBlocks(*note, *target->AddFurtherBlockTree(), i); // numbered later
 		}
-		GenerateInternalError("a note without a translation");
 	}
 
 	// The new text belongs to the section that it begins in.

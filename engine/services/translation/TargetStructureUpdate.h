@@ -3,7 +3,8 @@
 #include "sembra/TextDocument.h"
 
 // Where a changed stretch of a translated document begins, or ends: a place in each text, and the blocks that it lies
-// in, which belong together. Without blocks it is the begin, or the end, of the block tree.
+// in, which belong together. At the begin and the end of a block tree these are the root and its translation, which a
+// new tree hasn't got yet.
 struct CParallelPosition {
 	CPtr<Text::ITextPosition> Source;
 	CPtr<Text::ITextPosition> Target;

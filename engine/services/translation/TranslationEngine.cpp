@@ -20,6 +20,7 @@ static const CClassRegistration<CTranslationEngine> translationEngineRegistratio
 void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t targetLanguage)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CEngineContextScope scope(context);
 	ownLanguages.reset();
 	topics.clear();
@@ -27,14 +28,10 @@ void CTranslationEngine::Initialize(std::uint16_t sourceLanguage, std::uint16_t 
 	topics = frame.GetAvailableTopics();
 }
 
-void CTranslationEngine::SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>> bases,
-                                                const CPtr<TMEngine::ITMBase>& newPreviousTranslation,
-                                                bool isNewInexactMatchingOn)
+void CTranslationEngine::SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>>,
+                                                const CPtr<TMEngine::ITMBase>& newPreviousTranslation, bool)
 {
-	const CMemoryManagerSwitcher defaultManager;
-	memories.assign(bases.begin(), bases.end());
 	previousTranslation = newPreviousTranslation;
-	isInexactMatchingOn = isNewInexactMatchingOn;
 }
 
 void CTranslationEngine::SetUserDictionary(std::uint16_t language, std::u16string_view path)
@@ -100,6 +97,7 @@ void CTranslationEngine::Translate(ITranslation& translation, ISimpleProgress* c
 void CTranslationEngine::TranslateWithProgress(ITranslation& translation, IProgress* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	const CEngineContextScope scope(context);
 	startRequest(request);
@@ -135,6 +133,7 @@ private:
 void CTranslationEngine::TranslateWithDebugAttributes(ITranslation& translation, IProgress* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	const CEngineContextScope scope(context);
 	startRequest(request);
@@ -161,31 +160,32 @@ void CTranslationEngine::UpdateTranslationWithProgress(ITranslation& translation
                                                        const CPtr<Text::ITextRange>& updateRange)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
-	if (!IsTranslated(*request.Document))
+	if (!CanBeUpdated(*request.Document))
 		return;
 	const CEngineContextScope scope(context);
 	startRequest(request);
-	CTMManager manager(memories, isInexactMatchingOn);
-	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, manager, getMemoryForEdits(), updateRange);
+	CDocumentTranslator(frame, progress).UpdateTranslation(request.Document, getMemoryForEdits(), updateRange);
 }
 
 void CTranslationEngine::FindDocumentUpdates(ITranslation& translation)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	const CTranslationImp& request = getImplementation(translation);
 	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
 	Verify(context.Source().Language != context.Target().Language, "a text has no translation in its own language");
 	Verify(static_cast<bool>(previousTranslation), "there is no translation memory for what the user has edited");
 	const CEngineContextScope scope(context);
-	CTMManager manager(memories, isInexactMatchingOn);
-	CDocumentUpdatesFinder(request.Document, manager, previousTranslation).StoreEditsToTranslationMemory();
+	CDocumentUpdatesFinder(request.Document, previousTranslation).StoreEditsToTranslationMemory();
 }
 
 void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProgress* callback)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	restoreLanguages();
 	Verify(context.Source().Language != 0, "the engine is not initialised");
@@ -201,6 +201,7 @@ void CTranslationEngine::AnalyzeLexically(ITranslation& translation, ISimpleProg
 CPtr<ITranslationSplitter> CTranslationEngine::CreateTranslationSplitter(ITranslation& translation, bool isForUpdate)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CTranslationImp& request = getImplementation(translation);
 	request.DebugAttributes.clear();
 	restoreLanguages();

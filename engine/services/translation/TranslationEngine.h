@@ -13,8 +13,8 @@ public:
 	using IDictionaryInfo = SembraEngine::IDictionaryInfo;
 
 	void Initialize(std::uint16_t sourceLanguage, std::uint16_t targetLanguage) override;
-	void SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>> bases,
-	                            const CPtr<TMEngine::ITMBase>& previousTranslation, bool isInexactMatchingOn) override;
+	void SetPreviousTranslation(std::span<const CPtr<TMEngine::ITMBase>>,
+	                            const CPtr<TMEngine::ITMBase>& newPreviousTranslation, bool) override;
 	void SetUserDictionary(std::uint16_t language, std::u16string_view path) override;
 	void SetUserFrequencyStatistics(std::uint16_t language, std::u16string_view path) override;
 	CUnicodeString GetDictionariesFolder() const override;
@@ -55,9 +55,7 @@ private:
 	CRequestFrame frame;
 	CEngineContext& context = frame.Context;
 	CArray<CPtr<SembraEngine::ITopic>> topics;
-	CArray<CPtr<TMEngine::ITMBase>> memories;    // to be searched
 	CPtr<TMEngine::ITMBase> previousTranslation; // for what the user has written; may be none
-	bool isInexactMatchingOn = true;
 
 	// What the engine is set up with, while it works for another one.
 	struct CLanguageSetUp {

@@ -77,6 +77,7 @@ CPtr<CMemoryBlob> CTranslationEngine::TranslateDocumentBlobWithProgress(CPtr<CMe
                                                                         CPtr<CMemoryBlob> pageBlob, IProgress* progress)
 {
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(frame.IsBusy);
 	CCommonTaskData task = ReadTranslationTask(commonBlob);
 	const std::unique_ptr<CTemporaryFile> settings = WriteRequestOptions(task.OptionText);
 

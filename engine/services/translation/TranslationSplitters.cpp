@@ -3,8 +3,6 @@
 #include "services/translation/ParallelBlocks.h"
 #include "services/translation/TranslationTasks.h"
 
-#include <ranges>
-
 using namespace SembraEngine;
 using namespace Text;
 
@@ -25,6 +23,7 @@ CTranslationTasks CTranslationSplitterImpl::Split(int characterLimit)
 {
 	Verify(!std::exchange(isSplit, true), "a splitter splits once");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	const CEngineContextScope scope(engine->context);
 	engine->startRequest(*translation);
 	pages = BuildPagesOfParallelDocument(*translation->Document);
@@ -36,7 +35,10 @@ CTranslationTasks CTranslationSplitterImpl::Split(int characterLimit)
 void CTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr<CMemoryBlob>> resultBlobs)
 {
 	Verify(std::ssize(resultBlobs) == taskCount, "there must be an answer for each page");
+	if (const auto missing = std::ranges::find(resultBlobs, nullptr); missing != resultBlobs.end())
+		GenerateInternalError("there is no answer for page " + std::to_string(missing - resultBlobs.begin()));
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	engine->restoreLanguages();
 	const CEngineContextScope scope(engine->context);
 
@@ -63,12 +65,12 @@ CTranslationTasks CUpdateTranslationSplitterImpl::Split(int)
 {
 	Verify(!std::exchange(isSplit, true), "a splitter splits once");
 	const CMemoryManagerSwitcher defaultManager;
-	if (!IsTranslated(*translation->Document))
+	const CEngineBusyScope busy(engine->frame.IsBusy);
+	if (!CanBeUpdated(*translation->Document))
 		return {};
 	const CEngineContextScope scope(engine->context);
 	engine->startRequest(*translation);
-	CTMManager manager;
-	fragments = CDocumentUpdatesFinder(translation->Document, manager, memory).FindUpdates({});
+	fragments = CDocumentUpdatesFinder(translation->Document, memory).FindUpdates({});
 	if (fragments.empty())
 		return {};
 	CPageSet pages;
@@ -84,6 +86,7 @@ void CUpdateTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr
 		pageCount += fragment.Pages.size();
 	Verify(resultBlobs.size() == pageCount, "there must be an answer for each page, or none in its place");
 	const CMemoryManagerSwitcher defaultManager;
+	const CEngineBusyScope busy(engine->frame.IsBusy);
 	engine->restoreLanguages();
 	const CEngineContextScope scope(engine->context);
 
@@ -99,9 +102,8 @@ void CUpdateTranslationSplitterImpl::CollectTopicStatistics(std::span<const CPtr
 		translated.push_back(&fragment);
 	}
 
-	// From the last change to the first, so that the places of the others stay right.
 	IParallelDocument& pair = *translation->Document;
-	for (const CUpdateFragment* const fragment : translated | std::views::reverse)
+	for (const CUpdateFragment* const fragment : translated)
 		WriteUpdate(pair, *fragment);
 	fragments.clear();
 	RenumberParallelBlocks(pair);

@@ -82,7 +82,7 @@ void CountAnalysedSentence(const PreciseAnalysisResult& result, const CTextMarku
 	if (!context.IsDebugMarkupChecked)
 		return;
 	const int violationCount =
-		CTextMarkupChecker(checkMarkup)
+		CTextMarkupChecker(checkMarkup, &context.LeftContext())
 			.CountViolations(*syntax.Root, syntax.NonTreeLinks, syntax.ExternalNonTreeLinks, context.DebugLog);
 	counter(u"IgnoredMarkupViolation").Add(violationCount > 0);
 	counter(u"IgnoredMarkupViolationCount").Add(violationCount);

@@ -4,6 +4,7 @@
 
 #include "syntax/coordination/ConjunctionLinksGenerator.h"
 #include "syntax/coordination/ConjunctionPair.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ void rateAfterConjunctionChange(CPreciseConstituent& parent)
 {
 	parent.UpdateChildLinkQualities();
 	CQuality punctuation;
-	parent.HasInvalidPunctuation = !parent.EvaluatePunctuation(punctuation);
+	parent.HasInvalidPunctuation = !EvaluatePunctuation(parent, punctuation);
 	parent.ProperQuality.Set(TProperComponent::Punctuation, punctuation);
 }
 

@@ -169,13 +169,15 @@ bool CConjunctionLinksGenerator::FindLeftBrackets(CModels models) const
 	if (linkCount() <= CLeftBracketSearch::MaxLinkCount)
 		return CLeftBracketSearch(models, values).Run();
 
-	// A longer chain is not searched: its models keep the positions that they have.
-	for (int link = 0; link < linkCount(); ++link) {
-		if (isDoubleConjunction(models[link]) &&
-		    !models[link].Rule->CheckConjunctsAgreement(values.front(), values[link + 1]))
-			return false;
-	}
-	return true;
+	// A longer chain is not searched.
+	placeLeftBracketsByRuns(models);
+	if (!areLeftBracketsInsideSegments(models))
+		return false;
+	return std::ranges::all_of(std::views::iota(0, linkCount()), [&](int link) {
+		const CConjunctionLinkModel& model = models[link];
+		return !isDoubleConjunction(model) ||
+		       model.Rule->CheckConjunctsAgreement(values[link - model.LeftBracketPos], values[link + 1]);
+	});
 }
 
 // Conjuncts of different segments are not coordinated, so their slots must be such as can be filled side by side.

@@ -61,7 +61,7 @@ private:
 
 void CNonTreeLinksGenerator::PenalizeByTextMarkup()
 {
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
+	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup(), LeftContext);
 	if (!markup.PrescribesControllers())
 		return;
 	const CControllerMarkupJudge judge(*this, markup);

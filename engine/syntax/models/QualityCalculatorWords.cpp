@@ -2,6 +2,7 @@
 
 #include "context/EngineContext.h"
 #include "context/PageContext.h"
+#include "context/TextMarkup.h"
 #include "dictionary/statistics/UserFrequencyStatistics.h"
 #include "dictionary/words/SemanticValue.h"
 #include "syntax/models/GenericModel.h"
@@ -106,6 +107,9 @@ CLexicalVariantQuality CQualityCalculator::CalculateLexicalVariantQuality(const 
 	quality.UserStatisticsBonus = commonness.User;
 	if (model.Family->ClassesWithLexemeEntry.Contains(classIndex))
 		quality.UserStatisticsBonus += parameters.UserClassBonus;
+	// What the user has shown to be meant in the text: the bonus of the word helps all its meanings alike.
+	if (IsLexicalClassInClassList(meaning, GetCurrentEngineContext().TextMarkup().WholeTextPreferredClasses()))
+		quality.UserStatisticsBonus += parameters.PreferredLexicalVariantQuality;
 
 	if (Switches().LexemeFrequency && position != TSentencePosition::NoText && standsForWrittenLexemes(model) &&
 	    meaning.IsLexical()) {

@@ -5,7 +5,7 @@
 #include "syntax/models/QualityQuestions.h"
 #include "syntax/precise/PreciseChildSlot.h"
 #include "syntax/precise/PreciseModel.h"
-#include "syntax/precise/PunctuatorsRequest.h"
+#include "syntax/punctuation/PunctuatorsRequest.h"
 #include "syntax/rough/GenericConstituent.h"
 
 class CBaseNonTreeLink;
@@ -16,7 +16,6 @@ class CLogCoordSystem;
 class CRequiredFillingRule;
 class CRequiredFillingRuleVariant;
 class CSlotFillingContext;
-struct CBracketPunctuators;
 struct CConstituentTextInfo;
 
 // A strict check refuses a constituent at the first failure. A tolerant one, for sentences that nothing else covers,
@@ -413,72 +412,6 @@ public:
 	bool ApplyConjunctsAgreement(int pair);
 	// Sets the component of its own quality, from the best conjunction of each pair.
 	void UpdateConjunctionQuality();
-
-	// ==== Punctuation: what it wants
-
-	// Works out LeftPunctuators and RightPunctuators.
-	void CalculatePunctuatorVariants();
-	// Replaces the list by the variants of the slot's punctuation that fit the text, with their qualities.
-	void CollectSlotPunctuationVariants(int slot, CArray<CSlotPunctuationVariant>& variants) const;
-	// Whether a variant's conditions hold for this constituent and some filler.
-	bool CheckSlotPunctuationConditions(const CSlotPunctuationVariant& variant, int slot) const;
-	// Fill a fresh request from these variants. False when there are none.
-	bool BuildSlotLeftPunctuatorVariants(int slot, CPunctuatorsRequest& request) const;
-	bool BuildSlotRightPunctuatorVariants(int slot, CPunctuatorsRequest& request) const;
-	// What the fillers of a slot want, all together; and which punctuators any of them allows.
-	CPunctuatorsRequest MergeFillerLeftPunctuators(int slot) const;
-	CPunctuatorsRequest MergeFillerRightPunctuators(int slot) const;
-	std::uint32_t GetFillerLeftPunctuators(int slot) const;
-	std::uint32_t GetFillerRightPunctuators(int slot) const;
-
-	// ==== Punctuation: what stands in the text
-
-	// What may count as standing before a child, and behind it.
-	std::uint32_t GetChildLeftBoundaryPunctuators(int slot) const;
-	std::uint32_t GetChildRightBoundaryPunctuators(int slot) const;
-	// The same for the chain of fillers that a child belongs to.
-	std::uint32_t GetSlotLeftContextPunctuators(int slot, TConjunctChain chain) const;
-	std::uint32_t GetSlotRightContextPunctuators(int slot, TConjunctChain chain) const;
-	// Those in the place of an omitted core that its templates name.
-	std::uint32_t GetCoreItemPunctuators() const;
-	// Those behind the left child of a pair that some of its conjunctions name; and that all of them require.
-	std::uint32_t GetConjunctionPunctuators(int pair) const;
-	std::uint32_t GetConjunctionRequiredPunctuators(int pair) const;
-	// Those that a coordination asks for before its first conjunct, and behind its last one.
-	std::uint32_t GetCoordinationLeftPunctuators(int slot) const;
-	std::uint32_t GetCoordinationRightPunctuators(int slot) const;
-	// Those that belong to a word, at an inner position outside the core.
-	std::uint32_t GetContractionPunctuators(int position) const;
-	// Those at an edge of a child that something else than its slot explains.
-	enum class TConjunctionPunctuators : bool { Ignored, Counted };
-	std::uint32_t GetExplainedLeftPunctuators(int slot, TConjunctionPunctuators conjunctions) const;
-	std::uint32_t GetExplainedRightPunctuators(int slot, TConjunctionPunctuators conjunctions) const;
-	// Those that only the slot, or its filler, can explain.
-	std::uint32_t GetUnexplainedLeftPunctuators(int slot) const;
-	std::uint32_t GetUnexplainedRightPunctuators(int slot) const;
-	// Those that a fitting variant of the slot names.
-	std::uint32_t GetSlotVariantLeftPunctuators(int slot, TConjunctChain chain) const;
-	std::uint32_t GetSlotVariantRightPunctuators(int slot, TConjunctChain chain) const;
-	// The ignorable brackets that open, or close, at a position and matter here. Confirmed ones enclose whole children.
-	struct CBracketArc {
-		const CBracketPunctuators* Brackets;
-		bool IsConfirmed;
-	};
-	using CBracketArcs = CShortArray<CBracketArc, 4>;
-	CBracketArcs CollectLeftBracketArcs(int position) const;
-	CBracketArcs CollectRightBracketArcs(int position) const;
-	// Allow the punctuators of these brackets.
-	void AddLeftBracketArcVariants(int position, CPunctuatorsRequest& request) const;
-	void AddRightBracketArcVariants(int position, CPunctuatorsRequest& request) const;
-
-	// ==== Punctuation: checks
-
-	// The sum over its inner boundaries. False when one of them fails.
-	bool EvaluatePunctuation(CQuality& quality) const;
-	// Keeps the fillers that explain the punctuators around them which the slot doesn't. False when none does.
-	bool FilterFillersByPunctuation(int slot);
-	// Whether EvaluatePunctuation may answer otherwise for other grammar values.
-	bool HasGrammarDependentSlotPunctuation() const;
 
 	// ==== The main check: PreciseConstituentCheck.cpp
 

@@ -7,6 +7,7 @@
 #include "dictionary/forms/SyntParadigm.h"
 #include "syntax/ellipsis/EllipsisTemplateQuality.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 #include "syntax/word_order/OrderChecker.h"
 
 namespace {
@@ -105,7 +106,7 @@ private:
 	bool filterByPunctuation()
 	{
 		for (int slot = 0; slot < constituent.ChildCount(); ++slot) {
-			if (!constituent.FilterFillersByPunctuation(slot))
+			if (!FilterFillersByPunctuation(constituent, slot))
 				return fail(u"Punctuation failure");
 		}
 		return true;

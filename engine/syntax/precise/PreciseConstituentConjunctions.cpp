@@ -5,6 +5,7 @@
 #include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/precise/PreciseConstituentLog.h"
+#include "syntax/punctuation/IgnorableBrackets.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- What stands between two conjuncts
@@ -19,7 +20,7 @@ static std::uint32_t getSeparatorsSeenByRule(const CPreciseConstituent& parent, 
 	std::uint32_t seen = getJunctionOfPair(parent, pair).Punctuators;
 	if (!rule.LooksAtBrackets())
 		return seen;
-	for (const CPreciseConstituent::CBracketArc& arc : parent.CollectLeftBracketArcs(parent.GetChild(pair).End)) {
+	for (const CBracketArc& arc : CollectBracketArcs<TCoreSide::Left>(parent, parent.GetChild(pair).End)) {
 		if (arc.IsConfirmed)
 			seen |= arc.Brackets->Construction->GetLeftAbsorbedPunctuators();
 	}

@@ -2,7 +2,8 @@
 
 #include "dictionary/rules/ConjunctionRule.h"
 #include "syntax/coordination/ConjunctionPair.h"
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 
 // --- One pair
 
@@ -35,10 +36,11 @@ static bool hasFillerWithoutConjunct(const CPreciseChildSlot& slot, TGrammeme no
 static bool doesJunctionNeedConjunction(const CPreciseConstituent& parent, int pair,
                                         CPreciseConstituent::TConjunctChain chain)
 {
-	const CLogCoordPosition& gap = parent.GetLogCoords().GetPosition(parent.GetChild(pair).End);
+	const CPreciseChildEdge<TCoreSide::Right> leftEdge{parent, pair};
+	const CLogCoordPosition& gap = leftEdge.Gap();
 	std::uint32_t explained = parent.GetJunctionExplainedPunctuators(pair, chain);
 	if ((gap.Punctuators & ~explained) != 0)
-		explained |= parent.GetCoordinationRightPunctuators(pair) | parent.GetCoordinationLeftPunctuators(pair + 1);
+		explained |= leftEdge.CoordinationPunctuators() | leftEdge.Facing().CoordinationPunctuators();
 	return (gap.Punctuators & ~GetWrittenPunctuators(gap, explained)) != 0;
 }
 
@@ -55,19 +57,20 @@ bool CPreciseConstituent::IsCoordinationObligatory(int pair, TConjunctChain chai
 
 std::uint32_t CPreciseConstituent::GetJunctionExplainedPunctuators(int pair, TConjunctChain chain) const
 {
-	const int junction = GetChild(pair).End;
-	const CLogCoordPosition& gap = GetLogCoords().GetPosition(junction);
+	const CPreciseChildEdge<TCoreSide::Right> leftEdge{*this, pair};
+	const CPreciseChildEdge<TCoreSide::Left> rightEdge{*this, pair + 1};
+	const CLogCoordPosition& gap = leftEdge.Gap();
 	if (Children[pair].IsEmergency())
 		return gap.Punctuators;
 
 	// The plain border stands beside every comma too, and is no sign of a conjunction.
 	std::uint32_t explained = GetEmptyPunctuatorSet(*this) | gap.IgnorablePunctuators | gap.BoundPunctuators |
-	                          GetContractionPunctuators(junction);
+	                          GetContractionPunctuators(*this, leftEdge.Position());
 	explained |= GetWrittenPunctuators(gap, explained);
 	if ((gap.Punctuators & ~explained) != 0)
-		explained |= GetFillerRightPunctuators(pair) | GetFillerLeftPunctuators(pair + 1);
+		explained |= leftEdge.FillerPunctuators() | rightEdge.FillerPunctuators();
 	if ((gap.Punctuators & ~explained) != 0)
-		explained |= GetSlotVariantRightPunctuators(pair, chain) | GetSlotVariantLeftPunctuators(pair + 1, chain);
+		explained |= leftEdge.SlotVariantPunctuators(chain) | rightEdge.SlotVariantPunctuators(chain);
 	return GetWrittenPunctuators(gap, explained);
 }
 

@@ -6,6 +6,7 @@
 #include "dictionary/forms/RequiredFillingRule.h"
 #include "dictionary/forms/SyntParadigm.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/WordFormLoss.h"
 #include "syntax/trees/TextMarkupChecker.h"
@@ -167,13 +168,13 @@ bool isRequiredRoleAccountedFor(const CPreciseConstituent& parent, const CSemant
 
 void CPreciseConstituent::EvaluateOwnQualities()
 {
-	CalculatePunctuatorVariants();
+	CalculatePunctuatorVariants(*this);
 	if (RequiredFillingRuleVariants != nullptr) {
 		const auto rate = [&](int variant) { return CQuality(GetRequiredFillingVariant(variant).GetQuality()); };
 		ProperQuality.Add(TProperComponent::RequiredFiller, rateBestPossibleItem(*this, rate));
 	}
 	CQuality punctuation;
-	HasInvalidPunctuation = !EvaluatePunctuation(punctuation);
+	HasInvalidPunctuation = !EvaluatePunctuation(*this, punctuation);
 	ProperQuality.Add(TProperComponent::Punctuation, punctuation);
 
 	UpdateLexicalVariantQuality();

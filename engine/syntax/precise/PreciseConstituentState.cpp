@@ -6,7 +6,8 @@
 #include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/words/SemanticSlot.h"
 #include "syntax/precise/FillerListBuilder.h"
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
@@ -80,16 +81,18 @@ bool IsBoundarySettled(const CPreciseConstituent& parent, int pair)
 	std::uint32_t unexplained = coords.GetPosition(position).Punctuators;
 	const auto explainsRest = [&](std::uint32_t punctuators) { return (unexplained &= ~punctuators) == 0; };
 	constexpr auto chain = CPreciseConstituent::TConjunctChain::FollowConjunction;
-	constexpr auto conjunctions = CPreciseConstituent::TConjunctionPunctuators::Counted;
+	constexpr auto conjunctions = TConjunctionPunctuators::Counted;
+	const CPreciseChildEdge<TCoreSide::Right> leftEdge{parent, pair};
+	const CPreciseChildEdge<TCoreSide::Left> rightEdge{parent, pair + 1};
 	return explainsRest(coords.GetPosition(position).IgnorablePunctuators) ||
 	       explainsRest(GetEmptyPunctuatorSet(parent)) || explainsRest(left.RightPunctuators.GetAllowedPunctuators()) ||
 	       explainsRest(right.LeftPunctuators.GetAllowedPunctuators()) ||
 	       explainsRest(coords.GetBracketPunctuatorKinds(position, position, position)) ||
-	       explainsRest(parent.GetContractionPunctuators(position)) ||
-	       explainsRest(parent.GetSlotVariantRightPunctuators(pair, chain)) ||
-	       explainsRest(parent.GetSlotVariantLeftPunctuators(pair + 1, chain)) ||
-	       explainsRest(parent.GetExplainedRightPunctuators(pair, conjunctions)) ||
-	       explainsRest(parent.GetExplainedLeftPunctuators(pair + 1, conjunctions));
+	       explainsRest(GetContractionPunctuators(parent, position)) ||
+	       explainsRest(leftEdge.SlotVariantPunctuators(chain)) ||
+	       explainsRest(rightEdge.SlotVariantPunctuators(chain)) ||
+	       explainsRest(leftEdge.ExplainedPunctuators(conjunctions)) ||
+	       explainsRest(rightEdge.ExplainedPunctuators(conjunctions));
 }
 
 // Another filler may explain what the heads don't.

@@ -3,6 +3,7 @@
 #include "syntax/precise/PreciseConstituent.h"
 
 #include "dictionary/forms/SyntParadigm.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 #include "syntax/word_order/OrderChecker.h"
 
 bool CPreciseConstituent::Reevaluate(TCheckMode mode)
@@ -10,9 +11,9 @@ bool CPreciseConstituent::Reevaluate(TCheckMode mode)
 	using enum TProperComponent;
 	ProperQuality.KeepOnly({GenericModel, Ellipsis, RequiredFiller, Punctuation, LinearOrder, SurfaceTreeStatistics,
 	                        CoreLength, LinkLengthAndLinearOrder, LexemeNGramms});
-	if (HasGrammarDependentSlotPunctuation()) {
+	if (HasGrammarDependentSlotPunctuation(*this)) {
 		CQuality punctuation;
-		HasInvalidPunctuation = !EvaluatePunctuation(punctuation);
+		HasInvalidPunctuation = !EvaluatePunctuation(*this, punctuation);
 		ProperQuality.Set(Punctuation, punctuation);
 	}
 

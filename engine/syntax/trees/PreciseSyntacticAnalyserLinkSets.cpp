@@ -160,6 +160,7 @@ void CPreciseSyntacticAnalyser::BuildStructure(CNonTreeLinksGenerator& links, co
 {
 	CSyntacticStructureBuilder builder(links.Root, links.RequiredFillers, links.EllipsisHypotheses, linkSet);
 	builder.IsEmergency = IsEmergencyGraph;
+	builder.LeftContext = links.LeftContext;
 	builder.NodesOfTree = &nodesOfTree;
 	if (builder.BuildStructures()) {
 		++totals.SyntacticStructures;

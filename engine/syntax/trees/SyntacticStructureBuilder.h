@@ -5,7 +5,9 @@
 #include "syntax/links/RequiredFillingRules.h"
 #include "syntax/trees/NodeStore.h"
 
+class CLeftContext;
 class CSyntacticStructure;
+class CTextMarkupChecker;
 
 // A required filler under one variant of its rule, which may be missing. Without a constituent the slot stays empty.
 using CSubstitutedPreciseConstituent = CRequiredFillingEntry;
@@ -36,6 +38,8 @@ class CSyntacticStructureBuilder {
 public:
 	// For sentences that nothing else covers: most failures are passed over, and the first structure will do.
 	bool IsEmergency = false;
+	// Where the markup of controllers outside of the sentence is looked for; may be missing.
+	const CLeftContext* LeftContext = nullptr;
 	// May be shared by the builders for one tree, which differ in their sets of links alone.
 	CNodeStore* NodesOfTree = &OwnNodes;
 
@@ -266,4 +270,5 @@ private:
 };
 
 // Whether links lead from every proform of the structure to the controllers that the markup of the text names for it.
-bool CheckControllerMarkupRecursively(const CPreciseConstituent& constituent, const CSyntacticStructure& structure);
+bool CheckControllerMarkupRecursively(const CTextMarkupChecker& markup, const CPreciseConstituent& constituent,
+                                      const CSyntacticStructure& structure);

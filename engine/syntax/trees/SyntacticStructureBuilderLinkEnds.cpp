@@ -113,10 +113,9 @@ bool FindMarkupReferent(const CTextMarkupChecker& markup, const CPreciseConstitu
 	return false;
 }
 
-bool CheckControllerMarkup(const CPreciseConstituent& proform, CTextMarkupChecker::TReferents kind,
-                           const CSyntacticStructure& structure)
+bool CheckControllerMarkup(const CTextMarkupChecker& markup, const CPreciseConstituent& proform,
+                           CTextMarkupChecker::TReferents kind, const CSyntacticStructure& structure)
 {
-	const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup());
 	return std::ranges::all_of(markup.GetRequiredReferents(proform, kind), [&](std::u16string_view label) {
 		return FindMarkupReferent(markup, proform, label, kind, structure);
 	});
@@ -192,12 +191,13 @@ bool CSyntacticStructureBuilder::ApplyClassSet(CPreciseConstituent& constituent,
 	return true;
 }
 
-bool CheckControllerMarkupRecursively(const CPreciseConstituent& constituent, const CSyntacticStructure& structure)
+bool CheckControllerMarkupRecursively(const CTextMarkupChecker& markup, const CPreciseConstituent& constituent,
+                                      const CSyntacticStructure& structure)
 {
 	using enum CTextMarkupChecker::TReferents;
-	return CheckControllerMarkup(constituent, Coreferential, structure) &&
-	       CheckControllerMarkup(constituent, Syntactic, structure) &&
+	return CheckControllerMarkup(markup, constituent, Coreferential, structure) &&
+	       CheckControllerMarkup(markup, constituent, Syntactic, structure) &&
 	       std::ranges::all_of(constituent.Children, [&](const CPreciseChildSlot& slot) {
-			   return CheckControllerMarkupRecursively(slot.Child(), structure);
+			   return CheckControllerMarkupRecursively(markup, slot.Child(), structure);
 		   });
 }

@@ -138,8 +138,8 @@ void CSyntacticStructureBuilder::searchOverFinalTree(CPreciseConstituent& finalR
 		const CQuality forEachDependent = finalRoot.GetQualityCalculator().Parameters().LeftBracketOrderPenalty;
 		initial.Quality.Add(TStructureComponent::LeftBracketOrder,
 		                    forEachDependent * CountLeftBracketOrder(nullptr, CPreciseConstituent::NoSlot, finalRoot));
-		if (CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()).PrescribesControllers() &&
-		    !CheckControllerMarkupRecursively(finalRoot, initial))
+		const CTextMarkupChecker markup(GetCurrentEngineContext().TextMarkup(), LeftContext);
+		if (markup.PrescribesControllers() && !CheckControllerMarkupRecursively(markup, finalRoot, initial))
 			initial.Quality.Add(TStructureComponent::ControllerMarkupPenalty, FailureQuality);
 		searchEllipses(initial);
 	}

@@ -1,7 +1,7 @@
 #include "syntax/trees/TextMarkupChecker.h"
 
 #include "dictionary/words/SemanticClass.h"
-#include "semantics/structure/Constituent.h"
+#include "semantics/analysis/LeftContext.h"
 #include "syntax/precise/ConstituentTextInfo.h"
 #include "syntax/precise/PreciseConstituent.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
@@ -57,6 +57,18 @@ const CTextMarkupItem* findEllipsisItem(const CTextMarkup& markup, const CGeneri
 	return findItemByClasses(
 		markup, coords.GetBegin(omitted.CoreBegin), coords.GetEnd(omitted.CoreBegin),
 		[&](const CTextMarkupItem& item) { return hasClassThatFitsItem(omitted, omitted.LexicalClasses, item); });
+}
+
+// Analysis puts an omitted word at one end of the gap that it stands in, but it may be marked anywhere there.
+CLeftContext::CInterval findGapOfOmittedWord(const CLeftContext* leftContext, int position)
+{
+	if (leftContext != nullptr) {
+		for (const int inside : {position, position - 1}) {
+			if (const auto gap = leftContext->FindWordInterval(inside))
+				return *gap;
+		}
+	}
+	return {position, position};
 }
 
 bool restrictToMarkedGrammemes(const CTextMarkupItem& item, CGrammarValueSet& value)
@@ -315,10 +327,14 @@ std::u16string_view CTextMarkupChecker::GetExternalMarkupId(const CConstituent& 
 		return constituent.Class != nullptr && IsCompatible(&item, *constituent.Class);
 	};
 	const CSourceTextSpan& word = info->Word;
-	const auto type = info->IsBracketed ? CTextMarkupItem::BracketedConstituent : CTextMarkupItem::Word;
-	const CTextMarkupItem* const item = word.Begin == word.End
-	                                        ? findItemByClasses(markup, word.Begin, word.End, fitsClass)
-	                                        : markup.FindItem(word.Begin, word.End, type);
+	const CTextMarkupItem* item;
+	if (word.Begin == word.End) {
+		const auto [begin, end] = findGapOfOmittedWord(leftContext, word.Begin);
+		item = findItemByClasses(markup, begin, end, fitsClass);
+	} else {
+		item = markup.FindItem(word.Begin, word.End,
+		                       info->IsBracketed ? CTextMarkupItem::BracketedConstituent : CTextMarkupItem::Word);
+	}
 	return item != nullptr ? std::u16string_view(item->UserLabel) : std::u16string_view();
 }
 

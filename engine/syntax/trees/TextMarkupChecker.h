@@ -8,6 +8,7 @@ class CConstituent;
 class CGenericConstituent;
 class CGenericLexicalArc;
 class CGrammarValueSet;
+class CLeftContext;
 class CPreciseConstituent;
 class CPreciseExternalNonTreeLink;
 class CPreciseNonTreeLink;
@@ -16,7 +17,11 @@ class CSemanticClass;
 // Compares what analysis finds with what the markup of the text prescribes. Where nothing is prescribed, checks pass.
 class CTextMarkupChecker {
 public:
-	explicit CTextMarkupChecker(const CTextMarkup& markup) : markup(markup) {}
+	// The left context may be missing. It knows where words that earlier sentences omit can be marked.
+	explicit CTextMarkupChecker(const CTextMarkup& markup, const CLeftContext* leftContext = nullptr)
+		: markup(markup), leftContext(leftContext)
+	{
+	}
 	// For the markup of the current engine context.
 	static CTextMarkupChecker Current() { return CTextMarkupChecker(GetCurrentEngineContext().TextMarkup()); }
 
@@ -124,6 +129,7 @@ public:
 
 private:
 	const CTextMarkup& markup;
+	const CLeftContext* const leftContext;
 
 	bool prescribes(CTextMarkupItem::TAttribute attribute) const { return markup.AttributeKinds().Contains(attribute); }
 	bool restrictsParents() const

@@ -14,6 +14,16 @@ CGrammarValueSet valueOfAnyChild(const IOrderedModel& model)
 	return value;
 }
 
+// Whether the words could meet the rule in another form. No word of analysis meets one that is for synthesis.
+bool canAnyFormMeet(const CCommunicativeForm& rule, const IOrderedModel& model)
+{
+	if (!CGrammarValueExpression::IsSatisfied(rule.GetExpression(), model.GetParadigmGrammarValue()))
+		return false;
+	CGrammarValueSet value = model.GetParadigmGrammarValue();
+	value.SelectGrammeme(CMainHeader::Of(&rule).AnalysisGrammeme);
+	return CGrammarValueExpression::IsSatisfied(rule.GetExpression(), value);
+}
+
 } // namespace
 
 COrderRankCalculator::COrderRankCalculator(std::unique_ptr<IOrderedModel> orderedModel)
@@ -49,7 +59,7 @@ void COrderRankCalculator::addRule(int number, const CCommunicativeForm& form, c
 {
 	CGrammarValueSet value = model->GetGrammarValue();
 	if (!CGrammarValueExpression::Filter(form.GetExpression(), value)) {
-		if (CGrammarValueExpression::IsSatisfied(form.GetExpression(), model->GetParadigmGrammarValue()))
+		if (canAnyFormMeet(form, *model))
 			bestRuleQuality = std::max(bestRuleQuality, model->GetRuleQuality(form));
 		return;
 	}

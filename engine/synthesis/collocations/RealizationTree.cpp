@@ -54,7 +54,7 @@ bool CRealizationTreeBuilder::addChildNodes(CRealizationNode& parent, const CCol
 	return true;
 }
 
-// Takes what fills the item's slot in the meaning of the whole.
+// Takes what fills the item's slot in the meaning of the whole, unless it stands for another item.
 bool CRealizationTreeBuilder::addReattachedNodes(CRealizationNode& parent, const CCollocationItem& item, int number)
 {
 	const std::uint16_t slot = item.GetReattachmentSlot();
@@ -62,7 +62,7 @@ bool CRealizationTreeBuilder::addReattachedNodes(CRealizationNode& parent, const
 		return false;
 	bool isFound = false;
 	for (const CConstituentChild& entry : constituent.Children) {
-		if (entry.SemanticSlot != slot)
+		if (entry.SemanticSlot != slot || variant.IsTaken(entry.Child->ID) || variant.Root.Uses(*entry.Child))
 			continue;
 		addNode(parent, item, number, entry.Child);
 		isFound = true;

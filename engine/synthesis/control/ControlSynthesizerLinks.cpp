@@ -20,9 +20,15 @@ bool CNonTreeLinkTemplateGroup::CanJoin(const CNonTreeLinkTemplate& link, const 
 	        &structure.GetCommonChildChainTop(*link.Proform) == &structure.GetCommonChildChainTop(*front().Proform));
 }
 
-static bool canExchangeEnds(const CNonTreeLinkTemplate& link)
+// Nothing may get inside itself. The conjuncts of the controller go with it.
+static bool canExchangeEnds(const CNonTreeLinkTemplate& link, const CSemanticStructure& structure)
 {
-	return !link.Controller->IsAncestorOrSelfOf(*link.Proform) && !link.Proform->IsAncestorOrSelfOf(*link.Controller);
+	CArray<CConstituent*> conjuncts;
+	structure.GetConjunctionChain(*link.Controller, conjuncts);
+	return !link.Controller->IsAncestorOrSelfOf(*link.Proform) && !link.Proform->IsAncestorOrSelfOf(*link.Controller) &&
+	       std::ranges::none_of(conjuncts, [&](const CConstituent* conjunct) {
+			   return conjunct != link.Proform && conjunct->IsAncestorOrSelfOf(*link.Proform);
+		   });
 }
 
 bool CControlSynthesizer::SynthesizeLinkGroup(const CNonTreeLinkTemplateGroup& group)
@@ -30,7 +36,7 @@ bool CControlSynthesizer::SynthesizeLinkGroup(const CNonTreeLinkTemplateGroup& g
 	const CNonTreeLinkTemplate& first = group.front();
 	Verify(first.GetModel()->IsClassReplicating(), "a group of links whose proforms don't stand for their controllers");
 	const bool exchangesEnds = std::ranges::any_of(group, &CNonTreeLinkTemplate::AreEndsExchanged);
-	if (exchangesEnds && (group.size() > 1 || !canExchangeEnds(first)))
+	if (exchangesEnds && (group.size() > 1 || !canExchangeEnds(first, Structure)))
 		return false;
 
 	CArray<CItemHolder> items;

@@ -214,6 +214,8 @@ void CConstituentHypothesis::AttachChild(CConstituentHypothesis& child)
 
 	ChildrenQuality += child.GetTotalQuality();
 	ChildrenOwnQuality += child.Quality - child.Parts.DiathesisChoice;
+	if (GetCurrentDebugLog().IsEnabled())
+		LoggedChildren = new CLoggedChild(child, LoggedChildren);
 }
 
 // The tree of this hypothesis may be a copy of that in which an item has found its node.

@@ -115,6 +115,18 @@ struct CHypothesisState {
 	// Sets of translations that were applied in the subtree, and the node for which they were made.
 	CArray<CTranslation*> TranslationHypotheses = {};
 	std::int32_t TranslationHypothesesNodeID = NoNode;
+
+	// For the debug log, the attached children: the last one first. None while it is off.
+	struct CLoggedChild : CManaged {
+		const CConstituentHypothesis& Hypothesis;
+		const CLoggedChild* Previous;
+
+		CLoggedChild(const CConstituentHypothesis& hypothesis, const CLoggedChild* previous)
+			: Hypothesis(hypothesis), Previous(previous)
+		{
+		}
+	};
+	const CLoggedChild* LoggedChildren = nullptr;
 };
 
 // One way to realise a node of the translated meaning in the target language: its class, its paradigm and model, the

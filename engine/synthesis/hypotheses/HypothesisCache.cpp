@@ -3,6 +3,7 @@
 #include "dictionary/forms/SyntParadigm.h"
 #include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/words/SemanticClass.h"
+#include "syntax/models/SlotDemands.h"
 #include "synthesis/models/SynthesisModel.h"
 
 namespace {
@@ -43,18 +44,36 @@ bool agreeOnParentClass(const CConstituentHypothesis& a, const CConstituentHypot
 	       !(dependsOnParentClass(a) || dependsOnParentClass(b));
 }
 
-// What moves through the slot agrees with the parent in some categories.
+bool areEqualIn(std::span<const TGrammarCategory> categories, const CGrammarValueSet& a, const CGrammarValueSet& b)
+{
+	return std::ranges::all_of(categories, [&](TGrammarCategory category) { return a.CategoriesEqual(category, b); });
+}
+
+// Whether an agreement leaves the same to what hangs on either.
+bool areEqualHeads(const CAgreementRule& agreement, const CGrammarValueSet& a, const CGrammarValueSet& b)
+{
+	return std::ranges::all_of(agreement.GetGroups() | std::views::join, [&](const CAgreementRuleVariant* variant) {
+		const CGrammarValueExpression* const condition = variant->GetHeadExpression();
+		const bool isSatisfied = CGrammarValueExpression::IsSatisfied(condition, a);
+		return isSatisfied == CGrammarValueExpression::IsSatisfied(condition, b) &&
+		       (!isSatisfied || areEqualIn(variant->GetCategories(), a, b));
+	});
+}
+
+// Dependents agree with their parent, and what moves through the slot does so in some more categories.
 bool agreeOnParentValue(const CConstituentHypothesis& a, const CConstituentHypothesis& b)
 {
-	const std::uint16_t slot = a.GetSurfaceSlotNumber();
-	if (slot == UndefinedSurfaceSlot || a.Parent == nullptr)
+	const std::uint16_t number = a.GetSurfaceSlotNumber();
+	if (number == UndefinedSurfaceSlot || a.Parent == nullptr)
 		return true;
 	const CGrammarValueSet& first = a.Parent->GrammarValue;
 	const CGrammarValueSet& second = b.Parent->GrammarValue;
-	if (first.IsNull() || second.IsNull())
+	if (first == second || first.IsNull() || second.IsNull())
 		return first.IsNull() == second.IsNull();
-	return std::ranges::all_of(CSurfaceSlot::Get(a.Class, slot).GetMovementAgreementCategories(),
-	                           [&](TGrammarCategory category) { return first.CategoriesEqual(category, second); });
+	const CSurfaceSlot& slot = CSurfaceSlot::Get(a.Class, number);
+	const CAgreementRule* const agreement = FindSlotAgreement(slot);
+	return areEqualIn(slot.GetMovementAgreementCategories(), first, second) &&
+	       (agreement == nullptr || areEqualHeads(*agreement, first, second));
 }
 
 // ---- Subtrees
@@ -227,9 +246,16 @@ void CHypothesisCache::Add(const CConstituentHypothesis& hypothesis, std::span<C
 	entries.insert_or_assign(&hypothesis, std::move(entry));
 }
 
-void CHypothesisCache::ForgetFailures()
+void CHypothesisCache::ForgetFailures(TFailures failures)
 {
-	std::erase_if(entries, [](const auto& entry) { return entry.second.Results.empty(); });
+	CHashSet<std::int32_t> nodesWithResult;
+	for (const auto& [hypothesis, entry] : entries) {
+		if (failures == TFailures::OfNodesWithoutResult && !entry.Results.empty())
+			nodesWithResult.insert(hypothesis->Constituent->ID);
+	}
+	std::erase_if(entries, [&](const auto& entry) {
+		return entry.second.Results.empty() && !nodesWithResult.contains(entry.first->Constituent->ID);
+	});
 }
 
 bool CHypothesisCache::AreResultsCacheable(const CConstituentHypothesis& hypothesis,

@@ -15,7 +15,8 @@ public:
 	// Copies the results. The hypothesis must stay as it is.
 	void Add(const CConstituentHypothesis& hypothesis, std::span<CConstituentHypothesis* const> results);
 	// What had no result may have one in an emergency.
-	void ForgetFailures();
+	enum class TFailures { OfNodesWithoutResult, All };
+	void ForgetFailures(TFailures failures);
 
 	// The results are worth keeping unless a link with a model, made meanwhile, leads out of their tree.
 	static bool AreResultsCacheable(const CConstituentHypothesis& hypothesis,

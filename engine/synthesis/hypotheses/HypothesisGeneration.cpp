@@ -167,15 +167,17 @@ CConstituentHypothesis* CConstituentHypothesis::applyClassRules(const CClassVari
 void CConstituentHypothesis::generateForTerms(const CSemanticClass& semanticClass,
                                               CConstituentHypotheses& hypotheses) const
 {
-	if (semanticClass.GetTerms().IsEmpty() || isTranslatedFromTermOf(*Constituent, semanticClass))
+	// One term is enough, though its head may have the same class again.
+	const auto standsForClass = [&](const CTranslation* known) { return findTermClass(*known) == &semanticClass; };
+	if (semanticClass.GetTerms().IsEmpty() || isTranslatedFromTermOf(*Constituent, semanticClass) ||
+	    std::ranges::any_of(Translations, standsForClass))
 		return;
 	for (const CCollocation* const term : semanticClass.GetTerms()) {
-		const CCollocationItem& item = term->GetRootItem();
-		if (!term->IsTranslationOfClass() || std::ranges::count(Translations, &item, &CTranslation::GetTargetItem) != 0)
+		if (!term->IsTranslationOfClass())
 			continue;
 		CTranslation& translation = *new CTranslation(Constituent->ID, semanticClass);
 		translation.IsSourceClassComplexIdiom = Constituent->IsSourceClassComplexIdiom;
-		translation.SetTargetItem(item);
+		translation.SetTargetItem(term->GetRootItem());
 		generateForTranslation(translation, hypotheses);
 	}
 }

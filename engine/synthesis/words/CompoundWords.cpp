@@ -51,19 +51,42 @@ static int CompareWordForms(const IWordAnalysis& a, const IWordAnalysis& b)
 
 bool IsBetterWordForm(const CWordAnalysisPtr& a, const CWordAnalysisPtr& b) { return CompareWordForms(*a, *b) < 0; }
 
+// Of the compounds with the same grammar only the best one can come first in the end. With the others the forms would
+// multiply with each part.
+static void keepBestOfEachGrammar(CArray<CWordAnalysisPtr>& forms)
+{
+	const auto getValues = [](const CWordAnalysisPtr& form) {
+		return std::views::iota(0, form->GetVariantCount()) |
+		       std::views::transform([&form](int variant) { return form->GetVariantGrammarValue(variant); });
+	};
+	std::ranges::stable_sort(forms, IsBetterWordForm);
+	for (auto form = forms.begin(); form != forms.end(); ++form) {
+		const auto isWorseOne = [&](const CWordAnalysisPtr& other) {
+			return other->GetFlags() == (*form)->GetFlags() && std::ranges::equal(getValues(other), getValues(*form));
+		};
+		forms.erase(std::remove_if(form + 1, forms.end(), isWorseOne), forms.end());
+	}
+}
+
+// A part that changes its capitals has to be written anew.
 static void DistributeCapitalization(CTargetWord& word, int firstLeft, int firstRight)
 {
+	const auto setCaseType = [](CTargetWord& part, TWordCaseType type) {
+		if (part.CaseType != type)
+			part.Text.clear();
+		part.CaseType = type;
+	};
 	const TWordCaseType outermost = word.CaseType;
 	const TWordCaseType others = outermost == WCT_Proper             ? WCT_Lower
 	                             : outermost == WCT_OccasionalProper ? WCT_Proper
 	                                                                 : outermost;
 	const int leftCount = static_cast<int>(word.LeftCompositeParts.size());
 	for (int i = firstLeft; i < leftCount; ++i)
-		word.LeftCompositeParts[i]->CaseType = i + 1 == leftCount ? outermost : others;
+		setCaseType(*word.LeftCompositeParts[i], i + 1 == leftCount ? outermost : others);
 	if (firstLeft < leftCount)
 		word.CaseType = others;
 	for (int i = firstRight; i < static_cast<int>(word.RightCompositeParts.size()); ++i)
-		word.RightCompositeParts[i]->CaseType = others;
+		setCaseType(*word.RightCompositeParts[i], others);
 }
 
 void CWordFormSynthesizer::joinParts(CTargetWord& word, CForms& forms) const
@@ -140,7 +163,9 @@ auto CWordFormSynthesizer::JoinCompoundForms(const CForms& first, const CForms& 
 			}
 		}
 	}
-	return exact.empty() ? all : exact;
+	CForms& joined = exact.empty() ? all : exact;
+	keepBestOfEachGrammar(joined);
+	return std::move(joined);
 }
 
 void CWordFormSynthesizer::appendSeparateParts(CTargetWord& word, int firstLeft, int firstRight) const
@@ -148,7 +173,8 @@ void CWordFormSynthesizer::appendSeparateParts(CTargetWord& word, int firstLeft,
 	bool hasSpecialLexeme = word.Lexeme->IsSpecial();
 	bool isAnyForced = false;
 	const auto writePart = [&](CTargetWord& part) {
-		GenerateWordForms(part, TRole::InCompound);
+		if (part.Text.empty())
+			GenerateWordForms(part, TRole::InCompound);
 		isAnyForced |= part.IsEmergency;
 		hasSpecialLexeme |= part.Lexeme != nullptr && part.Lexeme->IsSpecial();
 		return part.Text;

@@ -3,7 +3,10 @@
 #include "dictionary/forms/Punctuator.h"
 #include "dictionary/words/Lexeme.h"
 #include "syntax/models/QualityCalculator.h"
+#include "syntax/models/SlotDemands.h"
 #include "synthesis/SourceSentenceInfo.h"
+#include "synthesis/models/SynthesisValueFilter.h"
+#include "synthesis/word_order/ConstituentWords.h"
 
 CLexicalSynthesizer::CLexicalSynthesizer(const CSemanticStructure* structure, const CConstituentSet& omitted,
                                          const CSourceSentenceInfo& source, const CGrammarValueConvertor& convertor)
@@ -35,6 +38,7 @@ bool CLexicalSynthesizer::Synthesize()
 	const CConstituent& root = *structure->Root;
 	const CQuality bracketQuality = CBracketedConstructionSynthesizer(calculator, Text).Synthesize(root, constructions);
 	AttachSourceBrackets();
+	settleHeads();
 	if (Template != nullptr)
 		fromTemplate.emplace(*Template, *structure, calculator.Parameters(), result->Segments);
 	capitalizations.push_back(SembraEngine::TC_Normal);
@@ -71,6 +75,22 @@ bool CLexicalSynthesizer::isEmptyPunctuator(std::int32_t punctuator) const
 const CPunctuator* CLexicalSynthesizer::spacePunctuator() const
 {
 	return dictionary.Punctuators()[dictionary.Header().EmptyPunctuator];
+}
+
+// What agrees with a word must know which of several forms that takes: «не читает старых писем» or «старые письма».
+void CLexicalSynthesizer::settleHeads()
+{
+	const auto mustAgree = [](const CConstituentChild& entry) {
+		const CSurfaceSlot* const slot = FindSurfaceSlot(entry);
+		return slot != nullptr && FindSlotAgreement(*slot) != nullptr;
+	};
+	structure->Root->ForEachInSubtree([&](CConstituent& node) {
+		if (node.Model == nullptr || std::ranges::none_of(node.Children, mustAgree) || !wordForms.SettleForm(node))
+			return;
+		CValueFilterSettings settings;
+		settings.Tolerant = true;
+		FilterGrammarValues(*structure, *structure->Root, settings);
+	});
 }
 
 // ==== Texts

@@ -53,6 +53,13 @@ private:
 		CSpans BeforeWord;
 		CSpans AfterWord;
 	};
+	// The source text between two brackets, or the part of it that one subtree has. An end that lies elsewhere is null.
+	struct CBracketedText {
+		int Begin;
+		int End;
+		const CSourceTextSpan* Opening;
+		const CSourceTextSpan* Closing;
+	};
 	struct CSlotPunctuation {
 		std::int32_t Left = UndefinedPunctuator;
 		std::int32_t Right = UndefinedPunctuator;
@@ -132,13 +139,15 @@ private:
 	void appendSourceBrackets(const CSpans& spans, TSide side);
 
 	void AttachSourceBrackets();
-	bool attachSourceBrackets(const CConstituent& node, const CSourceTextSpan& opening, const CSourceTextSpan& closing);
-	void placeBeforeWord(const CConstituent& node, const CSourceTextSpan& opening);
-	void placeBeforeChild(const CConstituent& child, const CSourceTextSpan& opening);
-	void placeAfterWord(const CConstituent& node, const CSourceTextSpan& closing);
+	void attachSourceBrackets(const CConstituent& node, const CBracketedText& text);
+	void attachAcrossChild(const CConstituentChild& entry, int childBegin, int childEnd, const CBracketedText& text);
+	void placeBeforeWord(const CConstituent& node, const CSourceTextSpan* opening);
+	void placeBeforeChild(const CConstituent& child, const CSourceTextSpan* opening);
+	void placeAfterWord(const CConstituent& node, const CSourceTextSpan* closing);
 
-	// ---- The finished row: LexicalSynthesizer.cpp
+	// ---- Before and after the walk: LexicalSynthesizer.cpp
 
+	void settleHeads();
 	void FinishSegments();
 	void finishWord(CTargetWord& word, const CTargetWord* next) const;
 	void MarkAbsorbedPunctuators();

@@ -211,6 +211,15 @@ struct CWordRange {
 	int End = INT_MIN;
 
 	bool IsEmpty() const { return Begin >= End; }
+	bool HoldsOwnWordOf(const CConstituent& node) const
+	{
+		return node.TextInfo && Begin <= node.TextInfo->Word.Begin && node.TextInfo->Word.End <= End;
+	}
+	bool HoldsWordOf(const CConstituent& node) const
+	{
+		return HoldsOwnWordOf(node) ||
+		       std::ranges::any_of(node.Children, [this](const auto& entry) { return HoldsWordOf(*entry.Child); });
+	}
 };
 
 CWordRange getWordRange(const CConstituent& node)
@@ -225,9 +234,21 @@ CWordRange getWordRange(const CConstituent& node)
 	return range;
 }
 
-void insertByBegin(CArray<const CSourceTextSpan*>& spans, const CSourceTextSpan& span)
+// Whether a word of that text stands before or behind a child in the translation, below the same parent.
+bool isBesideChild(CWordRange text, const CConstituentChild& entry, CSurfaceSlot::TSide side)
 {
-	spans.insert(std::ranges::upper_bound(spans, span.Begin, {}, &CSourceTextSpan::Begin), &span);
+	const CConstituent& parent = *entry.Child->Parent;
+	const bool isBefore = side == CSurfaceSlot::TSide::Left;
+	const CConstituentChild* const end = parent.Children.data() + parent.Children.size();
+	const std::span beside = isBefore ? std::span(parent.Children.data(), &entry) : std::span(&entry + 1, end);
+	return ((isBefore ? entry.IsRight : entry.IsLeft) && text.HoldsOwnWordOf(parent)) ||
+	       std::ranges::any_of(beside, [&](const CConstituentChild& other) { return text.HoldsWordOf(*other.Child); });
+}
+
+void insertByBegin(CArray<const CSourceTextSpan*>& spans, const CSourceTextSpan* span)
+{
+	if (span != nullptr)
+		spans.insert(std::ranges::upper_bound(spans, span->Begin, {}, &CSourceTextSpan::Begin), span);
 }
 
 } // namespace
@@ -235,12 +256,13 @@ void insertByBegin(CArray<const CSourceTextSpan*>& spans, const CSourceTextSpan&
 void CLexicalSynthesizer::AttachSourceBrackets()
 {
 	Verify(source.OpeningBrackets.size() == source.ClosingBrackets.size(), "a source bracket without its partner");
-	for (std::size_t i = 0; i < source.OpeningBrackets.size(); ++i)
-		attachSourceBrackets(*structure->Root, source.OpeningBrackets[i], source.ClosingBrackets[i]);
+	for (std::size_t i = 0; i < source.OpeningBrackets.size(); ++i) {
+		const CSourceTextSpan &opening = source.OpeningBrackets[i], &closing = source.ClosingBrackets[i];
+		attachSourceBrackets(*structure->Root, {opening.End, closing.Begin, &opening, &closing});
+	}
 }
 
-bool CLexicalSynthesizer::attachSourceBrackets(const CConstituent& node, const CSourceTextSpan& opening,
-                                               const CSourceTextSpan& closing)
+void CLexicalSynthesizer::attachSourceBrackets(const CConstituent& node, const CBracketedText& text)
 {
 	constexpr int none = -1;
 	int lastLeft = none, firstRight = none;
@@ -256,9 +278,9 @@ bool CLexicalSynthesizer::attachSourceBrackets(const CConstituent& node, const C
 		if (range.IsEmpty())
 			continue;
 		const auto isWithin = [&](int position) { return range.Begin < position && position < range.End; };
-		if (isWithin(opening.End) || isWithin(closing.Begin))
-			return attachSourceBrackets(*entry.Child, opening, closing);
-		if (range.Begin < opening.End || closing.Begin < range.End) {
+		if (isWithin(text.Begin) || isWithin(text.End))
+			return attachAcrossChild(entry, range.Begin, range.End, text);
+		if (range.Begin < text.Begin || text.End < range.End) {
 			if (entry.IsLeft)
 				outsideLeft = i;
 			if (entry.IsRight && outsideRight == none)
@@ -271,51 +293,71 @@ bool CLexicalSynthesizer::attachSourceBrackets(const CConstituent& node, const C
 	}
 	const CSourceTextSpan* const word = node.TextInfo ? &node.TextInfo->Word : nullptr;
 	const bool isWordInside =
-		word != nullptr && hasPosition(*word) && word->Begin >= opening.End && word->End <= closing.Begin;
+		word != nullptr && hasPosition(*word) && word->Begin >= text.Begin && word->End <= text.End;
 	if (firstInside == none) {
 		if (isWordInside) {
-			placeBeforeWord(node, opening);
-			placeAfterWord(node, closing);
+			placeBeforeWord(node, text.Opening);
+			placeAfterWord(node, text.Closing);
 		}
-		return isWordInside;
+		return;
 	}
 	if (isWordInside && lastLeft < firstInside) {
-		if (opening.End == word->Begin || outsideLeft == none || outsideLeft == lastLeft)
-			placeBeforeWord(node, opening);
+		if (text.Begin == word->Begin || outsideLeft == none || outsideLeft == lastLeft)
+			placeBeforeWord(node, text.Opening);
 		else
-			placeBeforeChild(node.GetChild(outsideLeft + 1), opening);
-		insertByBegin(sourceBrackets[&node.GetChild(lastInside)].AfterNode, closing);
+			placeBeforeChild(node.GetChild(outsideLeft + 1), text.Opening);
+		insertByBegin(sourceBrackets[&node.GetChild(lastInside)].AfterNode, text.Closing);
 	} else if (isWordInside && (firstRight == none || lastInside < firstRight)) {
-		placeBeforeChild(node.GetChild(firstInside), opening);
-		if (closing.Begin == word->End || outsideRight == none || outsideRight == firstRight)
-			placeAfterWord(node, closing);
+		placeBeforeChild(node.GetChild(firstInside), text.Opening);
+		if (text.End == word->End || outsideRight == none || outsideRight == firstRight)
+			placeAfterWord(node, text.Closing);
 		else
-			insertByBegin(sourceBrackets[&node.GetChild(firstRight - 1)].AfterNode, closing);
+			insertByBegin(sourceBrackets[&node.GetChild(firstRight - 1)].AfterNode, text.Closing);
 	} else {
-		placeBeforeChild(node.GetChild(firstInside), opening);
-		insertByBegin(sourceBrackets[&node.GetChild(lastInside)].AfterNode, closing);
+		placeBeforeChild(node.GetChild(firstInside), text.Opening);
+		insertByBegin(sourceBrackets[&node.GetChild(lastInside)].AfterNode, text.Closing);
 	}
-	return true;
 }
 
-void CLexicalSynthesizer::placeBeforeWord(const CConstituent& node, const CSourceTextSpan& opening)
+// The brackets hold a part of the child. If they also hold other words of its parent, each end has its own place:
+// "the girl (sleeps and reads)".
+void CLexicalSynthesizer::attachAcrossChild(const CConstituentChild& entry, int childBegin, int childEnd,
+                                            const CBracketedText& text)
 {
-	if (opening.End < source.Begin || opening.Begin >= source.End)
+	const CConstituent &child = *entry.Child, &parent = *child.Parent;
+	if (isBesideChild({text.Begin, childBegin}, entry, TSide::Left)) {
+		attachSourceBrackets(parent, {text.Begin, childBegin, text.Opening, nullptr});
+		attachSourceBrackets(child, {childBegin, text.End, nullptr, text.Closing});
+	} else if (isBesideChild({childEnd, text.End}, entry, TSide::Right)) {
+		attachSourceBrackets(child, {text.Begin, childEnd, text.Opening, nullptr});
+		attachSourceBrackets(parent, {childEnd, text.End, nullptr, text.Closing});
+	} else {
+		attachSourceBrackets(child, text);
+	}
+}
+
+void CLexicalSynthesizer::placeBeforeWord(const CConstituent& node, const CSourceTextSpan* opening)
+{
+	if (opening == nullptr || opening->End < source.Begin || opening->Begin >= source.End)
 		return;
 	CSourceBrackets& brackets = sourceBrackets[&node];
-	insertByBegin(opening.End == node.TextInfo->Word.Begin ? brackets.BeforeWord : brackets.BeforeNode, opening);
+	insertByBegin(opening->End == node.TextInfo->Word.Begin ? brackets.BeforeWord : brackets.BeforeNode, opening);
 }
 
-void CLexicalSynthesizer::placeAfterWord(const CConstituent& node, const CSourceTextSpan& closing)
+void CLexicalSynthesizer::placeAfterWord(const CConstituent& node, const CSourceTextSpan* closing)
 {
+	if (closing == nullptr)
+		return;
 	CSourceBrackets& brackets = sourceBrackets[&node];
-	insertByBegin(closing.Begin == node.TextInfo->Word.End ? brackets.AfterWord : brackets.AfterNode, closing);
+	insertByBegin(closing->Begin == node.TextInfo->Word.End ? brackets.AfterWord : brackets.AfterNode, closing);
 }
 
 // A preposition of the child may have stood before the bracket.
-void CLexicalSynthesizer::placeBeforeChild(const CConstituent& child, const CSourceTextSpan& opening)
+void CLexicalSynthesizer::placeBeforeChild(const CConstituent& child, const CSourceTextSpan* opening)
 {
-	if (!child.TextInfo || child.TextInfo->RangeBegin >= opening.Begin) {
+	if (opening == nullptr)
+		return;
+	if (!child.TextInfo || child.TextInfo->RangeBegin >= opening->Begin) {
 		insertByBegin(sourceBrackets[&child].BeforeNode, opening);
 		return;
 	}
@@ -323,7 +365,7 @@ void CLexicalSynthesizer::placeBeforeChild(const CConstituent& child, const CSou
 		if (!entry.IsLeft)
 			break;
 		const CSurfaceSlot* const slot = FindSurfaceSlot(entry);
-		if (slot != nullptr && slot->GetType() != TSurfaceSlotType::Grammar) {
+		if (slot != nullptr && slot->GetType() != TSurfaceSlotType::Grammar && !IsSkipped(*entry.Child)) {
 			insertByBegin(sourceBrackets[entry.Child].BeforeNode, opening);
 			return;
 		}

@@ -92,7 +92,8 @@ void CLexicalSynthesizer::writeWord(const CConstituent& node, std::unique_ptr<CT
 		segments().push_back(std::move(word));
 	} else if (const CEllipsisTemplateItem* const item = node.Model->EllipsisTemplateItem) {
 		// A dash may stand where the word would be.
-		if (const std::uint32_t allowed = item->GetPunctuators(); allowed != 0)
+		const std::uint32_t allowed = item->GetPunctuators();
+		if (allowed != 0 && !isEmptyPunctuator(std::countr_zero(allowed)))
 			appendPunctuator(std::countr_zero(allowed), TPunctuatorPlace::Standalone);
 	}
 	if (brackets != nullptr)
@@ -206,8 +207,9 @@ TTextCapitalization CLexicalSynthesizer::GetCapitalization(const CConstituent& n
 	if (&node == structure->Root && source.IsCutAtEnd)
 		return TC_Normal;
 	const CBracketedConstruction* const* const chosen = constructions.Find(&node);
-	TTextCapitalization capitalization =
-		chosen == nullptr || *chosen == nullptr ? TC_AllFirstCap : (*chosen)->GetCapitalization();
+	TTextCapitalization capitalization = &node == structure->Root ? TC_FirstCap : TC_Normal;
+	if (chosen != nullptr && *chosen != nullptr)
+		capitalization = (*chosen)->GetCapitalization();
 	if (node.TextInfo) {
 		// Titles have capitals in one language and none in another.
 		const CEngineContext& context = GetCurrentEngineContext();
@@ -215,6 +217,11 @@ TTextCapitalization CLexicalSynthesizer::GetCapitalization(const CConstituent& n
 		const TTextCapitalization ofSource = node.TextInfo->BracketCapitalization;
 		capitalization =
 			std::max(capitalization, ofSource == TC_AllFirstCap && isOtherLanguage ? TC_FirstCap : ofSource);
+		// What stands in another type is read as a name, though it may be written small.
+		const CUnicodeString& text = node.TextInfo->Word.Text;
+		if (capitalization == TC_AllFirstCap && !text.empty() &&
+		    Unicode::GetSymbolCase(text.front()) == Unicode::SC_Lower)
+			capitalization = TC_Normal;
 	}
 	return std::max(capitalization, capitalizations.back());
 }

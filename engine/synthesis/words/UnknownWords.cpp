@@ -78,15 +78,30 @@ void CWordFormSynthesizer::TranslateUnknownWord(CTargetWord& word, const CGramma
 	}
 }
 
+// Whether a sentence begins with the word, be it one in brackets or quotation marks.
+static bool beginsSentence(const CConstituent& word)
+{
+	const auto isSentence = [](const CConstituent* node) {
+		return node->TextInfo && node->TextInfo->BracketCapitalization == SembraEngine::TC_FirstCap;
+	};
+	const CConstituent* top = &word;
+	while (top->Parent != nullptr && !isSentence(top->Parent))
+		top = top->Parent;
+	const auto beginsEarlier = [&word](const CConstituent& node) {
+		return node.TextInfo && node.TextInfo->RangeBegin < word.TextInfo->Word.Begin;
+	};
+	return !beginsEarlier(*top) &&
+	       (top->Parent == nullptr || std::ranges::none_of(top->Parent->Children, [&](const CConstituentChild& entry) {
+				return beginsEarlier(*entry.Child);
+			}));
+}
+
 // «Глорп спит» becomes "the glorp sleeps": the first word of a sentence has a capital, though it may be no name.
 void CWordFormSynthesizer::dropCapitalOfSentence(CTargetWord& word) const
 {
 	const CConstituentTextInfo& info = *word.Constituent->TextInfo;
-	const CConstituent* root = word.Constituent;
-	while (root->Parent != nullptr)
-		root = root->Parent;
 	if (!word.Lexeme->HasLemma(LexicalClassUnknownWord) || info.CaseTypes != CWordCaseTypes{WCT_Proper} ||
-	    root->TextInfo == nullptr || root->TextInfo->RangeBegin != info.Word.Begin)
+	    !beginsSentence(*word.Constituent))
 		return;
 	word.MakeFirstLetterSmall(dictionary.GetLanguage());
 	word.ShouldCopySourceText = false;

@@ -82,6 +82,30 @@ void CWordFormSynthesizer::copySourceText(CTargetWord& word) const
 
 // ==== Its form
 
+bool CWordFormSynthesizer::SettleForm(CConstituent& node) const
+{
+	const CGrammarValue given = convertor.ConvertToMorphology(node.GrammarValue);
+	const auto isOpen = [&given](int category) { return given.MayStayEmpty(category); };
+	if (std::ranges::none_of(std::views::iota(0, given.GetCategoryCount()), isOpen))
+		return false;
+	CTargetWord word;
+	word.Constituent = &node;
+	const CArray<const CLexeme*> candidates = getCandidates(word, nullptr);
+	if (candidates.empty() || !candidates.front()->IsFlective())
+		return false;
+	word.Lexeme = candidates.front();
+	const CForms forms = GenerateWordForms(word, TRole::Whole);
+	CGrammarValueSet settled = node.GrammarValue;
+	if (forms.empty() ||
+	    !settled.IntersectCategoriesOfKinds(
+			{TGrammarCategoryKind::Morphological},
+			convertor.ConvertMorphologyValue(forms.front()->GetVariantGrammarValue(0))) ||
+	    settled == node.GrammarValue)
+		return false;
+	node.GrammarValue = std::move(settled);
+	return true;
+}
+
 auto CWordFormSynthesizer::GenerateWordForms(CTargetWord& word, TRole role) const -> CForms
 {
 	word.IsEmergency = word.Lexeme == nullptr;

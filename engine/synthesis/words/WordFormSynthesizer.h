@@ -19,6 +19,8 @@ public:
 	// Without a source language there is nothing to transliterate from.
 	CWordFormSynthesizer(const CGrammarValueConvertor& convertor, std::uint16_t sourceLanguage);
 
+	// Leaves a node only the grammar value of the form that is going to be written. False when nothing was open.
+	bool SettleForm(CConstituent& node) const;
 	// The next word, which may be missing, has its text already: it decides between "a" and "an".
 	void SynthesizeWordText(CTargetWord& word, const CTargetWord* next) const;
 	void ApplyCapitalization(CTargetWord& word) const;

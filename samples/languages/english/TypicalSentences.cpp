@@ -91,6 +91,10 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	     {u"", u"Article# Noun.Common", u"Pronoun.Objective", u"Pronoun.Objective Article# Noun.Common"},
 	     circumstance,
 	     {u"ExclamationMark"}});
+	// "He is older than I." doesn't end with an initial. "I" is a kind of its own, since it always has its capital.
+	english.AddTypicalSentences({{u"Pronoun.Nominative", u"Article# Noun.Common"},
+	                             {u"Verb", u"Verb#", u"Verb# Adjective Preposition#"},
+	                             {u"Pronoun.Nominative^ FullStop"}});
 	// Relative clauses.
 	const CLanguage::TVariants verb = {u"Verb", u"Verb# Verb"};
 	english.AddTypicalSentences({{u"Article# Noun.Common Pronoun.Objective"}, subject, verb, predicate, {u"FullStop"}});

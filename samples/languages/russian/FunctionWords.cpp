@@ -14,7 +14,7 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"ко", u"к/Aim", u"мне");
 	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
-	add(u"об", u"о/Topic", u"[аиоуэ]" + rest);
+	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 

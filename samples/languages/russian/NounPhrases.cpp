@@ -66,6 +66,8 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
+	        .Wording = russian.AgreementRules.Add(u"Name and wording",
+	                                              {{{{u"Case", u"Number"}}, unknown, {{}, {}, u"Uninflected"}}}),
 	        .RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                      {{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned"},
 	                                                        {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural"},

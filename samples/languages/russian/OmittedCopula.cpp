@@ -24,7 +24,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                .Centre = static_cast<int>(members.size()) - 1,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
-		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.5),
+		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.35),
 		     .ShouldUseInSynthesis = isPlainest});
 	};
 	const std::vector<std::u16string> places = GetPlaces();

@@ -234,13 +234,17 @@ static void addImpressions(CLanguage& russian)
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
+// What somebody wants to be done to him is told so, too: «хочет, чтобы её увидели».
 static void addVoice(CLanguage& russian)
 {
 	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
-	AddWordingRule(russian, u"What somebody unnamed asks",
-	               Production({isAsking, IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
+	                              IsBelow(CheckSemanticClass(u"Wanting"))};
+	AddWordingRule(russian, u"What somebody unnamed does",
+	               Production({CheckOr({isAsking, isOwnWish}), IsOnlyDone(), CheckGrammeme(u"Predicate"),
+	                           CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
-	AddVoiceWording(russian, CheckNot(CheckSemanteme(u"Present")));
+	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -299,8 +303,8 @@ static void addIntroductions(CLanguage& russian)
 static void addWishes(CLanguage& russian)
 {
 	const CCondition isNamed = CheckController("somebody");
-	// "Wants to read", "wants to be seen"; but "wants the girl to see him" needs the clause.
-	const CCondition isTold = CheckOr({HasRole(u"Agent", isNamed), {IsOnlyDone(), HasRole(u"Object", isNamed)}});
+	// "Wants to read"; but "wants to be seen" and "wants the girl to see him" need the clause.
+	const CCondition isTold = HasRole(u"Agent", isNamed);
 	AddWordingRule(russian, u"Who shall do what is wanted",
 	               Production({CheckGrammeme(u"Wishing"), CheckChild("somebody"), HasRole(u"Content", isTold)},
 	                          SetGrammarCategory({u"Intending", u"Requesting"})));

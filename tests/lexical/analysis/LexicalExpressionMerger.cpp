@@ -57,7 +57,7 @@ TEST_F(CExpressionMergerTest, JoinsNumbers)
 						{u"1\t000", "[1]#Number [000]#Number"},
 						{u"1    000", "[1]#Number [000]#Number"},
 						{u"3 , 14", "[3]#Number [3 , 14]#Number? [,] [14]#Number"},
-						{u"10 - 20", "[10]#Number [10 - 20]#Number [-] [20]#Number"},
+						{u"10 - 20", "[10]#Number [10 - 20]#Number [-] [-]? [20]#Number"},
 						{u"II.3", "[II]#RomanNumber [II.3]#Enumeration [II]#Acronym [.] [3]#Number"},
 						{u"5\"", "[5]#Number [5\"]#Expression [\"] [\"]?"},
 						{u"\"cat 5\"", "[\"] [\"]? [cat] [5]#Number [\"] [\"]?"},

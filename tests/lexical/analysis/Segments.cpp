@@ -29,7 +29,7 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 		{english, u"The cat sleeps.",
 	     "0-3 Word the, 3-4 Space, 4-7 Word cat, 7-8 Space, 8-14 Word sleep, 14-15 Punctuator"},
 		{english, u"saw", "0-3 Word see, 0-3 Word saw"},
-		{english, u"Dr. Brown", "0-3 Word Dr., 3-4 Space, 4-9 Word Brown"},
+		{english, u"Dr. Brown", "0-3 Word Dr., 3-4 Space, 4-9 Word Brown, 4-9 Word brown"},
 		{english, u"1,234.5 cats",
 	     "0-1 Number #Number rare, 0-7 Number #Number, 1-2 Punctuator, 2-7 Number #Number rare, 7-8 Space, "
 	     "8-12 Word cat"},

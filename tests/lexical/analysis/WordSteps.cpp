@@ -154,7 +154,9 @@ TEST_F(CWordStepsTest, JoinsSignsNamesAndInitials)
 	            "[see] [Do. Be. B.]Initials [Do.]Initials [Do] [.] [Be.]Initials [Be] [.] [B.]Initials [x]#Acronym"},
 			   {u"see A. Do. Brown",
 	            "[see] [A. Do.]Initials [A.]Initials [A]#Acronym [A]Initials [.] [Do.]Initials [Do] [.] [Brown]"},
-			   {u"see A. B. C. Brown", "[see] [A. B. C.]Initials [A]#Acronym [.] [B. C.]Initials [Brown]"},
+			   {u"see A. B. C. Brown",
+	            "[see] [A. B. C.]Initials [A. B. C]Initials [A]#Acronym [.] [B. C.]Initials [B. C]Initials "
+	            "[.] [Brown]"},
 		   });
 	expect(plain, {{u"O'Dreel sleeps", "[O'Dreel]#UnknownWord [O]#Acronym ['] [Dreel]#UnknownWord [sleeps]"},
 	               {u"cat' dog", "[cat] ['] [dog]"}});
@@ -169,8 +171,8 @@ TEST_F(CWordStepsTest, JoinsForeignWords)
 			   {u"книга free, open", "[книга] [free]#ForeignWord [,] [open]#ForeignWord"},
 			   {u"книга free sft. Кошка", "[книга] [free sft.]#ForeignWord [free sft]#ForeignWord [.] [Кошка]"},
 			   {u"книга BBC CNN", "[книга] [BBC CNN]#ForeignWord [BBC]#Acronym [CNN]#Acronym"},
-			   {u"ФСБ МВД, КГБ ЦРУ, ВВС ВМФ", "[ФСБ МВД]#Acronym [ФСБ]#Acronym [МВД]#Acronym [,] [КГБ ЦРУ]#Acronym "
-	                                          "[КГБ]#Acronym [ЦРУ]#Acronym [,] [ВВС]#Acronym [ВМФ]#Acronym"},
+			   {u"ФСБ МВД, КГБ НКВД, ВВС ВМФ", "[ФСБ МВД]#Acronym [ФСБ]#Acronym [МВД]#Acronym [,] [КГБ НКВД]#Acronym "
+	                                           "[КГБ]#Acronym [НКВД]#Acronym [,] [ВВС]#Acronym [ВМФ]#Acronym"},
 			   {u"кошка.Собака спит", "[кошка] [.] [Собака] [спит]"},
 		   });
 	expect(english, {
@@ -187,7 +189,7 @@ TEST_F(CWordStepsTest, WeighsUnknownAndMisspeltWords)
 						{u"see e.g. cats", "[see] [e.g.] [cats]"},
 						{u"reread", "[reread]#UnknownWord"},
 					});
-	expect(russian, {{u"бить баклуши", "[бить]#UnknownWord [баклуши] [баклуши]#UnknownWord"}});
+	expect(russian, {{u"бить баклуши", "[бить] [баклуши] [баклуши]#UnknownWord"}});
 
 	russian.SetSpellingCorrectionsDisabled(false);
 	expect(russian, {{u"вижу браун", "[вижу] [браун]!"}, {u"Вижу браун", "[Вижу] [браун]! [браун]#UnknownWord"}});
@@ -207,7 +209,7 @@ TEST_F(CWordStepsTest, LeavesFullStopsToAbbreviations)
 							 u"Cats (see) qzx.| Dogs) sleep.|",
 							 u"See qzx. Cats, qzx. Cats, qzx. Cats.|",
 							 u"See qzx.| Cats, qzx.| Cats, qzx.| Cats, qzx.| Dogs.|",
-							 u"See the cat of J. Brown.|",
+							 u"See the cat of J. Martin.|",
 							 u"See Brown J.| Brown sleeps.|",
 							 u"See the cat J.| Dogs sleep.|",
 							 u"See Fig. 5 and sleep.|",
@@ -215,7 +217,7 @@ TEST_F(CWordStepsTest, LeavesFullStopsToAbbreviations)
 							 u"See cats, qzx. 5 and dogs.|",
 							 u"See cats, etc.| 5 dogs sleep.|",
 						 });
-	expectStops(russian, {u"Кошка, напр. Браун, спит.|", u"Вижу рис. 5 и книгу.|", u"Я вижу А. Брауна.|"});
+	expectStops(russian, {u"Кошка, напр. Браун, спит.|", u"Вижу гл. 5 и книгу.|", u"Я вижу А. Брауна.|"});
 }
 
 TEST_F(CWordStepsTest, SortsOutPunctuators)

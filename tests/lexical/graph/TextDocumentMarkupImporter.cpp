@@ -110,4 +110,9 @@ TEST_F(MarkupImporter, BlanksInvisibleText)
 	document->SetIntegerAttribute(InvisibleText, 1, *document->GetPosition(15), *document->GetEnd());
 	EXPECT_EQ(import(nullptr), "");
 	EXPECT_EQ(text, u"\u200B\u200B\u200B dog sees \u200B\u200B");
+
+	text = u"the\u2029dog sees it";
+	document->SetIntegerAttribute(InvisibleText, 1, *document->GetBegin(), *document->GetEnd());
+	import(nullptr);
+	EXPECT_EQ(text.find(ParagraphSeparator), 3) << "or the translation would join the paragraphs";
 }

@@ -39,11 +39,12 @@ TEST(LexicalModels, ReadRunningText)
 		std::string Segments;
 	} const cases[] = {
 		{0x0409, u"Dr. Brown sees 1,234 dogs, e.g. a cat.",
-	     "0-3 Word Dr., 0-2 Word Dr., 2-3 Punctuator, 3-4 Space, 4-9 Word Brown, 9-10 Space, 10-14 Word see, "
+	     "0-3 Word Dr., 0-2 Word Dr., 2-3 Punctuator, 3-4 Space, 4-9 Word Brown, 4-9 Word brown, 9-10 Space, "
+	     "10-14 Word see, "
 	     "14-15 Space, 15-16 Number #Number, 15-20 Number #Number, 16-17 Punctuator, 17-20 Number #Number, "
 	     "20-21 Space, 21-25 Word dog, 25-26 Punctuator, 26-27 Space, 27-31 RigidForm e.g., 27-30 RigidForm "
 	     "e.g., 30-31 Punctuator, 31-32 Space, 32-33 Word a, 33-34 Space, 34-37 Word cat, 37-38 Punctuator"},
-		{0x0419, u"Кошка видит мебель.",
+		{0x0419, u"Кошка видит модуль.",
 	     "0-5 Word кошка, 5-6 Space, 6-11 Word видеть, 11-12 Space, 12-18 Emergency #UnknownWord, 18-19 Punctuator"},
 	};
 	for (const auto& [language, text, segments] : cases) {

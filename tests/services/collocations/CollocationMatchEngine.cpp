@@ -124,7 +124,7 @@ TEST_F(CollocationMatchEngine, KeepsMeaningsThatATranslationConfirms)
 	const auto getMeanings = [this](std::initializer_list<CUnicodeString> translations,
 	                                const CCollocationMatchOptions& options = {}) {
 		const auto result = engine->Analyze(u"bank", {translations.begin(), translations.size()}, options);
-		EXPECT_EQ(result->GetParallelResultCount(), translations.size());
+		EXPECT_EQ(result->GetParallelResultCount(), translations.size() - std::ranges::count(translations, u"кошка"));
 		const ICollocationTemplateItemMatch& place = result->GetSourceResult().GetTemplateItemMatch(0);
 		std::vector<std::int32_t> meanings;
 		for (int i = 0; i < place.GetLexicalVariantCount(); ++i)
@@ -142,7 +142,25 @@ TEST_F(CollocationMatchEngine, KeepsMeaningsThatATranslationConfirms)
 		EXPECT_EQ(ofRiver.size() + ofMoney.size(), 2);
 		EXPECT_EQ(getMeanings({}), meanings) << "an earlier translation still has a say";
 	}
-	EXPECT_EQ(ask(u"bank", {u"кошка"}, {.FilterByRelatedClasses = true}), "");
+	const CCollocationMatchOptions filter = {.FilterByRelatedClasses = true};
+	EXPECT_EQ(getMeanings({}, filter), meanings);
+	EXPECT_EQ(getMeanings({u"банк", u"берег"}, filter), meanings);
+	EXPECT_EQ(getMeanings({u"берег", u"кошка"}, filter), getMeanings({u"берег"}, filter));
+	EXPECT_EQ(ask(u"bank", {u"кошка"}, filter), "");
+}
+
+TEST_F(CollocationMatchEngine, GoesThroughLongTextsPieceByPiece)
+{
+	engine->Initialize(Russian, English);
+	const auto isUnderstood = [this](std::u16string_view part, int count) {
+		CUnicodeString text;
+		for (int i = 0; i < count; ++i)
+			text += part;
+		return engine->Analyze(text)->GetSourceResult().IsCorrectlyAnalysed();
+	};
+	EXPECT_TRUE(isUnderstood(u"Кошка спит. ", 120));
+	EXPECT_TRUE(isUnderstood(u"ก№$", 10));
+	EXPECT_FALSE(isUnderstood(u"ก№$", 200));
 }
 
 TEST_F(CollocationMatchEngine, ServesOneThreadForEachEngine)

@@ -1,6 +1,6 @@
 // A request may fail wherever it allocates and wherever it calls its host. These tests make it fail at one such place
 // after the other, and ask the same engine again. They use the engine as a host does, so they cover every stage that it
-// has. They are a program of their own because they replace operator new.
+// has.
 //
 // SEMBRA_TRIALS=100000 in the environment leaves out no place, and takes much longer.
 
@@ -10,6 +10,8 @@
 #include "sembra/LanguageDetector.h"
 #include "sembra/ParallelAnalysisEngine.h"
 #include "sembra/TranslationEngine.h"
+#include "services/failures/Failures.h"
+#include "support/Languages.h"
 #include "support/Morphology.h"
 #include "text/DocumentView.h"
 
@@ -17,38 +19,7 @@ using namespace SembraEngine;
 
 namespace {
 
-// Counts the places of some kind that a request comes to, and says at which of them it fails.
-class CFailures {
-public:
-	static constexpr std::int64_t Never = INT64_MAX;
-
-	void Start(std::int64_t firstFailing, bool doLaterOnesFail)
-	{
-		count = 0;
-		first = firstFailing;
-		last = doLaterOnesFail ? Never : firstFailing;
-		isOn = true;
-	}
-	void Stop() { isOn = false; }
-	std::int64_t GetCount() const { return count; }
-
-	bool FailsHere()
-	{
-		if (!isOn)
-			return false;
-		const std::int64_t place = count++;
-		return first <= place && place <= last;
-	}
-
-private:
-	bool isOn = false;
-	std::int64_t count = 0;
-	std::int64_t first = Never;
-	std::int64_t last = Never;
-};
-
-constinit CFailures heapAllocations, processAllocations, notices;
-constinit std::int64_t liveBlockCount = 0; // of the process
+constinit CFailures heapAllocations, notices;
 
 struct CHostFailure {};
 
@@ -56,12 +27,17 @@ class CFailingHost : public IEngineProgressCallback {
 public:
 	bool AcceptsFailures = false;
 	bool HasAcceptedFailure = false;
+	bool HasHeardOfMemory = false;
 	std::set<std::size_t> OtherErrors; // hashes of their texts: a sentence may fail by itself, each time alike
 
 	void OnSentence(CPosition, CPosition, TEngineStage) override { hear(); }
 	void OnNotice(CPosition, CPosition, CPosition, CPosition, TEngineStage) override { hear(); }
 	void OnMessage(std::u16string_view) override { hear(); }
-	void OnOutOfMemory() override { hear(); }
+	void OnOutOfMemory() override
+	{
+		HasHeardOfMemory = true;
+		hear();
+	}
 	bool OnProgress(int) override { return hear(), true; }
 	bool OnMemoryStep() override
 	{
@@ -88,15 +64,15 @@ private:
 	bool accept() { return HasAcceptedFailure = AcceptsFailures; }
 };
 
-constexpr std::uint16_t English = 0x0409, Russian = 0x0419;
-
 // An engine with a request that it gets again and again.
 class CAskedEngine {
 public:
 	virtual ~CAskedEngine() = default;
 	virtual void Ask(CFailingHost& host) = 0;
+	virtual void Initialize() {}
 	virtual std::vector<std::byte> DescribeAnswer() const = 0;
 	virtual bool TellsOfFailure() const { return false; } // the last answer
+	virtual bool IsSound() const { return true; }         // whatever has failed
 	virtual void ReleaseEngine() = 0;
 };
 
@@ -146,9 +122,10 @@ public:
 	CAskedAnalysisEngine(std::u16string text, TAnalysisResultKind resultKind)
 		: resultKind(resultKind), document(MakeDocument(std::move(text)))
 	{
-		engine->Initialize(English);
+		Initialize();
 	}
 
+	void Initialize() final { engine->Initialize(English); }
 	void Ask(CFailingHost& host) override
 	{
 		const AnalysisParameters everything = {.ResultKind = resultKind,
@@ -178,9 +155,10 @@ public:
 	CAskedParallelEngine(std::u16string text, std::u16string translation)
 		: text(MakeDocument(std::move(text))), translation(MakeDocument(std::move(translation)))
 	{
-		engine->Initialize(English, Russian, {.Translate = true, .MatchCollocations = true});
+		Initialize();
 	}
 
+	void Initialize() final { engine->Initialize(English, Russian, {.Translate = true, .MatchCollocations = true}); }
 	void Ask(CFailingHost& host) override
 	{
 		results = engine->AnalyzePair({*text, *text->GetBegin(), *text->GetEnd()},
@@ -200,11 +178,12 @@ class CAskedTranslationEngine : public CAskedEngine {
 public:
 	explicit CAskedTranslationEngine(std::u16string text)
 	{
-		engine->Initialize(English, Russian);
+		Initialize();
 		pair->SetDocument(Text::DS_Source, MakeDocument(std::move(text)));
 		translation->SetDocument(pair);
 	}
 
+	void Initialize() final { engine->Initialize(English, Russian); }
 	void Ask(CFailingHost& host) override { engine->TranslateWithProgress(*translation, &host); }
 	std::vector<std::byte> DescribeAnswer() const override
 	{
@@ -230,6 +209,35 @@ protected:
 
 private:
 	const CPtr<Text::IParallelDocument> pair = CreateObject<Text::IParallelDocument>(u"Sembra.Text.ParallelDocument");
+};
+
+// Brings a translation up to date. Whatever fails, each change has its old translation or its new one.
+class CAskedUpdate : public CAskedTranslationEngine {
+public:
+	CAskedUpdate() : CAskedTranslationEngine(u"The cat sleeps. The dog sees the girl.|The boy sleeps.")
+	{
+		engine->Translate(*translation);
+		const CPtr<Text::ITextDocument> source = translation->GetDocument()->GetDocument(Text::DS_Source);
+		for (const int place : {43, 4})
+			source->ReplaceText(*source->GetPosition(place), *source->GetPosition(place + 3), u"girl");
+	}
+
+	void Ask(CFailingHost& host) override
+	{
+		engine->UpdateTranslationWithProgress(*translation, &host);
+		isHostTold = host.HasHeardOfMemory;
+	}
+	bool TellsOfFailure() const override { return isHostTold; }
+	bool IsSound() const override
+	{
+		static const std::set<std::string> texts = {
+			"Кошка спит. Собака видит девочку.|Мальчик спит.|", "Кошка спит. Собака видит девочку.|Девочка спит.|",
+			"Девочка спит. Собака видит девочку.|Мальчик спит.|", "Девочка спит. Собака видит девочку.|Девочка спит.|"};
+		return texts.contains(GetText(*translation->GetDocument()->GetDocument(Text::DS_Target)));
+	}
+
+private:
+	bool isHostTold = false;
 };
 
 // Sends its pages to itself.
@@ -411,6 +419,7 @@ private:
 		}
 		failures.Stop();
 
+		EXPECT_TRUE(engine.IsSound());
 		EXPECT_EQ(CMemoryManagerSwitcher::CurrentManager(), nullptr);
 		EXPECT_THROW(GetCurrentEngineContext(), CInternalException);
 		EXPECT_TRUE(std::ranges::includes(expectedErrors, host.OtherErrors)) << "one failure has led to another";
@@ -451,6 +460,57 @@ TEST_F(CFailingRequest, LeavesNoTraceWhenTheProcessHasNoMemory)
 }
 
 TEST_F(CFailingRequest, LeavesNoTraceWhenTheHostThrows) { Sweep(notices, 100); }
+
+TEST_F(CFailingRequest, LeavesWhatAnUpdateCannotRenew)
+{
+	CSembraHeap::AllocationsInStep = 1;
+	for (CFailures* const failures : {&heapAllocations, &processAllocations, &notices})
+		SweepRequest(*failures, 30, [] { return std::make_unique<CAskedUpdate>(); });
+}
+
+// It would find the engine in the midst of its work.
+TEST(Request, IsRefusedWhileTheSameEngineCallsItsHost)
+{
+	struct CAskingHost : CFailingHost {
+		CAskedEngine& Engine;
+		std::unique_ptr<CAskedEngine> OtherEngine;
+		int RefusalCount = 0;
+
+		CAskingHost(CAskedEngine& engine, std::unique_ptr<CAskedEngine> otherEngine)
+			: Engine(engine), OtherEngine(std::move(otherEngine))
+		{
+		}
+		void OnSentence(CPosition, CPosition, TEngineStage) override { ask(); }
+		void OnNotice(CPosition, CPosition, CPosition, CPosition, TEngineStage) override { ask(); }
+
+	private:
+		void ask()
+		{
+			CFailingHost nobody;
+			EXPECT_THROW(Engine.Ask(nobody), CInternalException);
+			EXPECT_THROW(Engine.Initialize(), CInternalException);
+			if (RefusalCount++ == 0)
+				OtherEngine->Ask(nobody);
+		}
+	};
+	LoadLanguage(English);
+	constexpr std::u16string_view text = u"The cat sees the bank. It sleeps.";
+	const std::function<std::unique_ptr<CAskedEngine>()> makers[] = {
+		[&] { return std::make_unique<CAskedAnalysisEngine>(std::u16string(text), TAnalysisResultKind::SemanticTree); },
+		[&] { return std::make_unique<CAskedTranslationEngine>(std::u16string(text)); },
+		[&] { return std::make_unique<CAskedTranslationWorker>(std::u16string(text)); },
+		[] { return std::make_unique<CAskedUpdate>(); },
+		[] { return std::make_unique<CAskedParallelEngine>(u"The boy sees the bank.", u"Мальчик видит берег."); }};
+	for (const auto& makeEngine : makers) {
+		const std::unique_ptr<CAskedEngine> untroubled = makeEngine(), engine = makeEngine();
+		CFailingHost nobody;
+		untroubled->Ask(nobody);
+		CAskingHost host(*engine, makeEngine());
+		engine->Ask(host);
+		EXPECT_GT(host.RefusalCount, 0);
+		EXPECT_TRUE(engine->DescribeAnswer() == untroubled->DescribeAnswer());
+	}
+}
 
 namespace {
 
@@ -514,8 +574,8 @@ static void expectNothingLeft(std::u16string_view sentences, TWork work)
 		work(std::move(text));
 		return liveBlockCount;
 	};
-	const std::int64_t withFilledCaches = countBlocksAfter(3);
-	EXPECT_EQ(countBlocksAfter(6), withFilledCaches);
+	const std::int64_t withFilledCaches = countBlocksAfter(16);
+	EXPECT_EQ(countBlocksAfter(32), withFilledCaches);
 }
 
 TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
@@ -565,28 +625,3 @@ TEST(Request, LeavesNothingOfItsSentencesInTheEngine)
 		translationEngine->Translate(*translation);
 	});
 }
-
-// --- The memory of the process, which is also that of the default manager
-
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept
-{
-	void* const block = processAllocations.FailsHere() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
-	liveBlockCount += block != nullptr;
-	return block;
-}
-void* operator new(std::size_t size)
-{
-	if (void* block = operator new(size, std::nothrow))
-		return block;
-	throw std::bad_alloc();
-}
-void* operator new[](std::size_t size) { return operator new(size); }
-void* operator new[](std::size_t size, const std::nothrow_t&) noexcept { return operator new(size, std::nothrow); }
-void operator delete(void* block) noexcept
-{
-	liveBlockCount -= block != nullptr;
-	std::free(block);
-}
-void operator delete(void* block, std::size_t) noexcept { operator delete(block); }
-void operator delete[](void* block) noexcept { operator delete(block); }
-void operator delete[](void* block, std::size_t) noexcept { operator delete(block); }

@@ -77,7 +77,7 @@ TEST(LexicalAnalysisEngine, FindsTheSegmentsOfADocument)
 
 	const auto engine = makeEngine(English, WithDictionary);
 	EXPECT_EQ(analyse(*engine, *document),
-	          "*0:the 4:cat *8:sleep 15:in 18:glorp 23:. *25:dog 29:1 31:see 34:the 37:cat 40:. *42:dog");
+	          "*0:the 4:cat *8:sleep 15:in|15:in 18:glorp 23:. *25:dog 29:1 31:see 34:the 37:cat 40:. *42:dog");
 	const CPtr<ILexicalGLD> part = engine->Analyze(*document, *document->GetPosition(4), *document->GetPosition(12));
 	EXPECT_EQ(textOf(*part), "*4:cat *8:slee"); // a word may be cut
 	EXPECT_EQ(part->GetBegin(), 4);
@@ -189,6 +189,21 @@ TEST(LexicalAnalysisEngine, TellsTheHostWhatItBegins)
 	makeEngine(English, WithDictionary)
 		->Analyze(*document, *document->GetPosition(2), *document->GetPosition(5), &callback);
 	EXPECT_EQ(callback.Calls, "2-5 begun");
+}
+
+TEST(LexicalAnalysisEngine, IsNotSetUpWhileItCallsItsHost)
+{
+	struct CCallback : IEngineProgressCallback {
+		CPtr<ILexicalAnalysisEngine> Engine = makeEngine(English, WithDictionary);
+		void OnSentence(CPosition, CPosition, TEngineStage) override
+		{
+			EXPECT_THROW(Engine->Initialize(Russian, WithDictionary), CInternalException);
+			EXPECT_THROW(Engine->SetUseEngineContext(false), CInternalException);
+		}
+	} callback;
+	const auto document = makeDocument(u"A cat");
+	const auto words = callback.Engine->Analyze(*document, *document->GetBegin(), *document->GetEnd(), &callback);
+	EXPECT_EQ(textOf(*words), analyse(*callback.Engine, *document));
 }
 
 } // namespace

@@ -52,7 +52,8 @@ protected:
 
 	ParallelAnalysisEngine() { engine->Initialize(English, Russian, parameters); }
 
-	CPairResults analyse(std::string_view source, std::string_view target, IEngineProgressCallback* host = nullptr) const
+	CPairResults analyse(std::string_view source, std::string_view target,
+	                     IEngineProgressCallback* host = nullptr) const
 	{
 		const auto text = makeDocumentOf(source), translation = makeDocumentOf(target);
 		return engine->AnalyzePair({*text, *text->GetBegin(), *text->GetEnd()},
@@ -78,8 +79,7 @@ TEST_F(ParallelAnalysisEngine, SettlesWhatOneSideLeavesOpen)
 		engine->Initialize(isEnglishFirst ? English : Russian, isEnglishFirst ? Russian : English, parameters);
 		for (int round = 0; round < 2; ++round) {
 			for (const auto& [english, russian, word, meaning] : cases) {
-				const CPairResults results =
-					isEnglishFirst ? analyse(english, russian) : analyse(russian, english);
+				const CPairResults results = isEnglishFirst ? analyse(english, russian) : analyse(russian, english);
 				const bool isInSource = isEnglishFirst == (GetLanguageOf(word) == English);
 				EXPECT_EQ(findMeaning(isInSource ? results.Source : results.Target, word), meaning)
 					<< english << " - " << russian << ", English first: " << isEnglishFirst;
@@ -216,7 +216,8 @@ TEST_F(ParallelAnalysisEngine, Reports)
 		CDebugAttributes attributes(3);
 		engine->AnalyzePairWithStatistics({*text, *text->GetBegin(), *text->GetEnd()},
 		                                  {*translation, *translation->GetBegin(), *translation->GetEnd()}, attributes);
-		return std::ranges::count(attributes, name, [](const auto& attribute) { return Utf8Str(attribute->GetName()); });
+		return std::ranges::count(attributes, name,
+		                          [](const auto& attribute) { return Utf8Str(attribute->GetName()); });
 	};
 	EXPECT_EQ(countAttributes("The boy sees the bank.", "Мальчик видит берег.", "AnalysisError"), 0);
 	EXPECT_EQ(countAttributes("The boy sees the bank.", "Мальчик видит берег.", "SourceSemanticStructure"), 1);

@@ -78,25 +78,25 @@ TEST(SemanticGraphs, BecomeOneRowOfWords)
 	     "teacher: Teacher Agent of Taking\n"
 	     "money: Money Object of Taking\n"
 	     "bank: MoneyHouse Origin of Taking\n"},
-		{u"The teacher took money from the bank.", ImpossibleQuality,
+		{u"The woman bought a boat from the bank.", ImpossibleQuality,
 	     "[] (root)\n"
-	     "took: Taking Content of Sentence\n"
-	     "teacher: Teacher Agent of Taking\n"
-	     "money: Money Object of Taking\n"
-	     "bank: MoneyHouse Origin of Taking, Riverside Origin of Taking\n"},
+	     "bought: Buying Content of Sentence\n"
+	     "woman: Woman Agent of Buying\n"
+	     "boat: Boat Object of Buying\n"
+	     "bank: MoneyHouse Origin of Buying, Riverside Origin of Buying\n"},
 		// Who is only understood has a word of his own; who is shared, or stands elsewhere, has one.
-		{u"The boy wants to read.",
+		{u"The woman wants to read.",
 	     {},
 	     "[] (root)\n"
 	     "wants: Wanting Content of Sentence\n"
-	     "boy: Boy Agent of Wanting\n"
+	     "woman: Woman Agent of Wanting\n"
 	     "read: Reading Content of Wanting\n"
-	     "boy (restored): Boy Agent of Reading\n"},
-		{u"The girl reads and writes.",
+	     "woman (restored): Woman Agent of Reading\n"},
+		{u"The woman reads and writes.",
 	     {},
 	     "[] (root)\n"
 	     "reads: Reading Content of Sentence\n"
-	     "girl: Girl Agent of Reading, Girl Agent of Writing\n"
+	     "woman: Woman Agent of Reading, Woman Agent of Writing\n"
 	     "writes: Writing Content of Sentence\n"},
 		{u"What does the girl read?",
 	     {},
@@ -109,8 +109,8 @@ TEST(SemanticGraphs, BecomeOneRowOfWords)
 	     "[] (root)\n"
 	     "sees: Seeing Content of Sentence\n"
 	     "boy: Boy Agent of Seeing\n"
-	     "bank: MoneyHouse Object of Seeing, MoneyHouse+ Object of Seeing\n"
-	     "central: Central Quality of MoneyHouse, Central- of MoneyHouse+\n"},
+	     "bank: MoneyHouse Object of Seeing, MoneyHouse+ Object of Seeing, Riverside Object of Seeing\n"
+	     "central: Central Quality of MoneyHouse, Central- of MoneyHouse+, Central Quality of Riverside\n"},
 	};
 	for (const auto& [text, offset, words] : cases)
 		EXPECT_EQ(linearize(text, offset), words) << Utf8Str(text);

@@ -75,8 +75,8 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 // English takes it for a quality, and Russian for a name.
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
-	mapper->Map(AnalyseMeaning("Xen Hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
-	EXPECT_EQ(describe(), "1.92871: Hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
+	mapper->Map(AnalyseMeaning("Xen hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
+	EXPECT_EQ(describe(), "1.92871: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
 	                      "Xen-Xen 1.25 SpecialClasses SlotChanged");
 }
 
@@ -112,6 +112,23 @@ TEST_F(SemanticSentenceMapper, SettlesWhatOneSideLeavesOpen)
 		meanings.insert((*bank)->GetClassPairs()[0].SourceClass);
 	}
 	EXPECT_EQ(meanings.size(), 2u);
+}
+
+// The same few words come again and again.
+TEST_F(SemanticSentenceMapper, PairsTheWordsOfLongTextsAtLikePlaces)
+{
+	constexpr std::string_view sentences[][2] = {{"The cat sees the dog. ", "Кошка видит собаку. "},
+	                                             {"The dog sleeps. ", "Собака спит. "},
+	                                             {"The girl sees the cat. ", "Девочка видит кошку. "},
+	                                             {"The dog sees the girl. ", "Собака видит девочку. "}};
+	std::string english, russian;
+	for (int i = 0; i < 150; ++i) {
+		const auto& [sentence, translation] = sentences[i * i % 7 % 4];
+		english += sentence;
+		russian += translation;
+	}
+	mapper->Map(AnalyseMeaning(english), AnalyseMeaning(russian, Russian));
+	EXPECT_EQ(describe(), "0:");
 }
 
 TEST_F(SemanticSentenceMapper, FindsTheWordOfAConstituent)

@@ -190,6 +190,15 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	const auto verb = GetSemanticDictionary(English)->FindGrammemeByName(u"Verb");
 	const CPtr<const ISemanticSentence> sentenceOfZorbs = engine.Analyze("The zorb sleeps.").at(0).Sentence;
 	const std::uint16_t noSlot = 0xFFFF;
+	const auto addTower = [](const CPhrase& phrase, int height, int linksToChild) {
+		IConstituentForSynthesis* parent = &phrase.Old;
+		for (int i = 0; i < height; ++i) {
+			IConstituentForSynthesis& child = phrase.Structure->CreateConstituent();
+			for (int link = 0; link < linksToChild; ++link)
+				parent->AddChild(child, 1, noSlot);
+			parent = &child;
+		}
+	};
 	const struct {
 		CPhraseError::TErrorCode Code;
 		const char* Forced; // none: there is no way around the failure
@@ -197,6 +206,9 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	} cases[] = {
 		{InvalidSourceStructure, nullptr,
 	     [&](const CPhrase& p) { p.Girl.AddChild(p.Structure->CreateConstituent(), noSlot, noSlot); }},
+		{InvalidSourceStructure, nullptr, [&](const CPhrase& p) { addTower(p, 100'000, 1); }},
+		// A child stands under each of its parents, so this would be a million words.
+		{InvalidSourceStructure, nullptr, [&](const CPhrase& p) { addTower(p, 20, 2); }},
 		{UnableToSelectSyntParadigm, nullptr, [&](const CPhrase& p) { p.Dog.SetLexicalData(-1, -1, noSlot, {}); }},
 		{FailedToCreateSynthesisModels, nullptr,
 	     [&](const CPhrase& p) { p.Old.SetLexicalData(-1, -1, find(u"old").GetCore()->GetSyntParadigm(), {}); }},

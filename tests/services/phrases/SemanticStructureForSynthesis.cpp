@@ -111,6 +111,29 @@ TEST(SemanticStructureForSynthesis, TakesWhatTheHostSaysOfAWord)
 	}
 }
 
+TEST(SemanticStructureForSynthesis, RefersToWordsOfAnEarlierSentence)
+{
+	const struct {
+		std::uint16_t Language;
+		CNode* CDescribedMeaning::*Proform;
+		CNode* CDescribedMeaning::*Controller;
+		const char* Text;
+	} cases[] = {
+		{English, &CDescribedMeaning::Seen, &CDescribedMeaning::Seen, "The dog saw it"},
+		{English, &CDescribedMeaning::Seer, &CDescribedMeaning::Seen, "It saw a cat"},
+		{Russian, &CDescribedMeaning::Seen, &CDescribedMeaning::Seer, "Собака увидела её"},
+		{Russian, &CDescribedMeaning::Seer, &CDescribedMeaning::Seer, "Она увидела кошку"},
+	};
+	for (const auto& [language, proform, controller, text] : cases) {
+		const CDescribedMeaning meaning(language);
+		meaning.Seeing->SetSemantemes(meaning.Semantemes({u"Past"}));
+		meaning.Seen->SetSemantemes(meaning.Semantemes({u"Singular"}));
+		meaning.Structure->AddExternalLink(*(meaning.*proform), *(meaning.*controller));
+		EXPECT_EQ(meaning.Text(), text);
+		EXPECT_EQ(meaning.Text(), text);
+	}
+}
+
 TEST(SemanticStructureForSynthesis, RefusesMistakesAndCanBeginAnew)
 {
 	CDescribedMeaning meaning;
@@ -121,11 +144,18 @@ TEST(SemanticStructureForSynthesis, RefusesMistakesAndCanBeginAnew)
 	EXPECT_THROW(structure.CreateRoot(), CInternalException);
 	EXPECT_THROW(meaning.Seen->SetGrammemes(std::array<std::uint16_t, 2>{2, 1}), CInternalException);
 
+	CNode& root = (meaning.Structure->Initialize(English), structure.CreateRoot());
+	EXPECT_THROW(root.SetTargetClass(meaning.ClassOf(u"Cat")), CInternalException);
+	EXPECT_THROW(root.SetTranslationEntry(1), CInternalException);
+
+	meaning.Describe(English);
 	const CPtr<CNode> seen = meaning.Seen, seer = meaning.Seer;
 	const std::function<void()> mistakes[] = {
 		[&] { structure.AddNonTreeLink(TNonTreeLinkType::Unknown, true, *meaning.Seer, *meaning.Seen); },
 		[&] { structure.AddNonTreeLink(TNonTreeLinkType::Anaphoric, true, *seer, *seen); }, // of an earlier tree
 		[&] { structure.AddExternalLink(*seen, *seer); },
+		[&] { structure.AddNonTreeLink(TNonTreeLinkType::CommonChild, true, *meaning.Seeing, *meaning.Seen); },
+		[&] { structure.AddNonTreeLink(TNonTreeLinkType::CommonChild, true, *meaning.Seen, *meaning.Seeing); },
 		[&] { meaning.Seen->SetClass(-1); },
 		[&] { meaning.Seen->SetClass(1 << 30); },
 		[&] { meaning.Seen->SetGrammemes(std::array<std::uint16_t, 1>{60000}); },

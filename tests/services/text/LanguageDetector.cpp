@@ -144,6 +144,10 @@ TEST_F(CLanguageDetectorTest, ASingleStrangeWordRulesALanguageOut)
 	EXPECT_EQ(detect(known), "English");
 	EXPECT_EQ(detect(strange), "");
 	EXPECT_EQ(detect(u"The girl reads книгу"), "");
+	EXPECT_EQ(detect(u"The cat sees the dog."), "English");
+	EXPECT_EQ(detect(u"The cat sees the glorpish dog."), "");
+	for (const std::u16string_view text : {u"A glorpish dog.|The cat.|The dog.", u"The cat.|The dog.|A glorpish dog."})
+		EXPECT_EQ(detect(std::u16string(text)), "") << Utf8Str(text);
 }
 
 TEST_F(CLanguageDetectorTest, TellsTheSharesOfLanguages)

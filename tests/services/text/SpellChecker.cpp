@@ -153,13 +153,13 @@ TEST_F(CSpellCheckerTest, TakesAnotherLanguage)
 
 	// The dictionary is smaller than the morphology. It stays in use, but not in another language.
 	checker = makeChecker(true);
-	EXPECT_EQ(check(u"The cat saw a house"), "house");
+	EXPECT_EQ(check(u"The cat saw a hammock"), "hammock");
 	checker->Initialize(English, false);
-	EXPECT_EQ(check(u"The cat saw a house"), "house");
+	EXPECT_EQ(check(u"The cat saw a hammock"), "hammock");
 	checker->Initialize(Russian, false);
 	EXPECT_EQ(check(u"Кошка увидела горп"), "горп");
 	checker->Initialize(English, false);
-	EXPECT_EQ(check(u"The cat saw a house"), "");
+	EXPECT_EQ(check(u"The cat saw a hammock"), "");
 	checker->Initialize(Japanese, false);
 	const auto line = MakeDocument(std::u16string(200'000, u'*')); // is not read from each of its signs
 	EXPECT_FALSE(checker->FindFirstUnknownWord(*line, *line->GetBegin(), *line->GetEnd()));

@@ -43,7 +43,6 @@ void edit(ITextDocument& document, const CTextEdit& edit)
 TEST(DocumentUpdatesFinder, FindsWhatAnEditChanges)
 {
 	const CTranslationContext context;
-	CTMManager manager;
 	const std::u16string text = u"one. two. three.|four. 100.|";
 	const CUpdateCase cases[] = {
 		{text, {}, "", "eno. owt. eerht.|ruof. .|"},
@@ -84,21 +83,50 @@ TEST(DocumentUpdatesFinder, FindsWhatAnEditChanges)
 			description += Utf8Str(change.Old) + " -> " + Utf8Str(change.New) + "; ";
 		}
 		SCOPED_TRACE(description);
-		const CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({});
+		const CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, nullptr).FindUpdates({});
 		std::string found;
 		for (const CUpdateFragment& fragment : fragments)
 			found += GetText(*source, fragment.Begin.Source->GetOffset(), fragment.End.Source->GetOffset()) + "/";
 		EXPECT_EQ(found, update.Fragments);
 		ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, fragments));
 		EXPECT_EQ(GetText(*pair->GetDocument(DS_Target)), update.Result);
-		EXPECT_TRUE(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}).empty());
+		EXPECT_TRUE(CDocumentUpdatesFinder(pair, nullptr).FindUpdates({}).empty());
 	}
+}
+
+static void addNote(ITextDocument& document, std::u16string_view text)
+{
+	const CPtr<ITextPosition> begin = document.AddFurtherBlockTree()->GetRange()->GetBegin();
+	document.ReplaceText(*begin, *begin, text);
+}
+
+TEST(DocumentUpdatesFinder, TellsNotesOfTheUserFromTranslatedOnes)
+{
+	const CTranslationContext context;
+	const CPtr<ITextDocument> source = MakeDocument(u"one.|");
+	addNote(*source, u"two.");
+	const CPtr<IParallelDocument> pair = MakePair(source);
+	TranslateDocument(*pair);
+	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+	addNote(*target, u"MINE.");
+	addNote(*source, u"three.");
+	addNote(*source, u"four.");
+	const auto update = [&] {
+		const CArray<CUpdateFragment> fragments = CDocumentUpdatesFinder(pair, nullptr).FindUpdates({});
+		UpdateDocument(*pair, fragments);
+		return fragments.size();
+	};
+	EXPECT_EQ(update(), 2);
+	EXPECT_EQ(Describe(*target), "[eno.|] [owt.|] [MINE.|] [eerht.|] [ruof.|]");
+	edit(*source, {DS_Source, u"three", u"tree"});
+	EXPECT_EQ(update(), 1);
+	EXPECT_EQ(Describe(*target), "[eno.|] [owt.|] [MINE.|] [eert.|] [ruof.|]");
+	EXPECT_EQ(update(), 0);
 }
 
 TEST(DocumentUpdatesFinder, TakesAlongWhatIsLinkedToAChange)
 {
 	const CTranslationContext context;
-	CTMManager manager;
 	const CPtr<ITextDocument> source = MakeDocument(u"one. two. three. four.|");
 	const CPtr<IParallelDocument> pair = MakePair(source);
 	TranslateDocument(*pair);
@@ -113,7 +141,7 @@ TEST(DocumentUpdatesFinder, TakesAlongWhatIsLinkedToAChange)
 	const auto find = [&](int begin, int end) {
 		std::string found;
 		const CPtr<ITextRange> range = source->GetRange(*source->GetPosition(begin), *source->GetPosition(end));
-		for (const CUpdateFragment& fragment : CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates(range))
+		for (const CUpdateFragment& fragment : CDocumentUpdatesFinder(pair, nullptr).FindUpdates(range))
 			found += GetText(*source, fragment.Begin.Source->GetOffset(), fragment.End.Source->GetOffset()) + "/";
 		return found;
 	};

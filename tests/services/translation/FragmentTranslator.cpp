@@ -109,7 +109,7 @@ TEST(FragmentTranslator, OffersWhatElseAWordCouldMean)
 {
 	CTranslatedText page(u"The teacher opened the letter. The girl sees banks.", English, Russian);
 	EXPECT_EQ(page.Translate(), "Учитель открыл письмо. Девочка видит банки.");
-	EXPECT_EQ(page.Variants, "банки/берега");
+	EXPECT_EQ(page.Variants, "Учитель/Преподаватель/Учительница письмо/букву Девочка/Девушка банки/берега");
 }
 
 TEST(FragmentTranslator, CountsSentencesAndTakesTheirFingerprints)

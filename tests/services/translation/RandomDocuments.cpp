@@ -31,9 +31,9 @@ public:
 	explicit CChangeFinder(const IParallelDocument& pair)
 		: source(pair.GetDocument(DS_Source)), target(pair.GetDocument(DS_Target))
 	{
-		addTree(*source->GetRootBlock(), target->GetRootBlock());
+		addTree(source->GetRootBlock(), target->GetRootBlock());
 		for (int i = 0; i < source->GetFurtherBlockTreeCount(); ++i)
-			addTree(*source->GetFurtherBlockTree(i),
+			addTree(source->GetFurtherBlockTree(i),
 			        i < target->GetFurtherBlockTreeCount() ? target->GetFurtherBlockTree(i) : nullptr);
 	}
 
@@ -41,12 +41,12 @@ private:
 	const CPtr<ITextDocument> source;
 	const CPtr<ITextDocument> target;
 
-	void addTree(const IBlock& tree, const CPtr<IBlock>& translation)
+	void addTree(const CPtr<IBlock>& tree, const CPtr<IBlock>& translation)
 	{
-		const CPtr<ITextRange> range = tree.GetRange();
+		const CPtr<ITextRange> range = tree->GetRange();
 		const CPtr<ITextRange> translatedRange =
 			translation ? translation->GetRange() : target->GetRange(*target->GetEnd(), *target->GetEnd());
-		CParallelPosition last = {range->GetBegin(), translatedRange->GetBegin(), nullptr, nullptr};
+		CParallelPosition last = {range->GetBegin(), translatedRange->GetBegin(), tree, translation};
 		for (const CAttributeOccurrence& sentence :
 		     source->GetOccurrences(TextAttributes::SentenceInText, *range->GetBegin(), *range->GetEnd())) {
 			const CPtr<ITextRange> translated =
@@ -65,7 +65,7 @@ private:
 			last.Target = translated->GetEnd();
 			UnchangedSentences.push_back(sentence.Object);
 		}
-		addGap(last, {range->GetEnd(), translatedRange->GetEnd(), nullptr, nullptr});
+		addGap(last, {range->GetEnd(), translatedRange->GetEnd(), tree, translation});
 	}
 
 	void addGap(const CParallelPosition& begin, const CParallelPosition& end)
@@ -163,14 +163,13 @@ static CParagraphs getParagraphs(const ITextDocument& document)
 TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 {
 	const CTranslationContext context;
-	CTMManager manager;
 	for (unsigned seed = 0; seed < 200; ++seed) {
 		SCOPED_TRACE(seed);
 		CRandomEditor editor(seed);
 		const CPtr<ITextDocument> source = editor.MakeDocument();
 		const CPtr<IParallelDocument> pair = MakePair(source);
 		TranslateDocument(*pair);
-		EXPECT_TRUE(CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({}).empty());
+		EXPECT_TRUE(CDocumentUpdatesFinder(pair, nullptr).FindUpdates({}).empty());
 		for (int round = 0; round < 3; ++round) {
 			SCOPED_TRACE(round);
 			const CParagraphs before = getParagraphs(*source);
@@ -189,8 +188,7 @@ TEST(DocumentUpdatesFinder, FindsAnyEditOfTheSource)
 				return old == before.end() || old->second != sentences ||
 				       std::ranges::any_of(sentences, [&](auto sentence) { return cutSentences.contains(sentence); });
 			});
-			ASSERT_NO_FATAL_FAILURE(
-				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, nullptr).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, CDocumentUpdatesFinder(pair, nullptr).FindUpdates({})));
 			ASSERT_NO_FATAL_FAILURE(ExpectSoundTranslation(*pair));
 			if (source->GetLength() < 4000) { // longer texts may be cut inside a sentence
 				ASSERT_NO_FATAL_FAILURE(expectSameText(GetText(*pair->GetDocument(DS_Target)), translateAnew(*source)));
@@ -287,7 +285,7 @@ std::map<const IObject*, std::string> findRewrittenSentences(const IParallelDocu
 
 } // namespace
 
-// It is still in the document, or in the memory. Without a memory it stays as long as its source does.
+// It is still in the document, or in the memory; and in the document as long as its source stays.
 TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 {
 	LoadLanguage(English);
@@ -313,9 +311,7 @@ TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 				user.Type(*target);
 			const std::vector<std::string> words = user.FindWords(*target);
 			const auto rewritten = findRewrittenSentences(*pair);
-			CTMManager manager;
-			ASSERT_NO_FATAL_FAILURE(
-				UpdateDocument(*pair, CDocumentUpdatesFinder(pair, manager, memory).FindUpdates({})));
+			ASSERT_NO_FATAL_FAILURE(UpdateDocument(*pair, CDocumentUpdatesFinder(pair, memory).FindUpdates({})));
 			const std::string text = GetText(*target);
 			for (const std::string& word : words) {
 				ASSERT_TRUE(!memory || text.find(word) != text.npos || memory->Translations.find(word) != text.npos)
@@ -323,8 +319,7 @@ TEST(DocumentUpdatesFinder, LosesNothingThatTheUserHasWritten)
 			}
 			for (const CAttributeOccurrence& sentence : GetAllOccurrences(*target, TextAttributes::SentenceInText)) {
 				const auto kept = rewritten.find(sentence.Object.Get());
-				ASSERT_TRUE(memory || kept == rewritten.end() ||
-				            kept->second == GetText(*target, sentence.Begin, sentence.End));
+				ASSERT_TRUE(kept == rewritten.end() || kept->second == GetText(*target, sentence.Begin, sentence.End));
 			}
 		}
 	}

@@ -120,7 +120,7 @@ inline void TranslateDocument(Text::IParallelDocument& pair)
 inline void UpdateDocument(Text::IParallelDocument& pair, std::span<const CUpdateFragment> fragments)
 {
 	const CPtr<Text::ITextDocument> source = pair.GetDocument(Text::DS_Source);
-	for (const auto& [begin, end, pages] : fragments | std::views::reverse) {
+	for (const auto& [begin, end, pages, contextBegin] : fragments) {
 		const CPtr<Text::ITextPosition> place = UpdateTargetStructure(pair, begin, end);
 		const int sourceBegin = begin.Source->GetOffset(), length = end.Source->GetOffset() - sourceBegin;
 		ASSERT_EQ(GetText(*source, sourceBegin, sourceBegin + length),

@@ -73,9 +73,10 @@ protected:
 	}
 	std::string GetTarget() const { return GetText(*pair->GetDocument(DS_Target)); }
 
+	CUnicodeString optionsPath;
+
 private:
 	std::optional<COptionsFile> optionsFile;
-	CUnicodeString optionsPath;
 };
 
 } // namespace
@@ -263,11 +264,11 @@ TEST_F(Translation, TranslatesOnlyWhatWasEdited)
 	EXPECT_EQ(host.Heard, "");
 }
 
-// Changes are translated from the last one to the first. Whatever the host hears when it has enough, or a sentence
-// fails: each of them has its old translation or its new one.
+// Whatever the host hears when it has enough, or a sentence fails: each change has its old translation or its new one.
 TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateEndsEarly)
 {
-	const std::string stages[] = {"Кошка спит.|Девочка спит.|Собака спит.|", "Кошка спит.|Девочка спит.|Мальчик спит.|",
+	const std::string stages[] = {"Кошка спит.|Девочка спит.|Собака спит.|",
+	                              "Мальчик спит.|Девочка спит.|Собака спит.|",
 	                              "Мальчик спит.|Девочка спит.|Мальчик спит.|"};
 	constexpr int failingPlaces[] = {0, 33};
 	std::set<std::string> seen;
@@ -285,14 +286,14 @@ TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateEndsEarly)
 		} else {
 			host.FailingPlace = failingPlaces[attempt - 8];
 			EXPECT_THROW(engine->UpdateTranslationWithProgress(*translation, &host), CInternalException);
-			EXPECT_EQ(GetTarget(), stages[host.FailingPlace == 0]);
+			EXPECT_EQ(GetTarget(), stages[host.FailingPlace != 0]);
 		}
 		seen.insert(GetTarget());
 		if (attempt >= 8) {
 			// One that the host accepts leaves the others their new translation.
 			host.AcceptsErrors = true;
 			engine->UpdateTranslationWithProgress(*translation, &host);
-			EXPECT_EQ(GetTarget(), host.FailingPlace == 0 ? stages[1] : "Мальчик спит.|Девочка спит.|Собака спит.|");
+			EXPECT_EQ(GetTarget(), host.FailingPlace != 0 ? stages[1] : "Кошка спит.|Девочка спит.|Мальчик спит.|");
 		}
 		host = {};
 		engine->UpdateTranslationWithProgress(*translation, &host);
@@ -301,9 +302,9 @@ TEST_F(Translation, KeepsTheOldTranslationWhenAnUpdateEndsEarly)
 	EXPECT_EQ(seen, std::set<std::string>(std::begin(stages), std::end(stages)));
 }
 
-TEST_F(Translation, StoresWhatTheUserHasRewrittenBeforeItIsReplaced)
+TEST_F(Translation, KeepsAndStoresWhatTheUserHasRewritten)
 {
-	Translate(u"The cat sleeps.|The dog sees the girl.|The cat sleeps.|");
+	Translate(u"The cat sleeps.|The dog sees the girl.|The cat sleeps.|The cat sleeps.|");
 	EXPECT_THROW(engine->FindDocumentUpdates(*translation), CInternalException) << "where should it be stored?";
 	const auto memory = CreateObject<TMEngine::ITMEngine>(u"TMEngine")->GetStorage()->CreateBase(u"edited");
 	engine->SetPreviousTranslation({}, memory, true);
@@ -311,22 +312,106 @@ TEST_F(Translation, StoresWhatTheUserHasRewrittenBeforeItIsReplaced)
 	EXPECT_EQ(memory->GetUnitCount(), 0);
 
 	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
-	target->ReplaceText(*target->GetPosition(0), *target->GetPosition(5), u"Кот");
+	const auto rewriteFirst = [&](std::u16string_view text, std::u16string_view newText) {
+		const CPtr<ITextRange> place = target->FindText(text, *target->GetBegin());
+		target->ReplaceText(*place->GetBegin(), *place->GetEnd(), newText);
+	};
+	rewriteFirst(u"Кошка", u"Кот");
 	engine->FindDocumentUpdates(*translation);
 	const auto matches = memory->FindMatches({u"The cat sleeps.", English}, Russian, 0);
 	ASSERT_EQ(matches.size(), 1);
 	EXPECT_EQ(matches[0]->GetTargetText(), u"Кот спит.");
-	EXPECT_EQ(GetTarget(), "Кот спит.|Собака видит девочку.|Кошка спит.|");
 
+	rewriteFirst(u"Кошка", u"Кот");
+	rewriteFirst(u"девочку", u"девушку");
 	host = {};
 	engine->UpdateTranslationWithProgress(*translation, &host);
-	EXPECT_EQ(GetTarget(), "Кошка спит.|Собака видит девочку.|Кошка спит.|");
-	EXPECT_EQ(host.Heard, "page 39-54|analysis 39-54|translation 39-54|page 0-16|analysis 0-15|translation 0-15|")
-		<< "and the same sentence elsewhere, since a memory has it";
-	EXPECT_EQ(memory->GetUnitCount(), 1) << "it was there already";
-	host = {};
+	EXPECT_EQ(GetTarget(), "Кот спит.|Собака видит девушку.|Кот спит.|Кошка спит.|");
+	EXPECT_EQ(host.Heard, "");
+	EXPECT_EQ(memory->GetUnitCount(), 2) << "each pair once";
+}
+
+TEST_F(Translation, StoresWhatIsTooLongToLearnFrom)
+{
+	Translate(u"The cat sleeps.|The dog sleeps.|");
+	const auto memory = CreateObject<TMEngine::ITMEngine>(u"TMEngine")->GetStorage()->CreateBase(u"long");
+	engine->SetPreviousTranslation({}, memory, true);
+	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+	target->ReplaceText(*target->GetPosition(0), *target->GetPosition(5),
+	                    Repeat(u"Старая кошка спит, и ", 40) + u"кот");
+	SetOptions("[SyntacticMemory]\nMaximumSize=1");
+	translation->SetOptions(optionsPath);
+	engine->UpdateTranslation(*translation);
+	EXPECT_EQ(memory->GetUnitCount(), 1);
+}
+
+// What a word means in one sentence is likely elsewhere, too.
+TEST_F(Translation, LearnsWhatAWordMeansFromTheUsersTranslation)
+{
+	ASSERT_EQ(Translate(u"The boy sees the bank.|The dog sleeps.|The old bank is small.|"),
+	          "Мальчик видит банк.|Собака спит.|Старый банк маленький.|");
+	const auto memory = CreateObject<TMEngine::ITMEngine>(u"TMEngine")->GetStorage()->CreateBase(u"banks");
+	engine->SetPreviousTranslation({}, memory, true);
+	const CPtr<ITextDocument> target = pair->GetDocument(DS_Target);
+	const CPtr<ITextRange> bank = target->FindText(u"банк", *target->GetBegin());
+	target->ReplaceText(*bank->GetBegin(), *bank->GetEnd(), u"берег");
+	for (int i = 0; i < 2; ++i) {
+		host = {};
+		engine->UpdateTranslationWithProgress(*translation, &host);
+		EXPECT_EQ(GetTarget(), "Мальчик видит берег.|Собака спит.|Старый берег маленький.|");
+		EXPECT_EQ(host.Heard, i == 0 ? "page 39-61|analysis 39-61|translation 39-61|" : "") << "it is learned once";
+	}
+}
+
+// As if all of the text had been translated anew. The host hears only of the changes.
+TEST_F(Translation, KnowsInAnUpdateWhatStandsBeforeAChange)
+{
+	const std::u16string text =
+		u"The girl opened the book. The dog sees the cat. It was short. The boy sleeps.|It was old.|";
+	const std::vector<std::pair<std::u16string_view, std::u16string_view>> cases[] = {
+		{{u"short", u"small"}},
+		{{u"old", u"short"}},
+		{{u"The dog sees the cat. ", u""}},
+		{{u"The boy sleeps", u"It was old"}},
+		{{u"short", u"small"}, {u"old", u"short"}},
+		{{u"cat. ", u"cat. It was old. "}, {u"The boy sleeps.", u"The boy sleeps. It was small."}},
+	};
+	for (const auto& edits : cases) {
+		Translate(text);
+		const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+		for (const auto& [old, changed] : edits) {
+			const CPtr<ITextRange> place = source->FindText(old, *source->GetBegin());
+			source->ReplaceText(*place->GetBegin(), *place->GetEnd(), changed);
+		}
+		host = {};
+		engine->UpdateTranslationWithProgress(*translation, &host);
+		const std::string updated = GetTarget();
+		EXPECT_EQ(host.Heard.find(" 0-"), host.Heard.npos) << host.Heard;
+		const std::u16string newText(source->GetPlainText(*source->GetBegin(), *source->GetEnd()));
+		EXPECT_EQ(updated, Translate(newText));
+	}
+}
+
+TEST_F(Translation, BringsNewTextThoughOneOfItsSentencesFails)
+{
+	Translate(u"The cat sleeps.|");
+	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+	source->ReplaceText(*source->GetPosition(15), *source->GetPosition(15), u" The dog sleeps. The girl sleeps.");
+	host.FailingPlace = 16;
+	host.AcceptsErrors = true;
 	engine->UpdateTranslationWithProgress(*translation, &host);
-	EXPECT_EQ(host.Heard, "") << "what an update has written is no edit of the user";
+	EXPECT_EQ(GetTarget(), "Кошка спит. The dog sleeps. Девочка спит.|");
+}
+
+TEST_F(Translation, LeavesATranslationOfDebugMarkupAlone)
+{
+	SetText(u"#The cat sleeps.|The $Subject: girl reads.|");
+	engine->TranslateWithDebugAttributes(*translation);
+	const std::string before = GetTarget();
+	const CPtr<ITextDocument> source = pair->GetDocument(DS_Source);
+	source->ReplaceText(*source->GetPosition(5), *source->GetPosition(8), u"dog");
+	engine->UpdateTranslation(*translation);
+	EXPECT_EQ(GetTarget(), before);
 }
 
 TEST_F(Translation, LeavesAWordThatTheUserWantsToKeep)
@@ -377,7 +462,8 @@ TEST_F(Translation, TranslatesOtherSentencesWithAWordThatTheUserHasExplained)
 	host = {};
 	engine->UpdateTranslationWithProgress(*translation, &host);
 	EXPECT_TRUE(GetTarget().starts_with("Мальчик видит берег.|Собака спит.|")) << GetTarget();
-	EXPECT_EQ(host.Heard, "page 39-61|analysis 39-61|translation 39-61|page 0-22|analysis 0-22|translation 0-22|");
+	EXPECT_TRUE(GetTarget().ends_with("|Старый берег маленький.|")) << GetTarget();
+	EXPECT_EQ(host.Heard, "page 0-22|analysis 0-22|translation 0-22|page 39-61|analysis 39-61|translation 39-61|");
 }
 
 // A page that came without its document.

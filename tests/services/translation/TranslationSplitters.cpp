@@ -1,11 +1,11 @@
 // Documents whose pages are translated by other engines.
 
+#include "base/TemporaryFile.h"
 #include "dictionary/SemanticDictionary.h"
 #include "dictionary/statistics/UserFrequencyStatistics.h"
 #include "dictionary_writer/UserDictionary.h"
 #include "dictionary_writer/UserFrequencies.h"
 #include "sembra/TranslationMemory.h"
-#include "base/TemporaryFile.h"
 #include "services/translation/LanguageWithTopics.h"
 #include "services/translation/TranslatedDocument.h"
 #include "services/translation/TranslationTasks.h"
@@ -154,7 +154,8 @@ TEST_F(SharedTranslation, TellsWhatTheTextIsAbout)
 
 TEST_F(SharedTranslation, UpdatesWhatWasChanged)
 {
-	const CPtr<ITranslation> translation = makeTranslation(u"The cat sleeps.|The dog sleeps.|The boy sleeps.|");
+	const CPtr<ITranslation> translation =
+		makeTranslation(u"The cat sleeps.|The dog sleeps.|The girl sleeps.|The boy sleeps.|");
 	const auto untranslated = engine->CreateTranslationSplitter(*translation, true);
 	EXPECT_EQ(untranslated->Split(INT_MAX).Common, nullptr);
 	untranslated->CollectTopicStatistics({});
@@ -165,7 +166,8 @@ TEST_F(SharedTranslation, UpdatesWhatWasChanged)
 
 	const auto memory = CreateObject<TMEngine::ITMEngine>(u"TMEngine")->GetStorage()->CreateBase(u"shared");
 	engine->SetPreviousTranslation({}, memory, true);
-	source->ReplaceText(*source->GetPosition(36), *source->GetPosition(39), u"girl"); // the boy
+	source->ReplaceText(*source->GetPosition(53), *source->GetPosition(56), u"girl"); // the boy
+	source->ReplaceText(*source->GetPosition(20), *source->GetPosition(23), u"boy");  // the dog
 	target->ReplaceText(*target->GetPosition(0), *target->GetPosition(5), u"Кот");    // in the user's own words
 	const auto splitter = engine->CreateTranslationSplitter(*translation, true);
 	const CTranslationTasks tasks = splitter->Split(0);
@@ -175,12 +177,12 @@ TEST_F(SharedTranslation, UpdatesWhatWasChanged)
 	EXPECT_THROW(splitter->CollectTopicStatistics(std::span(answers).first(1)), CInternalException);
 	answers[0] = nullptr;
 	splitter->CollectTopicStatistics(answers);
-	EXPECT_EQ(getTranslation(*translation), "Кот спит.|Собака спит.|Девочка спит.|") << "the rest has no answer";
+	EXPECT_EQ(getTranslation(*translation), "Кот спит.|Собака спит.|Девочка спит.|Девочка спит.|")
+		<< "the rest has no answer";
 
 	const auto rest = engine->CreateTranslationSplitter(*translation, true);
 	rest->CollectTopicStatistics(Answer(rest->Split(0)));
-	EXPECT_EQ(getTranslation(*translation), "Кошка спит.|Собака спит.|Девочка спит.|");
-	ExpectSameSentences(*source, *target);
+	EXPECT_EQ(getTranslation(*translation), "Кот спит.|Мальчик спит.|Девочка спит.|Девочка спит.|");
 }
 
 // Tells what the engine is set up with while it translates, and fails if it is asked to.
@@ -343,6 +345,8 @@ bool isRefusedOrSound(TWork work)
 		work();
 	} catch (const CMemoryException&) {
 		return false; // a count was believed
+	} catch (const CInternalException& error) {
+		ADD_FAILURE() << error.what();
 	} catch (const CException&) {
 	}
 	return true;

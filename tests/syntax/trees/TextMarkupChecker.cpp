@@ -1,7 +1,7 @@
 #include "syntax/trees/TextMarkupChecker.h"
 
 #include "../precise/HandMadeTrees.h"
-#include "semantics/structure/Constituent.h"
+#include "semantics/analysis/LeftContext.h"
 #include "support/LogText.h"
 #include "syntax/links/NonTreeLink.h"
 #include "syntax/precise/ConstituentTextInfo.h"
@@ -146,6 +146,19 @@ TEST_F(MarkupChecker, OmittedWordsOfOneGapAreToldApartByClass)
 	EXPECT_EQ(checker.FindLexicalItemItem(omittedLike("old", 3)), &being);  // neither does
 	EXPECT_EQ(checker.FindLexicalItemItem(omittedLike("sleeps", 2)), nullptr);
 	EXPECT_TRUE(checker.GetExternalMarkupId(*earlierWord(12, 12)) == u"other");
+}
+
+TEST_F(MarkupChecker, AnEarlierOmittedWordIsMarkedAnywhereInItsGap)
+{
+	mark(12, 12, CItem::ElliptedCore).UserLabel = u"omitted";
+	apply();
+	CLeftContext left;
+	left.AddEmptySentence(0);
+	left.GetEntry(0).WordIntervals = {{7, 7}, {11, 14}};
+	const CTextMarkupChecker checker(GetCurrentEngineContext().TextMarkup(), &left);
+	for (const int gapEnd : {11, 14})
+		EXPECT_TRUE(checker.GetExternalMarkupId(*earlierWord(gapEnd, gapEnd)) == u"omitted") << gapEnd;
+	EXPECT_TRUE(checker.GetExternalMarkupId(*earlierWord(7, 7)).empty());
 }
 
 TEST_F(MarkupChecker, ViolationsAreCountedAndListedByConstituent)

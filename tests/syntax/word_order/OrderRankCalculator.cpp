@@ -162,11 +162,12 @@ TEST_F(COrderRanksTest, NarrowerValuesLeaveFewerRules)
 {
 	describe({{u"Plain", u"Subject, core, Object, Adverbial", u"Statement"},
 	          {u"Inverted", u"Object, core, Adverbial, Subject", u"Question", -1024},
-	          {u"Bare", u"core, Object", u"Command", 100}});
+	          {u"Bare", u"core, Object", u"Command", 100},
+	          {u"Written", u"core, Object", u"Command, #Synthesis", 500}});
 	value = grammar.Value({u"Statement", u"Question"});
 	calculate();
 	EXPECT_EQ(calculator->GetRuleMask(), 0b011u);
-	// The third rule sets the measure, since the verb has such a form.
+	// The third rule sets the measure, since the verb has such a form. The last one is not for analysis.
 	EXPECT_THAT(ranks(Left), ElementsAre("3/2 -100", "3/4 -1124", "-"));
 	EXPECT_EQ(children[Adverbial].RightRankVariants, 0b011u);
 	EXPECT_EQ(quality(Object, Left), -1024);

@@ -139,6 +139,10 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 	const auto dogWithTwoProperties = addRussian({anyProperty, anyProperty});
 	const auto dogWithItsQuality =
 		addRussian({anyProperty, {.SemanticSlots = {u"Quality"}, .ReattachmentSlot = u"Quality"}});
+	const auto dogWithQualityOfQuality = addRussian(
+		{{.Classes = {&russian.Property},
+	      .SemanticSlots = {u"Quality"},
+	      .Children = {{.Classes = {&russian.Property}, .IsObligatory = false, .ReattachmentSlot = u"Quality"}}}});
 	const auto dogOfSleep = addRussian({{.Classes = {&inRussian(u"sleep")},
 	                                     .SemanticSlots = {u"Content"},
 	                                     .Children = {{.Classes = {&russian.Property}}}}});
@@ -162,6 +166,12 @@ TEST_F(CollocationSynthesizer, GivesTheWordsOfOneExpressionToTheItemsOfAnother)
 	     {"cat", "old"},
 	     dogOfSleep,
 	     "sleep(Agent:cat(Content:sleep'(old))) cat=dog"},
+		// A word that stands for one item doesn't get below itself for another one.
+		{"sleep(Agent:cat(Quality:old))",
+	     propertyOfCat,
+	     {"cat", "old"},
+	     dogWithQualityOfQuality,
+	     "sleep(Agent:cat(Quality:old)) cat=dog"},
 		// What has no item is dropped, if nobody misses it …
 		{"sleep(Agent:cat(Quality:old))", oldCat, {"cat", "old"}, dog, "sleep(Agent:cat) cat=dog"},
 		{"sleep(Agent:cat(Quality:old(sleep2)))", oldCat, {"cat", "old"}, dog, NotApplied},

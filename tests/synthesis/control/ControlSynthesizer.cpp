@@ -191,6 +191,10 @@ TEST_F(ControlSynthesizer, ProformChangesPlacesWithItsController)
 	EXPECT_FALSE(CControlSynthesizer(wish).SynthesizeLinkGroup(group)) << "the rule finds no controller down there";
 
 	group.front().AreEndsExchanged = true;
+	wish.Structure->ConjunctionLinks.push_back({.Head = &node("boy2"), .Conjunct = &node("want")});
+	EXPECT_FALSE(CControlSynthesizer(wish).SynthesizeLinkGroup(group))
+		<< "a conjunct that goes along has the proform in it";
+	wish.Structure->ConjunctionLinks.clear();
 	ASSERT_TRUE(CControlSynthesizer(wish).SynthesizeLinkGroup(group));
 	EXPECT_EQ(tree->Text(*wish.Constituent),
 	          "want(Agent/Subject:boy2, Content/Infinitive:read(Agent/Subject:boy, Patient/Object:girl))");

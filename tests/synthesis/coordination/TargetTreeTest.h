@@ -6,6 +6,8 @@
 // Target sentences as the search leaves them: each node stands in its slot and has its model.
 class CTargetTreeTest : public CHypothesisTest {
 protected:
+	using CHypothesisTest::CHypothesisTest;
+
 	CConstituentHypothesis& finish(const std::string& notation)
 	{
 		CConstituentHypothesis& root = make(notation);

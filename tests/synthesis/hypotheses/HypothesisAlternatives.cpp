@@ -54,6 +54,24 @@ TEST_F(HypothesisAlternatives, ClassesComeInOrderAndPruned)
 	EXPECT_EQ(hypotheses[0]->Quality, hypotheses[0]->QualityCalculator.Parameters().EmergencyHypothesisPenalty);
 }
 
+// Their noun may have the class that they stand for. One on top of the other would be more than any memory holds.
+TEST_F(HypothesisAlternatives, OneTermStandsForAClass)
+{
+	CClass& ghost = grammar.Classes.Add({.Name = u"Ghost", .Parent = &grammar.Being});
+	addTranslatable(u"spirit", ghost, true);
+	constexpr int termCount = 12;
+	for (int i = 0; i < termCount; ++i)
+		grammar.Collocations.Add(ghost, {.Name = u"old ghost " + std::u16string(i, u'x'),
+		                                 .Root = {.Children = {{.Classes = {&grammar.Property}}}},
+		                                 .Kind = CCollocation::TKind::Term,
+		                                 .Class = &ghost,
+		                                 .IsTranslationOfClass = true});
+	make("sleep(Agent:Ghost)");
+	CConstituentHypotheses hypotheses;
+	of((*tree)["Ghost"], nullptr).GenerateHypotheses(TPass::First, hypotheses);
+	EXPECT_EQ(hypotheses.size(), 1 + termCount);
+}
+
 TEST_F(HypothesisAlternatives, ProformTakesClassOfControllerAtFirst)
 {
 	addWord(u"dog", grammar.Being);

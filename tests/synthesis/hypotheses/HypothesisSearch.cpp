@@ -1,3 +1,4 @@
+#include "synthesis/hypotheses/HypothesisCache.h"
 #include "synthesis/hypotheses/HypothesisTest.h"
 
 using HypothesisSearch = CHypothesisTest;
@@ -26,4 +27,44 @@ TEST_F(HypothesisSearch, EveryNodeGetsItsSlotAndPlace)
 		EXPECT_EQ(tree->Text(*synthesizer->GetStructure()->Root), c.Syntax);
 		EXPECT_EQ(synthesizer->HasFailed(), c.IsForced);
 	}
+}
+
+// What was found for the subject of a singular verb is of no use below a plural one.
+TEST_F(HypothesisSearch, OnlyParentsThatAgreeAlikeShareTheirDependents)
+{
+	CConstituentHypothesis& sleep = make("sleep(Agent:cat)");
+	const auto makeSubject = [&](std::u16string_view number) -> const CConstituentHypothesis& {
+		CConstituentHypothesis& parent = *sleep.CloneIntoNewStructure(nullptr);
+		parent.Constituent->GrammarValue =
+			CGrammarValueSet::CreateUniversal(dictionary(), CGrammarValueSet::TValues::Defaults);
+		EXPECT_TRUE(parent.Constituent->GrammarValue.SelectGrammeme(dictionary().FindGrammemeByName(number)));
+		CConstituentHypothesis& subject = of(parent.Constituent->GetChild(0), &parent);
+		subject.SurfaceSlotRef = &instanceOf("Subject");
+		subject.SurfaceSlot = subject.SurfaceSlotRef->GetSlotNumber();
+		return subject;
+	};
+	const CConstituentHypothesis& ofOne = makeSubject(u"Singular");
+	EXPECT_TRUE(CHypothesisCache::AreHypothesesEqual(ofOne, makeSubject(u"Singular")));
+	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(ofOne, makeSubject(u"Plural")));
+}
+
+// In an emergency a class that has failed stays out as long as another one can be said in its place.
+TEST_F(HypothesisSearch, FailuresAreForgottenFirstWhereNothingElseIsLeft)
+{
+	const CConstituentHypothesis& sentence = make("sleep(Agent:cat)");
+	const CConstituentHypothesis& cat = of((*tree)["cat"], &sentence);
+	CConstituentHypothesis& other = of((*tree)["cat"], &sentence);
+	other.SetClass(*tree->Root->Class);
+	CHypothesisCache cache;
+	cache.Add(sentence, {});
+	cache.Add(other, {});
+	CConstituentHypothesis* const results[] = {cat.CloneIntoNewStructure(cat.Parent)};
+	cache.Add(cat, results);
+
+	cache.ForgetFailures(CHypothesisCache::TFailures::OfNodesWithoutResult);
+	EXPECT_EQ(cache.Find(sentence), nullptr);
+	EXPECT_NE(cache.Find(other), nullptr);
+	cache.ForgetFailures(CHypothesisCache::TFailures::All);
+	EXPECT_EQ(cache.Find(other), nullptr);
+	EXPECT_NE(cache.Find(cat), nullptr);
 }

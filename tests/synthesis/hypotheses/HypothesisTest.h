@@ -17,6 +17,8 @@ protected:
 	using CClass = CTinyGrammar::CClass;
 	using TPass = CConstituentHypothesis::TPass;
 
+	explicit CHypothesisTest(CTinyGrammar::TVerbs verbs = CTinyGrammar::TVerbs::Intransitive) : grammar(verbs) {}
+
 	CTinyGrammar grammar;
 
 private:

@@ -25,13 +25,15 @@ struct CCompoundGrammar : CTinyGrammar {
 
 class Compounds : public CSynthesisGrammarTest<CCompoundGrammar> {
 protected:
-	// Children stand on the left, but for those that are named. An asterisk says that something was forced.
+	static constexpr std::string_view All = "all";
+
+	// Children stand on the left, but for the one that is named. An asterisk says that something was forced.
 	std::string write(std::string_view notation, std::string_view right = {})
 	{
 		const CMeaningTree tree(dictionary(), notation);
 		tree.Root->ForEachInSubtree([&](CConstituent& node) {
 			for (CConstituentChild& entry : node.Children) {
-				entry.IsRight = tree.NameOf(entry.Child) == right;
+				entry.IsRight = right == All || tree.NameOf(entry.Child) == right;
 				entry.IsLeft = !entry.IsRight;
 			}
 			for (int i = 0; node.Model == nullptr; ++i) {
@@ -61,4 +63,17 @@ TEST_F(Compounds, AreJoinedAsTheMorphologySays)
 TEST_F(Compounds, KeepAllPartsWhereTheyCannotBeJoined)
 {
 	EXPECT_EQ(write("cup(/Part:tea(/Part:milk, /Attribute:old))", "milk"), "*old teamilkcup");
+}
+
+// Each part has several forms, and one that can't be joined is written apart: neither may multiply with their number.
+TEST_F(Compounds, MayHaveManyParts)
+{
+	std::string chain, joined, separate;
+	for (int i = 30; i > 1; --i) {
+		chain = "/Part:cup" + std::to_string(i) + (chain.empty() ? "" : "(" + chain + ")");
+		joined += "cup-";
+		separate += "cup";
+	}
+	EXPECT_EQ(write("cup(" + chain + ")"), joined + "cup");
+	EXPECT_EQ(write("cup(" + chain + ")", All), "*" + separate + "cup");
 }

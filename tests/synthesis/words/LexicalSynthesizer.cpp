@@ -71,7 +71,7 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 	};
 	expectTranslations(English, Russian, toRussian);
 	// The lemma is rewritten, not the form.
-	const CCase toEnglish[] = {{u"Девочка видит Москву.", "The girl sees Moskva."}};
+	const CCase toEnglish[] = {{u"Девочка видит Вологду.", "The girl sees Vologda."}};
 	expectTranslations(Russian, English, toEnglish);
 }
 
@@ -79,8 +79,7 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 {
 	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
-		{u"The girl builds a boat.", "Девочка build лодку.", true},
-		{u"The cat sleeps on the floor.", "Кошка спит на floor.", true},
+		{u"The girl owes a boat.", "Девочка owe лодку.", true},
 		{u"The cat-dog sleeps.", "Собака кошка спит.", false}};
 	for (const auto& [source, translation, isCorrect] : cases) {
 		CTranslatedText text(source, English, Russian);

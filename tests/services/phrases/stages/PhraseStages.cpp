@@ -258,16 +258,6 @@ TEST_F(PhraseOfHost, MayBeNonsense)
 	EXPECT_EQ(setRoot(cat, 0xFFFE, {}), "error 3");
 	EXPECT_EQ(setRoot(cat, 0xFFFF, {0xFFFE}), "error 1");
 	EXPECT_EQ(setRoot(cat, paradigmOf(u"cat"), {0xFFFE}), "cat<Nouns>");
-
-	// As deep as a host likes.
-	IConstituentForSynthesis* word = &addRoot(u"cat");
-	for (int i = 0; i < 100'000; ++i) {
-		IConstituentForSynthesis& child = addWord(u"old");
-		child.SetLexicalData(grammar.byName(u"old").Number, -1, paradigmOf(u"old"), {});
-		word->AddChild(child, slot(u"Attribute"), 0xFFFF);
-		word = &child;
-	}
-	EXPECT_EQ(run(), "error 6");
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-#include "syntax/trees/PunctuationDetector.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 
 #include "dictionary/forms/Punctuator.h"
 #include "syntax/precise/GeneratedTree.h"

@@ -3,7 +3,9 @@
 
 #include "foundation/Constants.h"
 #include "syntax/models/QualityCalculator.h"
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/IgnorableBrackets.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 
 #include <bit>
 
@@ -152,7 +154,7 @@ private:
 	{
 		CVariantsOfSlot& recent = recentVariants[slot % 2];
 		if (std::exchange(recent.Slot, slot) != slot)
-			parent.CollectSlotPunctuationVariants(slot, recent.Variants);
+			CollectSlotPunctuationVariants(parent, slot, recent.Variants);
 		return recent.Variants;
 	}
 
@@ -240,15 +242,15 @@ private:
 		side.SlotQuality = ofSlot.GetBestQuality();
 		ofSlot.AddToQualities(-side.SlotQuality);
 
-		const std::uint32_t ofConjunction = edge.HasNextSlot() ? parent.GetConjunctionPunctuators(edge.Pair()) : 0;
+		const std::uint32_t ofConjunction = edge.HasNextSlot() ? GetConjunctionPunctuators(parent, edge.Pair()) : 0;
 		const std::uint32_t ofCoordination = edge.CoordinationPunctuators();
-		const std::uint32_t ofContraction = parent.GetContractionPunctuators(edge.Position());
+		const std::uint32_t ofContraction = GetContractionPunctuators(parent, edge.Position());
 		ofSlot.AddPunctuators(ofConjunction, CQuality());
 		ofSlot.AddPunctuators(ofCoordination, parameters.ConjunctionRightPunctuatorPenalty);
 		ofSlot.AddPunctuators(ofContraction, parameters.ContractionPunctuatorPenalty);
 
 		side.Request = CombinePunctuatorsRequests(ofSlot, ofFillers);
-		side.Explained = edge.ExplainedPunctuators(CPreciseConstituent::TConjunctionPunctuators::Ignored);
+		side.Explained = edge.ExplainedPunctuators(TConjunctionPunctuators::Ignored);
 		side.Claimed =
 			ofConjunction | ofCoordination | ofContraction | ofFillers.GetAllowedPunctuators() | side.Explained;
 		return true;
@@ -257,8 +259,8 @@ private:
 	CPunctuatorsRequest allowBracketsAt(int position) const
 	{
 		CPunctuatorsRequest request;
-		parent.AddRightBracketArcVariants(position, request);
-		parent.AddLeftBracketArcVariants(position, request);
+		AddBracketArcVariants<TCoreSide::Right>(parent, position, request);
+		AddBracketArcVariants<TCoreSide::Left>(parent, position, request);
 		return request;
 	}
 
@@ -370,13 +372,13 @@ private:
 
 } // namespace
 
-bool CPreciseConstituent::EvaluatePunctuation(CQuality& quality) const
+bool EvaluatePunctuation(const CPreciseConstituent& constituent, CQuality& quality)
 {
 	quality = CQuality();
-	if (!IsOvert() || Children.empty())
+	if (!constituent.IsOvert() || constituent.Children.empty())
 		return true;
 
-	CPunctuationEvaluator evaluator(*this);
+	CPunctuationEvaluator evaluator(constituent);
 	bool isValid = true;
 	const auto addBoundary = [&](int leftSlot, int rightSlot) {
 		const CQuality ofBoundary = evaluator.EvaluateBoundary(leftSlot, rightSlot);
@@ -384,18 +386,30 @@ bool CPreciseConstituent::EvaluatePunctuation(CQuality& quality) const
 		quality += ofBoundary;
 	};
 	const auto endsAtCore = [&](int slot) {
-		return !IsCoreless() && (GetChild(slot).End == CoreBegin || GetChild(slot).End == CoreEnd);
+		const int end = constituent.GetChild(slot).End;
+		return !constituent.IsCoreless() && (end == constituent.CoreBegin || end == constituent.CoreEnd);
 	};
 
-	int previous = NoSlot;
-	for (int slot = 0; slot < ChildCount() && GetChild(slot).IsOvert(); previous = slot++) {
-		if (previous != NoSlot && endsAtCore(previous))
-			addBoundary(std::exchange(previous, NoSlot), NoSlot);
+	constexpr int none = CPreciseConstituent::NoSlot;
+	int previous = none;
+	for (int slot = 0; slot < constituent.ChildCount() && constituent.GetChild(slot).IsOvert(); previous = slot++) {
+		if (previous != none && endsAtCore(previous))
+			addBoundary(std::exchange(previous, none), none);
 		addBoundary(previous, slot);
 	}
-	if (previous != NoSlot)
-		addBoundary(previous, NoSlot);
-	if (BracketFlag)
+	if (previous != none)
+		addBoundary(previous, none);
+	if (constituent.BracketFlag)
 		quality += evaluator.GetFragmentStartPenalty();
 	return isValid;
+}
+
+bool HasGrammarDependentSlotPunctuation(const CPreciseConstituent& constituent)
+{
+	const auto hasCondition = [](const CSlotPunctuators& description) {
+		return description.GetParentExpression() != nullptr || description.GetChildExpression() != nullptr;
+	};
+	return std::ranges::any_of(std::views::iota(0, constituent.ChildCount()), [&](int slot) {
+		return std::ranges::any_of(constituent.GetSlotPunctuators(slot), hasCondition);
+	});
 }

@@ -4,7 +4,9 @@
 #include "dictionary/rules/EllipsisTemplate.h"
 #include "syntax/intermediate/IntermediateConstituent.h"
 #include "syntax/intermediate/IntermediateConstituentsGraph.h"
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/IgnorableBrackets.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 
 // Over the constructions that it may still be; nothing unless it is bracketed.
 template <class TGetSet>
@@ -39,23 +41,17 @@ static std::uint32_t getPunctuatorsBesideChild(CPreciseChildEdge<Side> edge)
 	return punctuators;
 }
 
-std::uint32_t CPreciseConstituent::GetChildLeftBoundaryPunctuators(int slot) const
+template <TCoreSide Side>
+std::uint32_t CPreciseChildEdge<Side>::BoundaryPunctuators() const
 {
-	const CPreciseChildEdge<TCoreSide::Left> edge{*this, slot};
-	return edge.Gap().SidePunctuators | getPunctuatorsBesideChild(edge);
-}
-
-std::uint32_t CPreciseConstituent::GetChildRightBoundaryPunctuators(int slot) const
-{
-	const CPreciseChildEdge<TCoreSide::Right> edge{*this, slot};
-	return edge.Gap().SidePunctuators | getPunctuatorsBesideChild(edge);
+	return Gap().SidePunctuators | getPunctuatorsBesideChild(*this);
 }
 
 template <TCoreSide Side>
 static std::uint32_t getAbsorbedByConfirmedBrackets(CPreciseChildEdge<Side> edge)
 {
 	std::uint32_t absorbed = 0;
-	for (const CPreciseConstituent::CBracketArc& arc : edge.BracketArcs()) {
+	for (const CBracketArc& arc : CollectBracketArcs<Side>(edge.Parent, edge.Position())) {
 		if (arc.IsConfirmed)
 			absorbed |= CPreciseEdge<Side>::AbsorbedBy(*arc.Brackets->Construction);
 	}
@@ -73,11 +69,12 @@ static bool hasChainedNeighbour(CPreciseChildEdge<Side> edge, CPreciseConstituen
 }
 
 template <TCoreSide Side>
-static std::uint32_t getPunctuatorsBesideChain(CPreciseChildEdge<Side> edge, CPreciseConstituent::TConjunctChain chain)
+std::uint32_t CPreciseChildEdge<Side>::ContextPunctuators(TConjunctChain chain) const
 {
-	const bool continuesChain = edge.SurfaceSlot().ContinuesChain();
+	const bool continuesChain = SurfaceSlot().ContinuesChain();
 	bool looksPastBrackets = true;
-	for (std::uint32_t punctuators = 0;; edge.Slot = edge.NextSlot()) {
+	std::uint32_t punctuators = 0;
+	for (CPreciseChildEdge edge = *this;; edge.Slot = edge.NextSlot()) {
 		punctuators |= getPunctuatorsBesideChild(edge);
 		looksPastBrackets &= edge.SurfaceSlot().LooksPastBrackets();
 		if (looksPastBrackets)
@@ -87,34 +84,24 @@ static std::uint32_t getPunctuatorsBesideChain(CPreciseChildEdge<Side> edge, CPr
 	}
 }
 
-std::uint32_t CPreciseConstituent::GetSlotLeftContextPunctuators(int slot, TConjunctChain chain) const
-{
-	return getPunctuatorsBesideChain<TCoreSide::Left>({*this, slot}, chain);
-}
-
-std::uint32_t CPreciseConstituent::GetSlotRightContextPunctuators(int slot, TConjunctChain chain) const
-{
-	return getPunctuatorsBesideChain<TCoreSide::Right>({*this, slot}, chain);
-}
-
 // --- What belongs to words, and to omitted ones
 
-std::uint32_t CPreciseConstituent::GetCoreItemPunctuators() const
+std::uint32_t GetCoreItemPunctuators(const CPreciseConstituent& constituent)
 {
-	if (!HasEllipsisItems() || !IsOvert())
+	if (!constituent.HasEllipsisItems() || !constituent.IsOvert())
 		return 0;
 	std::uint32_t named = 0;
-	for (const int item : PossibleItems)
-		named |= GetGenericModel().EllipsisItems[item]->GetPunctuators();
-	return GetWrittenPunctuators(GetLogCoords().GetPosition(CoreBegin), named);
+	for (const int item : constituent.PossibleItems)
+		named |= constituent.GetGenericModel().EllipsisItems[item]->GetPunctuators();
+	return GetWrittenPunctuators(constituent.GetLogCoords().GetPosition(constituent.CoreBegin), named);
 }
 
-std::uint32_t CPreciseConstituent::GetContractionPunctuators(int position) const
+std::uint32_t GetContractionPunctuators(const CPreciseConstituent& constituent, int position)
 {
-	const bool isInsideCore = CoreBegin < position && position < CoreEnd;
-	if (position == Begin || position == End || isInsideCore)
+	const bool isInsideCore = constituent.CoreBegin < position && position < constituent.CoreEnd;
+	if (position == constituent.Begin || position == constituent.End || isInsideCore)
 		return 0;
-	return GetLogCoords().GetPosition(position).InWordPunctuators;
+	return constituent.GetLogCoords().GetPosition(position).InWordPunctuators;
 }
 
 // --- What belongs to conjunctions
@@ -138,24 +125,30 @@ static std::uint32_t uniteOverConjunctionRules(const CPreciseChildSlot& slot, TG
 	return punctuators;
 }
 
-std::uint32_t CPreciseConstituent::GetConjunctionPunctuators(int pair) const
+// Those of them that stand behind the left child of a pair.
+static std::uint32_t getSeparatorsWrittenInPair(const CPreciseConstituent& parent, int pair, std::uint32_t separators)
 {
-	const std::uint32_t named = uniteOverConjunctionRules(Children[pair], getSeparatorsOfConjunction);
-	return named != 0 ? GetWrittenPunctuators(GetLogCoords().GetPosition(GetChild(pair).End), named) : 0;
+	return GetWrittenPunctuators(parent.GetLogCoords().GetPosition(parent.GetChild(pair).End), separators);
 }
 
-std::uint32_t CPreciseConstituent::GetConjunctionRequiredPunctuators(int pair) const
+std::uint32_t GetConjunctionPunctuators(const CPreciseConstituent& parent, int pair)
 {
-	if (pair < 0 || !Children[pair].HasConjunctionWithNext())
+	const std::uint32_t named = uniteOverConjunctionRules(parent.Children[pair], getSeparatorsOfConjunction);
+	return named != 0 ? getSeparatorsWrittenInPair(parent, pair, named) : 0;
+}
+
+std::uint32_t GetConjunctionRequiredPunctuators(const CPreciseConstituent& parent, int pair)
+{
+	if (pair < 0 || !parent.Children[pair].HasConjunctionWithNext())
 		return 0;
 	std::uint32_t required = ~0u;
-	for (const CConjunctionLinkModel* const model : Children[pair].ConjunctionWithNext) {
+	for (const CConjunctionLinkModel* const model : parent.Children[pair].ConjunctionWithNext) {
 		if (model->Rule == nullptr ||
 		    !std::ranges::all_of(model->Rule->GetPunctuators(), &CConjunctionPunctuator::IsRequired))
 			return 0;
 		required &= getSeparatorsOfConjunction(*model->Rule);
 	}
-	return GetWrittenPunctuators(GetLogCoords().GetPosition(GetChild(pair).End), required);
+	return getSeparatorsWrittenInPair(parent, pair, required);
 }
 
 static std::uint32_t getPunctuatorsAroundChild(const CPreciseConstituent& parent, int slot)
@@ -166,35 +159,27 @@ static std::uint32_t getPunctuatorsAroundChild(const CPreciseConstituent& parent
 }
 
 // A separator outside of a chain counts only if it stands at another conjunct too. The first conjunction alone decides
-// on the left one.
-std::uint32_t CPreciseConstituent::GetCoordinationLeftPunctuators(int slot) const
+// on the left one; any of the chain may allow the right one.
+template <TCoreSide Side>
+std::uint32_t CPreciseChildEdge<Side>::CoordinationPunctuators() const
 {
-	if (slot > 0 && Children[slot - 1].SurfaceSlot == Children[slot].SurfaceSlot)
-		return 0;
-	const std::uint32_t named = uniteOverConjunctionRules(
-		Children[slot], [](const CConjunctionRule& rule) { return GetPunctuatorSet(rule.GetOuterLeftSeparator()); });
-	if (named == 0)
-		return 0;
-	std::uint32_t inChain = 0;
-	for (int pair = slot; pair + 1 < ChildCount() && Children[pair].HasConjunctionWithNext(); ++pair)
-		inChain |= getPunctuatorsAroundChild(*this, pair + 1);
-	return GetWrittenPunctuators(GetLogCoords().GetPosition(GetChild(slot).Begin), named & inChain);
-}
-
-// Any conjunction of the chain may allow the right one.
-std::uint32_t CPreciseConstituent::GetCoordinationRightPunctuators(int slot) const
-{
-	if (slot + 1 < ChildCount() && Children[slot + 1].SurfaceSlot == Children[slot].SurfaceSlot)
+	if (HasNextSlot() && Parent.Children[NextSlot()].SurfaceSlot == Parent.Children[Slot].SurfaceSlot)
 		return 0;
 	std::uint32_t named = 0;
 	std::uint32_t inChain = 0;
-	for (int pair = slot - 1; pair >= 0 && Children[pair].HasConjunctionWithNext(); --pair) {
-		named |= uniteOverConjunctionRules(Children[pair], [](const CConjunctionRule& rule) {
-			return GetPunctuatorSet(rule.GetOuterRightSeparator());
-		});
-		inChain |= getPunctuatorsAroundChild(*this, pair);
+	CPreciseChildEdge<OppositeSide(Side)> conjunct{Parent, Slot};
+	for (; conjunct.HasNextSlot(); conjunct.Slot = conjunct.NextSlot()) {
+		const CPreciseChildSlot& left = Parent.Children[conjunct.Pair()];
+		if (!left.HasConjunctionWithNext())
+			break;
+		if (!IsLeft || conjunct.Slot == Slot) {
+			named |= uniteOverConjunctionRules(left, [](const CConjunctionRule& rule) {
+				return GetPunctuatorSet(IsLeft ? rule.GetOuterLeftSeparator() : rule.GetOuterRightSeparator());
+			});
+		}
+		inChain |= getPunctuatorsAroundChild(Parent, conjunct.NextSlot());
 	}
-	return named != 0 ? GetWrittenPunctuators(GetLogCoords().GetPosition(GetChild(slot).End), named & inChain) : 0;
+	return named != 0 ? GetWrittenPunctuators(Gap(), named & inChain) : 0;
 }
 
 // --- What needs no slot to explain it
@@ -240,7 +225,7 @@ template <TCoreSide Side>
 static std::uint32_t getPunctuatorsOfCoreEdge(CPreciseEdge<Side> edge)
 {
 	if (edge.Whole.IsCoreless())
-		return edge.Whole.GetCoreItemPunctuators();
+		return GetCoreItemPunctuators(edge.Whole);
 	return edge.Whole.GetBracketedConstructions().empty() ? edge.WordPunctuators() : getPossibleOwnBrackets(edge);
 }
 
@@ -266,66 +251,79 @@ static std::uint32_t getPunctuatorsOfCoordinationAt(CPreciseChildEdge<Side> edge
 	const std::uint32_t outer = edge.CoordinationPunctuators();
 	if (!edge.Parent.AreInOneConjunctionGroup(edge.Slot, edge.NextSlot()))
 		return outer;
-	return outer | edge.Parent.GetConjunctionPunctuators(edge.Pair()) | edge.Facing().CoordinationPunctuators();
+	return outer | GetConjunctionPunctuators(edge.Parent, edge.Pair()) | edge.Facing().CoordinationPunctuators();
 }
 
 template <TCoreSide Side>
-static std::uint32_t findExplainedPunctuators(CPreciseChildEdge<Side> edge,
-                                              CPreciseConstituent::TConjunctionPunctuators conjunctions)
+std::uint32_t CPreciseChildEdge<Side>::ExplainedPunctuators(TConjunctionPunctuators conjunctions) const
 {
-	const CPreciseConstituent& parent = edge.Parent;
-	std::uint32_t explained = GetEmptyPunctuatorSet(parent);
-	if ((edge.Gap().Punctuators & ~explained) == 0)
+	std::uint32_t explained = GetEmptyPunctuatorSet(Parent);
+	if ((Gap().Punctuators & ~explained) == 0)
 		return explained;
 
-	if (const CPreciseEdge<OppositeSide(Side)> facing{parent}; edge.Position() == facing.CorePosition())
+	if (const CPreciseEdge<OppositeSide(Side)> facing{Parent}; Position() == facing.CorePosition())
 		explained |= getPunctuatorsOfCoreEdge(facing);
-	if (const CPreciseEdge<Side> around{parent}; parent.IsBracketed && edge.Position() == around.CorePosition())
+	if (const CPreciseEdge<Side> around{Parent}; Parent.IsBracketed && Position() == around.CorePosition())
 		explained |= getPunctuatorsOfBracketEdge(around);
-	explained |= parent.GetChild(edge.Slot).GenericConstituent->HyphenoidGrammemes;
-	if (conjunctions == CPreciseConstituent::TConjunctionPunctuators::Counted)
-		explained |= getPunctuatorsOfCoordinationAt(edge);
-	return GetWrittenPunctuators(edge.Gap(), explained);
-}
-
-std::uint32_t CPreciseConstituent::GetExplainedLeftPunctuators(int slot, TConjunctionPunctuators conjunctions) const
-{
-	return findExplainedPunctuators<TCoreSide::Left>({*this, slot}, conjunctions);
-}
-
-std::uint32_t CPreciseConstituent::GetExplainedRightPunctuators(int slot, TConjunctionPunctuators conjunctions) const
-{
-	return findExplainedPunctuators<TCoreSide::Right>({*this, slot}, conjunctions);
+	explained |= Parent.GetChild(Slot).GenericConstituent->HyphenoidGrammemes;
+	if (conjunctions == TConjunctionPunctuators::Counted)
+		explained |= getPunctuatorsOfCoordinationAt(*this);
+	return GetWrittenPunctuators(Gap(), explained);
 }
 
 // The cheap explanations come first: most gaps have nothing but a blank.
 template <TCoreSide Side>
-static std::uint32_t findUnexplainedPunctuators(CPreciseChildEdge<Side> edge)
+std::uint32_t CPreciseChildEdge<Side>::UnexplainedPunctuators() const
 {
-	if (edge.IsEdgeOfParent())
+	if (IsEdgeOfParent())
 		return 0;
-	const CPreciseConstituent& parent = edge.Parent;
-	const int position = edge.Position();
-	std::uint32_t rest = edge.Gap().Punctuators & ~(edge.Gap().IgnorablePunctuators | GetEmptyPunctuatorSet(parent) |
-	                                                parent.GetContractionPunctuators(position));
+	const int position = Position();
+	std::uint32_t rest = Gap().Punctuators & ~(Gap().IgnorablePunctuators | GetEmptyPunctuatorSet(Parent) |
+	                                           GetContractionPunctuators(Parent, position));
 	if (rest != 0)
-		rest &= ~parent.GetLogCoords().GetBracketPunctuatorKinds(position, position, position);
+		rest &= ~Parent.GetLogCoords().GetBracketPunctuatorKinds(position, position, position);
 	if (rest != 0)
-		rest &= ~edge.ExplainedPunctuators(CPreciseConstituent::TConjunctionPunctuators::Counted);
-	if (rest == 0 || !edge.HasNextSlot() || edge.Facing().Position() != position)
+		rest &= ~ExplainedPunctuators(TConjunctionPunctuators::Counted);
+	if (rest == 0 || !HasNextSlot() || Facing().Position() != position)
 		return rest;
-	rest &= ~edge.Facing().FillerPunctuators();
+	rest &= ~Facing().FillerPunctuators();
 	if (rest != 0)
-		rest &= ~edge.Facing().SlotVariantPunctuators(CPreciseConstituent::TConjunctChain::FollowConjunction);
+		rest &= ~Facing().SlotVariantPunctuators(TConjunctChain::FollowConjunction);
 	return rest;
 }
 
-std::uint32_t CPreciseConstituent::GetUnexplainedLeftPunctuators(int slot) const
+// --- What the slot and its fillers allow
+
+template <TCoreSide Side>
+std::uint32_t CPreciseChildEdge<Side>::SlotVariantPunctuators(TConjunctChain chain) const
 {
-	return findUnexplainedPunctuators<TCoreSide::Left>({*this, slot});
+	CArray<CSlotPunctuationVariant> variants;
+	CollectFittingPunctuationVariants(Parent, Slot, chain, variants);
+	std::uint32_t named = 0;
+	for (const CSlotPunctuationVariant& variant : variants)
+		named |= GetPunctuatorSet(OnSide<Side>(variant.LeftPunctuator, variant.RightPunctuator));
+	return GetWrittenPunctuators(Gap(), named);
 }
 
-std::uint32_t CPreciseConstituent::GetUnexplainedRightPunctuators(int slot) const
+template <TCoreSide Side>
+CPunctuatorsRequest CPreciseChildEdge<Side>::FillersRequest() const
 {
-	return findUnexplainedPunctuators<TCoreSide::Right>({*this, slot});
+	const CPreciseFillerLink& head = Parent.Children[Slot].Head();
+	CPunctuatorsRequest merged = CPreciseEdge<Side>{*head.Child}.Request();
+	for (const CPreciseFillerLink& link : CPreciseFillerRange(head.Next)) {
+		merged.MergeAlternative(CPreciseEdge<Side>{*link.Child}.Request(), link.GetRankingKey() - head.GetRankingKey());
+	}
+	return merged;
 }
+
+template <TCoreSide Side>
+std::uint32_t CPreciseChildEdge<Side>::FillerPunctuators() const
+{
+	std::uint32_t allowed = 0;
+	for (const CPreciseFillerLink& link : Parent.Children[Slot].Fillers())
+		allowed |= CPreciseEdge<Side>{*link.Child}.Request().GetAllowedPunctuators();
+	return allowed;
+}
+
+template struct CPreciseChildEdge<TCoreSide::Left>;
+template struct CPreciseChildEdge<TCoreSide::Right>;

@@ -1,6 +1,9 @@
-#include "HandMadeTrees.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
+
 #include "dictionary/forms/Punctuator.h"
 #include "dictionary/rules/ConjunctionRule.h"
+#include "syntax/precise/HandMadeTrees.h"
+#include "syntax/punctuation/IgnorableBrackets.h"
 
 namespace {
 
@@ -55,7 +58,7 @@ protected:
 		CConstituent& parent = phrase(head, begin, end);
 		for (const auto& [slotName, child] : children) {
 			fill(parent, slotName, {&word(child)});
-			parent.Children.back().Child().CalculatePunctuatorVariants();
+			CalculatePunctuatorVariants(parent.Children.back().Child());
 		}
 		return parent;
 	}
@@ -71,7 +74,7 @@ protected:
 	static std::optional<int> rate(const CConstituent& parent)
 	{
 		CQuality quality;
-		return parent.EvaluatePunctuation(quality) ? std::optional(quality.Units()) : std::nullopt;
+		return EvaluatePunctuation(parent, quality) ? std::optional(quality.Units()) : std::nullopt;
 	}
 };
 
@@ -106,8 +109,8 @@ TEST_F(PrecisePunctuation, VariantsGoByTheGrammarOfTheParent)
 {
 	describe(u"Attribute").LeftPunctuators = {{.ParentCondition = u"Plural"}, {.Quality = -100}};
 	read(u"the old cat sleeps, dogs.");
-	EXPECT_TRUE(theOldCat().HasGrammarDependentSlotPunctuation());
-	EXPECT_FALSE(tree("sleeps", 2, 4, {{u"Subject", "cat"}}).HasGrammarDependentSlotPunctuation());
+	EXPECT_TRUE(HasGrammarDependentSlotPunctuation(theOldCat()));
+	EXPECT_FALSE(HasGrammarDependentSlotPunctuation(tree("sleeps", 2, 4, {{u"Subject", "cat"}})));
 	EXPECT_EQ(rate(theOldCat()), -100);
 	EXPECT_EQ(rate(tree("dogs", 1, 5, {{u"Attribute", "old"}})), 0);
 }
@@ -117,7 +120,7 @@ TEST_F(PrecisePunctuation, TheOutermostChildLeavesItsEdgeToTheParent)
 	letCommasSetOffAttributes();
 	read(u"the, old, cat sleeps.");
 	CConstituent& cat = tree("cat", 1, 3, {{u"Attribute", "old"}});
-	cat.CalculatePunctuatorVariants();
+	CalculatePunctuatorVariants(cat);
 	EXPECT_EQ(rate(cat), -200);
 	EXPECT_EQ(cat.LeftPunctuators.GetQuality(comma), CQuality());
 	EXPECT_EQ(cat.LeftPunctuators.GetQuality(sentence->Dictionary().Header().EmptyPunctuator), CQuality(-100));
@@ -132,7 +135,7 @@ TEST_F(PrecisePunctuation, OnlyFillersThatExplainACommaStay)
 	withComma.RightPunctuators.AddPunctuators(commaSet, CQuality(-50));
 	withComma.RightPunctuators.AddPunctuators(GetPunctuatorSet(quote), CQuality());
 	CConstituent& verb = fill(phrase("sleeps", 0, 2), u"Subject", {&word("cat"), &withComma});
-	EXPECT_TRUE(verb.FilterFillersByPunctuation(0));
+	EXPECT_TRUE(FilterFillersByPunctuation(verb, 0));
 	EXPECT_EQ(fillers(verb), CChildren{&withComma});
 	EXPECT_EQ(rate(verb), -50);
 
@@ -168,10 +171,10 @@ TEST_F(PrecisePunctuation, AConjunctionExplainsItsCommas)
 	coordinate(cat);
 	EXPECT_EQ(rate(cat), parameters().ConjunctionRightPunctuatorPenalty.Units());
 	EXPECT_TRUE(cat.AreAllConjunctionRulesMarked(0));
-	EXPECT_EQ(cat.GetConjunctionRequiredPunctuators(0), commaSet);
+	EXPECT_EQ(GetConjunctionRequiredPunctuators(cat, 0), commaSet);
 
 	cat.Children[0].ConjunctionWithNext.push_back(new CConjunctionLinkModel());
-	EXPECT_EQ(cat.GetConjunctionRequiredPunctuators(0), 0u);
+	EXPECT_EQ(GetConjunctionRequiredPunctuators(cat, 0), 0u);
 	CArray<CAdjacentChildrenLink> links;
 	fill(phrase("sleeps", 0, 4), u"Subject", {&cat}).CollectLinksBetweenAdjacentChildren(links);
 	ASSERT_EQ(links.size(), 1u);
@@ -204,8 +207,8 @@ TEST_F(PrecisePunctuation, QuotesAroundAChildAreToleratedAndStandInForItsComma)
 	describe(u"Attribute").LeftPunctuators = {{Blank, comma}};
 	read(u"the \"old\" cat, sleeps.");
 	const CConstituent& cat = theOldCat();
-	ASSERT_EQ(cat.CollectRightBracketArcs(2).size(), 1);
-	EXPECT_TRUE(cat.CollectRightBracketArcs(2)[0].IsConfirmed);
+	ASSERT_EQ(CollectBracketArcs<TCoreSide::Right>(cat, 2).size(), 1);
+	EXPECT_TRUE(CollectBracketArcs<TCoreSide::Right>(cat, 2)[0].IsConfirmed);
 	EXPECT_EQ(rate(cat), 2 * (-10 + parameters().IgnorableBracketPenalty.Units()));
 }
 
@@ -213,11 +216,11 @@ TEST_F(PrecisePunctuation, QuotesAroundAChildAndTheCoreAreSuspicious)
 {
 	read(u"the \"old cat\" sleeps.");
 	CConstituent& cat = theOldCat();
-	cat.CalculatePunctuatorVariants();
+	CalculatePunctuatorVariants(cat);
 	const CQuality suspicious =
 		CQuality(-10) + parameters().IgnorableBracketPenalty + parameters().SuspiciousIgnorableBracketPenalty;
 	EXPECT_EQ(rate(cat), suspicious.Units());
-	EXPECT_TRUE(tree("cat", 1, 3, {{u"Attribute", "old"}}).CollectLeftBracketArcs(1).empty());
+	EXPECT_TRUE(CollectBracketArcs<TCoreSide::Left>(tree("cat", 1, 3, {{u"Attribute", "old"}}), 1).empty());
 }
 
 TEST_F(PrecisePunctuation, ASentenceExplainsItsStopAndStandsInForAComma)
@@ -228,7 +231,7 @@ TEST_F(PrecisePunctuation, ASentenceExplainsItsStopAndStandsInForAComma)
 	whole.BracketFlag = true;
 	EXPECT_EQ(rate(whole), 0);
 
-	whole.CalculatePunctuatorVariants();
+	CalculatePunctuatorVariants(whole);
 	EXPECT_TRUE(whole.RightPunctuators.IsSatisfiedBy(sentence->InitialGraph().LogCoords->GetPosition(2).Punctuators));
 }
 

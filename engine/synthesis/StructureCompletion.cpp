@@ -1,12 +1,11 @@
-// What completes the structure that the search has chosen: order, control, words that the language wants besides, one
-// form for each word, and what stays unsaid.
-
-#include "synthesis/Synthesizer.h"
+#include "synthesis/StructureCompletion.h"
 
 #include "dictionary/rules/EllipsisTemplate.h"
 #include "semantics/structure/LinkEditing.h"
+#include "semantics/structure/SemanticStructureLog.h"
 #include "syntax/collocations/GrammarValueConstraintChain.h"
 #include "synthesis/SourceText.h"
+#include "synthesis/Synthesizer.h"
 #include "synthesis/control/ControlSynthesizer.h"
 #include "synthesis/coordination/CommonChildHandler.h"
 #include "synthesis/coordination/ConjunctionDescent.h"
@@ -17,6 +16,8 @@
 #include "synthesis/models/SynthesisModel.h"
 #include "synthesis/models/SynthesisValueFilter.h"
 #include "synthesis/word_order/OrderSynthesizer.h"
+
+#include <functional>
 
 namespace {
 
@@ -37,57 +38,88 @@ bool restrictModel(CConstituent& node, const CGrammarValueSet& value)
 
 } // namespace
 
-bool CSynthesizer::completeStructure(CConstituentHypothesis& chosen)
+CStructureCompletion::CStructureCompletion(CConstituentHypothesis& chosen)
+	: synthesizer(chosen.Synthesizer),
+	  dictionary(chosen.Constituent->GetDictionary()),
+	  log(GetCurrentDebugLog()),
+	  best(&chosen),
+	  structure(chosen.Structure)
 {
-	CConstituentHypothesis* best = &chosen;
-	refitClassReplicatingProforms();
-	const bool areRulesApplied = CSynthesisRulesApplier::ApplyGrammemeSynthesisAfterStructure(*structure);
-	descendConjunctions(best);
-	removeLooseConjunctionLinks();
-	MoveCommonChildLinksToNonTreeLinks();
-	FixSlotKindGrammemes(*structure->Root);
-	using TOutcome = COrderSynthesizer::TOutcome;
-	COrderSynthesizer(*structure->Root, *structure, COrderSynthesizer::TSharedChildren::MayMove)
-		.SynthesizeOrder(TOutcome::Arranged, COrderSynthesizer::TSearch::Quick);
-	for (const CConstituentChild& entry : structure->Root->Children)
-		SynthesizeOrderRecursively(*entry.Child, TPositionGrammemes::Without);
+}
 
-	if (!structure->CommonChildLinks.empty())
-		CCommonChildHandler(*best).ArrangeSourceCommonChildren();
-	bool isComplete = areRulesApplied;
-	if (!structure->NonTreeLinks.empty() || !structure->CommonChildLinks.empty() ||
-	    !structure->ExternalNonTreeLinks.empty()) {
-		CControlSynthesizer control(*best);
-		control.SynthesizeReferentialControl();
-		isComplete &= control.SynthesizeModelLessLinks();
+// ==== The steps
+
+struct CStructureCompletion::CStep {
+	std::u16string_view Name;
+	std::function<bool()> Run;
+	bool CanFail = false; // without a word of the sentence being forced
+};
+
+// The log has the structure as each group finds it; what the last one leaves is the result.
+void CStructureCompletion::takeSteps(std::u16string_view group, std::initializer_list<CStep> steps)
+{
+	const bool isLogged = log.IsEnabled();
+	const CXmlLogNodeScope groupNode(&log, isLogged, group);
+	WriteSemanticStructure(log, *structure);
+	for (const CStep& step : steps) {
+		CXmlLogNodeScope node(&log, isLogged, step.Name);
+		const bool isSuccessful = step.Run();
+		node.SetResult(isSuccessful);
+		isComplete &= isSuccessful || step.CanFail;
 	}
-	isComplete &= CheckLinks();
+}
 
-	FixSlotKindGrammemes(*structure->Root);
-	CValueFilterSettings settings;
-	settings.Tolerant = hasFailed;
-	FilterGrammarValues(*structure, *structure->Root, settings);
-	ApplyModelGrammarValues(*structure->Root);
-	isComplete &= chooseForms();
-	isComplete &= SynthesizeOrderRecursively(*structure->Root, TPositionGrammemes::With);
-
-	if (!structure->ConjunctionLinks.empty()) {
-		CArray<CConstituent*> repeated;
-		CCommonChildHandler(*best).ReduceSharedDependents(repeated);
-		for (const CConstituent* const node : repeated)
-			omitSubtree(*node);
-	}
-	synthesizeEllipsis(*best);
-	CollectEllipsisTemplateConstituents(*structure->Root);
-	CollectRequiredFillingConstituents(*structure->Root);
-	SelectEdgeGrammemes(*structure->Root);
-	return ResolvePresenceGrammeme(*structure->Root) && isComplete;
+bool CStructureCompletion::Complete()
+{
+	const auto fixSlotKinds = [this] { return FixSlotKindGrammemes(*structure->Root); };
+	const auto choose = [this](TModelStep step) {
+		return CBestFormSelector(*structure, step, CBestFormSelector::TRoot::Top).Run();
+	};
+	takeSteps(u"Coordination",
+	          {{u"RefitClassReplicatingProforms", [this] { return refitClassReplicatingProforms(), true; }},
+	           {u"ApplyGrammemeSynthesisAfterStructure",
+	            [this] { return CSynthesisRulesApplier::ApplyGrammemeSynthesisAfterStructure(*structure); }},
+	           {u"DescendConjunctions", [this] { return descendConjunctions(), true; }},
+	           {u"RemoveLooseConjunctionLinks", [this] { return removeLooseConjunctionLinks(), true; }},
+	           {u"MoveCommonChildLinksToNonTreeLinks", [this] { return MoveCommonChildLinksToNonTreeLinks(), true; }}});
+	takeSteps(u"Order",
+	          {{u"FixSlotKindGrammemes", fixSlotKinds, true},
+	           {u"SynthesizeOrder",
+	            [this] { return SynthesizeOrderRecursively(*structure->Root, TPositionGrammemes::Without); }, true},
+	           {u"ArrangeSourceCommonChildren", [this] { return arrangeSharedDependents(), true; }}});
+	// What a pronoun may refer to depends on the order.
+	takeSteps(u"Links", {{u"SynthesizeControl", [this] { return synthesizeControl(); }},
+	                     {u"CheckLinks", [this] { return CheckLinks(); }}});
+	// References have changed words and what hangs on them, though no sentence is known that needs its slots fixed
+	// again.
+	takeSteps(u"Forms",
+	          {{u"FixSlotKindGrammemes", fixSlotKinds, true},
+	           {u"FilterGrammarValues", [this] { return filterGrammarValues(); }, true},
+	           {u"ApplyModelGrammarValues", [this] { return ApplyModelGrammarValues(*structure->Root), true; }},
+	           {u"ChooseGrammaticalSlots", [&] { return choose(TModelStep::GrammaticalSlots); }},
+	           {u"InsertRequiredChildren", [this] { return InsertRequiredChildren(*structure->Root, {}, 0); }},
+	           {u"ChooseLexemes", [&] { return choose(TModelStep::Lexeme); }},
+	           {u"ChooseForms", [&] { return choose(TModelStep::Forms); }},
+	           {u"SynthesizeOrder", // again, since words were inserted
+	            [this] { return SynthesizeOrderRecursively(*structure->Root, TPositionGrammemes::With); }}});
+	takeSteps(u"What stays unsaid",
+	          {{u"ReduceSharedDependents", [this] { return omitRepeatedDependents(), true; }},
+	           {u"SynthesizeEllipsis", [this] { return synthesizeEllipsis(), true; }},
+	           {u"CollectEllipsisTemplateConstituents",
+	            [this] { return CollectEllipsisTemplateConstituents(*structure->Root), true; }},
+	           {u"CollectRequiredFillingConstituents",
+	            [this] { return CollectRequiredFillingConstituents(*structure->Root), true; }},
+	           {u"SelectEdgeGrammemes", // of what is said
+	            [this] { return SelectEdgeGrammemes(*structure->Root), true; }},
+	           {u"ResolvePresenceGrammeme", [this] { return ResolvePresenceGrammeme(*structure->Root); }}});
+	return isComplete;
 }
 
 // ==== Proforms that take over a class
 
-// They must offer the slots that the children of either end fill.
-void CSynthesizer::refitClassReplicatingProforms()
+// They must offer the slots that the children of either end fill. No sentence is known that needs it so early: the same
+// happens when their references are realised.
+void CStructureCompletion::refitClassReplicatingProforms()
 {
 	bool isAnyRefitted = false;
 	bool areAllRefitted = true;
@@ -100,14 +132,11 @@ void CSynthesizer::refitClassReplicatingProforms()
 		isAnyRefitted = true;
 		areAllRefitted &= RefitClassReplicatingProform(*link.Proform, usedSlots);
 	}
-	if (isAnyRefitted && areAllRefitted) {
-		CValueFilterSettings settings;
-		settings.Tolerant = hasFailed;
-		FilterGrammarValues(*structure, *structure->Root, settings);
-	}
+	if (isAnyRefitted && areAllRefitted)
+		filterGrammarValues();
 }
 
-bool CSynthesizer::RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots)
+bool CStructureCompletion::RefitClassReplicatingProform(CConstituent& proform, std::span<const std::uint16_t> usedSlots)
 {
 	return FitModelToFilledSlots(proform, std::make_unique<CSynthesisModel>(*proform.Model), ContentSurfaceSlots,
 	                             usedSlots) == TSlotFitting::Done;
@@ -115,8 +144,8 @@ bool CSynthesizer::RefitClassReplicatingProform(CConstituent& proform, std::span
 
 // ==== Coordination and shared dependents
 
-// "Reads books and reads letters" becomes "reads books and letters", one chain at a time.
-void CSynthesizer::descendConjunctions(CConstituentHypothesis*& best)
+// One chain at a time.
+void CStructureCompletion::descendConjunctions()
 {
 	if (structure->ConjunctionLinks.empty())
 		return;
@@ -128,10 +157,10 @@ void CSynthesizer::descendConjunctions(CConstituentHypothesis*& best)
 		structure = descended->Structure;
 	}
 	if (isFound && !isAnyDescended)
-		GetCurrentDebugLog().AddStringAttribute(u"Some chains found but none has been descended", {});
+		log.AddStringAttribute(u"Some chains found but none has been descended", {});
 }
 
-void CSynthesizer::removeLooseConjunctionLinks()
+void CStructureCompletion::removeLooseConjunctionLinks()
 {
 	std::erase_if(structure->ConjunctionLinks, [](const CSemanticStructureConjunctionLink& link) {
 		return link.Model == nullptr || link.Head->Parent != link.Conjunct->Parent;
@@ -139,7 +168,7 @@ void CSynthesizer::removeLooseConjunctionLinks()
 }
 
 // A dependent that fills another slot than its copy is no shared one, but a word of its own.
-void CSynthesizer::MoveCommonChildLinksToNonTreeLinks()
+void CStructureCompletion::MoveCommonChildLinksToNonTreeLinks()
 {
 	CConstituentSet moved;
 	for (const CSemanticStructureNonTreeLink& link : structure->CommonChildLinks) {
@@ -159,7 +188,7 @@ void CSynthesizer::MoveCommonChildLinksToNonTreeLinks()
 // ==== Slots and order
 
 // Whether a word has dependents of its own can decide its form.
-bool CSynthesizer::FixSlotKindGrammemes(CConstituent& node)
+bool CStructureCompletion::FixSlotKindGrammemes(CConstituent& node)
 {
 	bool isFixed = true;
 	if (node.Parent != nullptr && !node.Model->CanBeProform) {
@@ -187,7 +216,7 @@ bool CSynthesizer::FixSlotKindGrammemes(CConstituent& node)
 	return isFixed;
 }
 
-bool CSynthesizer::SynthesizeOrderRecursively(CConstituent& node, TPositionGrammemes positions)
+bool CStructureCompletion::SynthesizeOrderRecursively(CConstituent& node, TPositionGrammemes positions)
 {
 	// Only the last order counts. Until then shared children may still change sides.
 	using TShared = COrderSynthesizer::TSharedChildren;
@@ -214,10 +243,26 @@ bool CSynthesizer::SynthesizeOrderRecursively(CConstituent& node, TPositionGramm
 	return isOrdered;
 }
 
+void CStructureCompletion::arrangeSharedDependents()
+{
+	if (!structure->CommonChildLinks.empty())
+		CCommonChildHandler(*best).ArrangeSourceCommonChildren();
+}
+
 // ==== Links
 
+bool CStructureCompletion::synthesizeControl()
+{
+	if (structure->NonTreeLinks.empty() && structure->CommonChildLinks.empty() &&
+	    structure->ExternalNonTreeLinks.empty())
+		return true;
+	CControlSynthesizer control(*best);
+	control.SynthesizeReferentialControl();
+	return control.SynthesizeModelLessLinks();
+}
+
 // A pronoun was chosen for its place; no rule may want something else now.
-bool CSynthesizer::isStableUnderRules(CConstituent& proform)
+bool CStructureCompletion::isStableUnderRules(CConstituent& proform)
 {
 	const int childCount = proform.ChildCount();
 	CSynthesisRulesApplier rules;
@@ -226,7 +271,7 @@ bool CSynthesizer::isStableUnderRules(CConstituent& proform)
 	       proform.ChildCount() == childCount;
 }
 
-bool CSynthesizer::CheckLinks()
+bool CStructureCompletion::CheckLinks()
 {
 	const auto isAnaphoric = [](const CSemanticStructureNonTreeLink& link) {
 		return link.Model != nullptr && link.Model->GetModelType() == TNonTreeLinkType::Anaphoric;
@@ -257,20 +302,28 @@ bool CSynthesizer::CheckLinks()
 
 // ==== One form for each word
 
-bool CSynthesizer::chooseForms()
+bool CStructureCompletion::filterGrammarValues()
 {
-	const auto choose = [this](TModelStep step) {
-		return CBestFormSelector(*structure, step, CBestFormSelector::TRoot::Top).Run();
-	};
-	bool areChosen = choose(TModelStep::GrammaticalSlots);
-	areChosen &= InsertRequiredChildren(*structure->Root, {}, 0);
-	areChosen &= choose(TModelStep::Lexeme);
-	areChosen &= choose(TModelStep::Forms);
-	return areChosen;
+	CValueFilterSettings settings;
+	settings.Tolerant = synthesizer.IsEmergencyMode();
+	return FilterGrammarValues(*structure, *structure->Root, settings);
+}
+
+// A word whose forms don't fit stays as it is: the choice of forms will tell.
+void CStructureCompletion::ApplyModelGrammarValues(CConstituent& node)
+{
+	CGrammarValueSet value = node.GrammarValue;
+	if (synthesizer.CalculateModelGrammarValue(*node.Model, value, CSynthesizer::TRareForms::Usual,
+	                                           CSynthesizer::TForms::PrimaryIfAny) &&
+	    value != node.GrammarValue)
+		restrictModel(node, value);
+	for (const CConstituentChild& entry : node.Children)
+		ApplyModelGrammarValues(*entry.Child);
 }
 
 // Function words that nobody has said, such as articles. What is inserted may want some too, though not without end.
-bool CSynthesizer::InsertRequiredChildren(CConstituent& node, const CGrammarValueConstraintChain& parent, int depth)
+bool CStructureCompletion::InsertRequiredChildren(CConstituent& node, const CGrammarValueConstraintChain& parent,
+                                                  int depth)
 {
 	bool areInserted = true;
 	if (depth == 0) {
@@ -307,8 +360,8 @@ bool CSynthesizer::InsertRequiredChildren(CConstituent& node, const CGrammarValu
 	return areInserted;
 }
 
-CConstituent* CSynthesizer::createRequiredChild(const CSurfaceSlotInstance& slot, CSynthesisModel& parentModel,
-                                                const CGrammarValueConstraintChain& parent, int depth)
+CConstituent* CStructureCompletion::createRequiredChild(const CSurfaceSlotInstance& slot, CSynthesisModel& parentModel,
+                                                        const CGrammarValueConstraintChain& parent, int depth)
 {
 	constexpr int maxDepth = 2;
 	const CSemanticClass* const fillerClass = dictionary.GetClass(slot.GetRequiredClass());
@@ -329,14 +382,24 @@ CConstituent* CSynthesizer::createRequiredChild(const CSurfaceSlotInstance& slot
 
 // ==== What stays unsaid
 
-void CSynthesizer::synthesizeEllipsis(const CConstituentHypothesis& best)
+void CStructureCompletion::omitRepeatedDependents()
+{
+	if (structure->ConjunctionLinks.empty())
+		return;
+	CArray<CConstituent*> repeated;
+	CCommonChildHandler(*best).ReduceSharedDependents(repeated);
+	for (const CConstituent* const node : repeated)
+		omitSubtree(*node);
+}
+
+void CStructureCompletion::synthesizeEllipsis()
 {
 	const auto isForSynthesis = [](const CEllipsisTemplate* known) { return known->ShouldUseInSynthesis(); };
 	if (std::ranges::any_of(dictionary.EllipsisTemplates(), isForSynthesis))
-		CEllipsisSynthesizer(*structure, omittedConstituents, best.QualityCalculator).Synthesize();
+		CEllipsisSynthesizer(*structure, omittedConstituents, best->QualityCalculator).Synthesize();
 }
 
-void CSynthesizer::omitWord(const CConstituent& node, TSurfaceSlotType slotsThatGoWithIt)
+void CStructureCompletion::omitWord(const CConstituent& node, TSurfaceSlotType slotsThatGoWithIt)
 {
 	omittedConstituents.insert(&node);
 	for (const CConstituentChild& entry : node.Children) {
@@ -345,7 +408,7 @@ void CSynthesizer::omitWord(const CConstituent& node, TSurfaceSlotType slotsThat
 	}
 }
 
-void CSynthesizer::CollectEllipsisTemplateConstituents(const CConstituent& node)
+void CStructureCompletion::CollectEllipsisTemplateConstituents(const CConstituent& node)
 {
 	for (const CConstituentChild& entry : node.Children)
 		CollectEllipsisTemplateConstituents(*entry.Child);
@@ -353,7 +416,7 @@ void CSynthesizer::CollectEllipsisTemplateConstituents(const CConstituent& node)
 		omitWord(node, TSurfaceSlotType::Idiomatic);
 }
 
-void CSynthesizer::CollectRequiredFillingConstituents(const CConstituent& node)
+void CStructureCompletion::CollectRequiredFillingConstituents(const CConstituent& node)
 {
 	if (node.Model->RequiredFillingRuleVariant != nullptr) {
 		omitSubtree(node);
@@ -364,7 +427,7 @@ void CSynthesizer::CollectRequiredFillingConstituents(const CConstituent& node)
 }
 
 // The outermost words on both sides may need another form.
-void CSynthesizer::SelectEdgeGrammemes(CConstituent& node)
+void CStructureCompletion::SelectEdgeGrammemes(CConstituent& node)
 {
 	const CMainHeader& header = node.GetDictionary().Header();
 	const auto isVisible = [this](const CConstituentChild& entry) {
@@ -393,7 +456,7 @@ void CSynthesizer::SelectEdgeGrammemes(CConstituent& node)
 		SelectEdgeGrammemes(*entry.Child);
 }
 
-bool CSynthesizer::canBeOmitted(const CConstituent& node) const
+bool CStructureCompletion::canBeOmitted(const CConstituent& node) const
 {
 	using TControllerKind = CNonTreeLinkModel::TControllerKind;
 	const auto isProformOf = [&node](const CSemanticStructureNonTreeLink& link) {
@@ -409,7 +472,7 @@ bool CSynthesizer::canBeOmitted(const CConstituent& node) const
 }
 
 // Each word is either there or left out.
-bool CSynthesizer::ResolvePresenceGrammeme(CConstituent& node)
+bool CStructureCompletion::ResolvePresenceGrammeme(CConstituent& node)
 {
 	const TGrammeme present = getDefaultGrammeme(node, &CMainHeader::PresenceCategory);
 	bool isResolved = true;

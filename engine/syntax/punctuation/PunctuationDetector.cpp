@@ -1,6 +1,7 @@
-#include "syntax/trees/PunctuationDetector.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PrecisePunctuation.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ template <TCoreSide Side>
 void leavePunctuatorsToConjunction(CPreciseChildEdge<Side> edge, CPunctuationVariants& variants)
 {
 	const std::uint32_t needed =
-		edge.Parent.GetConjunctionRequiredPunctuators(edge.Pair()) & ~GetEmptyPunctuatorSet(edge.Parent);
+		GetConjunctionRequiredPunctuators(edge.Parent, edge.Pair()) & ~GetEmptyPunctuatorSet(edge.Parent);
 	std::erase_if(variants, [needed](const CSlotPunctuationVariant& variant) {
 		return isMerelyAllowed<Side>(variant) && (GetPunctuatorSet(getVariantPunctuator<Side>(variant)) & needed) != 0;
 	});
@@ -61,7 +62,7 @@ std::int32_t findPunctuatorOfAllVariants(const CPunctuationVariants& variants)
 void fillRecordOfChild(const CPreciseConstituent& parent, int slot, CConstituentPunctuationRecord& record)
 {
 	CPunctuationVariants& variants = record.Variants;
-	parent.CollectSlotPunctuationVariants(slot, variants);
+	CollectSlotPunctuationVariants(parent, slot, variants);
 	removeRepeatedVariants(variants);
 	if (variants.size() > 1) {
 		leavePunctuatorsToConjunction<TCoreSide::Left>({parent, slot}, variants);
@@ -206,10 +207,10 @@ void CPunctuationDetector::accountAroundChild(const CPreciseConstituent& parent,
 {
 	const CPreciseConstituent& child = parent.GetChild(slot);
 	if (parent.Children[slot].HasConjunctionWithNext()) {
-		accountedPunctuators[child.Begin] |= parent.GetCoordinationLeftPunctuators(slot);
-		accountedPunctuators[child.End] |= parent.GetConjunctionPunctuators(slot);
-		if (const CPreciseConstituent& next = parent.GetChild(slot + 1); next.IsOvert())
-			accountedPunctuators[next.End] |= parent.GetCoordinationRightPunctuators(slot + 1);
+		accountedPunctuators[child.Begin] |= CPreciseChildEdge<TCoreSide::Left>{parent, slot}.CoordinationPunctuators();
+		accountedPunctuators[child.End] |= GetConjunctionPunctuators(parent, slot);
+		if (const CPreciseChildEdge<TCoreSide::Right> next{parent, slot + 1}; parent.GetChild(slot + 1).IsOvert())
+			accountedPunctuators[next.Position()] |= next.CoordinationPunctuators();
 	}
 
 	const bool isBeforeCore = child.End <= parent.CoreBegin;
@@ -226,7 +227,7 @@ void CPunctuationDetector::accountForCore(const CPreciseConstituent& constituent
 	std::uint32_t& atBegin = accountedPunctuators[constituent.CoreBegin];
 	std::uint32_t& atEnd = accountedPunctuators[constituent.CoreEnd];
 	if (constituent.HasEllipsisItems()) {
-		atBegin |= constituent.GetCoreItemPunctuators();
+		atBegin |= GetCoreItemPunctuators(constituent);
 	} else if (!constituent.IsBracketed) {
 		atBegin |= rough.BeginPunctuation;
 		atEnd |= rough.EndPunctuation;

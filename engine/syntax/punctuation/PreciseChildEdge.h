@@ -51,6 +51,8 @@ struct CPreciseEdge {
 	}
 };
 
+enum class TConjunctionPunctuators : bool { Ignored, Counted };
+
 // One edge of the overt child in a slot.
 template <TCoreSide Side>
 struct CPreciseChildEdge {
@@ -71,42 +73,23 @@ struct CPreciseChildEdge {
 	int Pair() const { return std::min(Slot, NextSlot()); }
 	CPreciseChildEdge<OppositeSide(Side)> Facing() const { return {Parent, NextSlot()}; }
 
-	// The left and the right members of CPreciseConstituent.
-	CPunctuatorsRequest FillersRequest() const
-	{
-		return IsLeft ? Parent.MergeFillerLeftPunctuators(Slot) : Parent.MergeFillerRightPunctuators(Slot);
-	}
-	std::uint32_t FillerPunctuators() const
-	{
-		return IsLeft ? Parent.GetFillerLeftPunctuators(Slot) : Parent.GetFillerRightPunctuators(Slot);
-	}
-	std::uint32_t BoundaryPunctuators() const
-	{
-		return IsLeft ? Parent.GetChildLeftBoundaryPunctuators(Slot) : Parent.GetChildRightBoundaryPunctuators(Slot);
-	}
-	std::uint32_t ContextPunctuators(TConjunctChain chain) const
-	{
-		return IsLeft ? Parent.GetSlotLeftContextPunctuators(Slot, chain)
-		              : Parent.GetSlotRightContextPunctuators(Slot, chain);
-	}
-	std::uint32_t CoordinationPunctuators() const
-	{
-		return IsLeft ? Parent.GetCoordinationLeftPunctuators(Slot) : Parent.GetCoordinationRightPunctuators(Slot);
-	}
-	std::uint32_t ExplainedPunctuators(CPreciseConstituent::TConjunctionPunctuators conjunctions) const
-	{
-		return IsLeft ? Parent.GetExplainedLeftPunctuators(Slot, conjunctions)
-		              : Parent.GetExplainedRightPunctuators(Slot, conjunctions);
-	}
-	std::uint32_t SlotVariantPunctuators(TConjunctChain chain) const
-	{
-		return IsLeft ? Parent.GetSlotVariantLeftPunctuators(Slot, chain)
-		              : Parent.GetSlotVariantRightPunctuators(Slot, chain);
-	}
-	CPreciseConstituent::CBracketArcs BracketArcs() const
-	{
-		return IsLeft ? Parent.CollectLeftBracketArcs(Position()) : Parent.CollectRightBracketArcs(Position());
-	}
+	// ==== Defined in PunctuatorSets.cpp
+
+	// What the fillers of the slot want, all together; and which punctuators any of them allows.
+	CPunctuatorsRequest FillersRequest() const;
+	std::uint32_t FillerPunctuators() const;
+
+	// What may count as standing beside the child; and beside the chain of fillers that it belongs to.
+	std::uint32_t BoundaryPunctuators() const;
+	std::uint32_t ContextPunctuators(TConjunctChain chain) const;
+	// Those that a coordination asks for outside of its last conjunct on this side.
+	std::uint32_t CoordinationPunctuators() const;
+	// Those that something else than the slot explains.
+	std::uint32_t ExplainedPunctuators(TConjunctionPunctuators conjunctions) const;
+	// Those that only the slot, or its filler, can explain.
+	std::uint32_t UnexplainedPunctuators() const;
+	// Those that a fitting variant of the slot names.
+	std::uint32_t SlotVariantPunctuators(TConjunctChain chain) const;
 };
 
 template <TCoreSide Side>

@@ -1,7 +1,7 @@
 // What the punctuation detector has decided, as pieces of the source text.
 
-#include "syntax/precise/PreciseChildEdge.h"
-#include "syntax/trees/PunctuationDetector.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
+#include "syntax/punctuation/PunctuationDetector.h"
 
 namespace {
 

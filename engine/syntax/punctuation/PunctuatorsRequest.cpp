@@ -1,4 +1,4 @@
-#include "syntax/precise/PunctuatorsRequest.h"
+#include "syntax/punctuation/PunctuatorsRequest.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
-// Ignorable brackets, such as quotes around a few words, as a precise constituent sees them among its children.
+#include "syntax/punctuation/IgnorableBrackets.h"
 
 #include "syntax/models/QualityCalculator.h"
-#include "syntax/precise/PreciseChildEdge.h"
+#include "syntax/punctuation/PreciseChildEdge.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ class CIgnorableBracketFinder {
 public:
 	CIgnorableBracketFinder(const CPreciseConstituent& parent, int position) : parent(parent), position(position) {}
 
-	CPreciseConstituent::CBracketArcs Collect()
+	CBracketArcs Collect()
 	{
 		const CGLD<CBracketPunctuators>& all = parent.GetLogCoords().GetBrackets();
 		const auto& here = Side == TCoreSide::Left ? all.GetOutgoing(position) : all.GetIncoming(position);
@@ -21,7 +21,7 @@ public:
 		if (isNearSlotStrict && CFar::IsAtOrBeyond(position, CFarEdge{parent}.CorePosition()))
 			return {};
 
-		CPreciseConstituent::CBracketArcs arcs;
+		CBracketArcs arcs;
 		for (const CBracketPunctuators* const brackets : here) {
 			const TVerdict verdict = brackets->IsIgnorable ? judge(*brackets) : TVerdict::Irrelevant;
 			if (verdict == TVerdict::ExcludesAll)
@@ -116,11 +116,19 @@ private:
 	}
 };
 
+} // namespace
+
+template <TCoreSide Side>
+CBracketArcs CollectBracketArcs(const CPreciseConstituent& parent, int position)
+{
+	return CIgnorableBracketFinder<Side>(parent, position).Collect();
+}
+
 // Each of the two brackets brings half of the quality of their construction.
 template <TCoreSide Side>
-void allowIgnorableBrackets(const CPreciseConstituent& parent, int position, CPunctuatorsRequest& request)
+void AddBracketArcVariants(const CPreciseConstituent& parent, int position, CPunctuatorsRequest& request)
 {
-	for (const CPreciseConstituent::CBracketArc& arc : CIgnorableBracketFinder<Side>(parent, position).Collect()) {
+	for (const CBracketArc& arc : CollectBracketArcs<Side>(parent, position)) {
 		const CQualityParameters& parameters = parent.GetQualityCalculator().Parameters();
 		const CBracketedConstruction& construction = *arc.Brackets->Construction;
 		const CQuality quality = CQuality(construction.GetQuality().Units() / 2) + parameters.IgnorableBracketPenalty +
@@ -129,24 +137,7 @@ void allowIgnorableBrackets(const CPreciseConstituent& parent, int position, CPu
 	}
 }
 
-} // namespace
-
-CPreciseConstituent::CBracketArcs CPreciseConstituent::CollectLeftBracketArcs(int position) const
-{
-	return CIgnorableBracketFinder<TCoreSide::Left>(*this, position).Collect();
-}
-
-CPreciseConstituent::CBracketArcs CPreciseConstituent::CollectRightBracketArcs(int position) const
-{
-	return CIgnorableBracketFinder<TCoreSide::Right>(*this, position).Collect();
-}
-
-void CPreciseConstituent::AddLeftBracketArcVariants(int position, CPunctuatorsRequest& request) const
-{
-	allowIgnorableBrackets<TCoreSide::Left>(*this, position, request);
-}
-
-void CPreciseConstituent::AddRightBracketArcVariants(int position, CPunctuatorsRequest& request) const
-{
-	allowIgnorableBrackets<TCoreSide::Right>(*this, position, request);
-}
+template CBracketArcs CollectBracketArcs<TCoreSide::Left>(const CPreciseConstituent&, int);
+template CBracketArcs CollectBracketArcs<TCoreSide::Right>(const CPreciseConstituent&, int);
+template void AddBracketArcVariants<TCoreSide::Left>(const CPreciseConstituent&, int, CPunctuatorsRequest&);
+template void AddBracketArcVariants<TCoreSide::Right>(const CPreciseConstituent&, int, CPunctuatorsRequest&);

@@ -1,4 +1,4 @@
-#include "syntax/precise/PunctuatorsRequest.h"
+#include "syntax/punctuation/PunctuatorsRequest.h"
 #include "support/TinyGrammar.h"
 
 #include <gtest/gtest.h>
