@@ -45,7 +45,8 @@ CLabel AddControlOfContentClauses(CLanguage& language)
 CLabel AddControlOfContactClauses(CLanguage& language)
 {
 	return language.ControlRules.Add(u"What a contact clause lacks",
-	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement)",
+	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement) | ContactClause{Intending | Able | Reporting} "
+	                                           u"(Infinitive | ContentClause)+ (Object | Complement)",
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language),
 	                                   .IsRequired = true,
 	                                   .IsOwnerController = true}});

@@ -88,7 +88,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	if (clauses.CanWantSomebodyToAct)
 		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
 	else
-		asking.push_back(wishing);
+		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
 	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
 	govern({u"Asking"}, asking);
 

@@ -61,10 +61,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
-	standsAlone(u"весь/Everyone", u"Plural");
+	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
 
-	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
+	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
+	relative(u"который", {u"Relating"});
+	relative(u"что", {u"Relating"}); // «всё, что он сказал»
 
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
