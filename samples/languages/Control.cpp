@@ -45,8 +45,7 @@ CLabel AddControlOfContentClauses(CLanguage& language)
 CLabel AddControlOfContactClauses(CLanguage& language)
 {
 	return language.ControlRules.Add(u"What a contact clause lacks",
-	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement) | ContactClause{Intending | Able | Reporting} "
-	                                           u"(Infinitive | ContentClause)+ (Object | Complement)",
+	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement)",
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language),
 	                                   .IsRequired = true,
 	                                   .IsOwnerController = true}});

@@ -145,6 +145,15 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 	                .Quality = -2048}});
 }
 
+// "The river-bank", "the phone number". What stands before a name is its title.
+CParadigmLevel addModifier(CLanguage& language)
+{
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Modification", {u"Unmodified", u"Modified"});
+	return language.SyntParadigms.AddLevel(
+		u"Modification",
+		{{u"Unmodified"}, {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"~ProperNoun"}});
+}
+
 CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Wordings", .IsInternal = true});
@@ -214,7 +223,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                              whoseBehind + u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind +
 	                              u", Item"}}};
 	if (!modifier.empty())
-		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
+		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);
 
 	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.

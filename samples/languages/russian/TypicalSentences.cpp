@@ -5,7 +5,8 @@ static CLanguage::TVariants nounPhrase(std::u16string_view nounCase)
 {
 	CLanguage::TVariants variants;
 	for (const std::u16string_view pattern : {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive",
-	                                          u"Pronoun.%0", u"Pronoun.%0 Noun.%0", u"Noun.%0^"})
+	                                          u"Pronoun.%0", u"Pronoun.%0 Noun.%0",
+	                                          u"Pronoun.%0 Adjective.%0 Noun.%0", u"Noun.%0^"})
 		variants.emplace_back(Format(pattern, {nounCase}));
 	return variants;
 }
@@ -25,6 +26,11 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	};
 	// «В саду мой учитель»: nobody washes him.
 	russian.AddTypicalSentences({circumstance, nounPhrase(u"Nominative"), {u"FullStop"}});
+	// «Это мой дом.»
+	russian.AddTypicalSentences({{u"Pronoun.Nominative"},
+	                             CLanguage::TVariants(100, u"Pronoun.Nominative"),
+	                             {u"Noun.Nominative", u"Adjective.Nominative Noun.Nominative"},
+	                             {u"FullStop"}});
 	// Headings and notes have no stop. They tell where to cut a text that has none.
 	const CLanguage::TVariants end = {u"FullStop",     u"FullStop", u"FullStop", u"ExclamationMark",
 	                                  u"QuestionMark", u"",         u""};
@@ -79,6 +85,9 @@ void Russian::DescribeTypicalSentences(CLanguage& russian)
 	     nounPhrase(u"Nominative"),
 	     {u"", u"", u"Verb"},
 	     {u"QuestionMark"}});
+	// «Чья это книга?»
+	russian.AddTypicalSentences(
+		{{u"Pronoun.Nominative"}, CLanguage::TVariants(100, u"Particle#"), {u"Noun.Nominative QuestionMark"}});
 	// «Кто это?» Nobody often asks for anything else in two words.
 	russian.AddTypicalSentences(
 		{{u"Pronoun.Nominative"}, CLanguage::TVariants(20, u"Pronoun.Nominative"), {u"QuestionMark"}});
