@@ -90,7 +90,7 @@ struct CNounPhrases {
 
 	TPunctuation AroundRelativeClause;
 	bool CanOmitRelativePronoun = false; // "the book I read"
-	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
+	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
