@@ -142,16 +142,18 @@ CParadigmLevel addTitles(CLanguage& language, const CNounPhrases& phrases)
 	               {.Grammeme = u"Titled",
 	                .Slots = {{u"Title", u"~BeforeName, Untitled"}},
 	                .Condition = u"ProperNoun",
-	                .Quality = -2048}});
+	                .Quality = -1024}});
 }
 
-// "The river-bank", "the phone number". What stands before a name is its title.
+// "The river-bank", "the phone number". What stands before a name is rather its title.
 CParadigmLevel addModifier(CLanguage& language)
 {
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Modification", {u"Unmodified", u"Modified"});
 	return language.SyntParadigms.AddLevel(
 		u"Modification",
-		{{u"Unmodified"}, {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"~ProperNoun"}});
+		{{u"Unmodified"},
+	     {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"~ProperNoun"},
+	     {.Grammeme = u"Modified", .Slots = {{u"Modifier"}}, .Condition = u"ProperNoun", .Quality = -1536}});
 }
 
 CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)

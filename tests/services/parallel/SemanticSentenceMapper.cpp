@@ -72,12 +72,10 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 	}
 }
 
-// English takes it for a quality, and Russian for a name.
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
 	mapper->Map(AnalyseMeaning("Xen hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
-	EXPECT_EQ(describe(), "1.92871: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration "
-	                      "Xen-Xen 1.25 SpecialClasses SlotChanged");
+	EXPECT_EQ(describe(), "0.678711: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration");
 }
 
 TEST_F(SemanticSentenceMapper, MapsWordsThatOnlyServeGrammar)

@@ -316,17 +316,17 @@ TEST_F(Translation, KeepsAndStoresWhatTheUserHasRewritten)
 		const CPtr<ITextRange> place = target->FindText(text, *target->GetBegin());
 		target->ReplaceText(*place->GetBegin(), *place->GetEnd(), newText);
 	};
-	rewriteFirst(u"Кошка", u"Кот");
+	rewriteFirst(u"Кошка", u"Мурка");
 	engine->FindDocumentUpdates(*translation);
 	const auto matches = memory->FindMatches({u"The cat sleeps.", English}, Russian, 0);
 	ASSERT_EQ(matches.size(), 1);
-	EXPECT_EQ(matches[0]->GetTargetText(), u"Кот спит.");
+	EXPECT_EQ(matches[0]->GetTargetText(), u"Мурка спит.");
 
-	rewriteFirst(u"Кошка", u"Кот");
+	rewriteFirst(u"Кошка", u"Мурка");
 	rewriteFirst(u"девочку", u"девушку");
 	host = {};
 	engine->UpdateTranslationWithProgress(*translation, &host);
-	EXPECT_EQ(GetTarget(), "Кот спит.|Собака видит девушку.|Кот спит.|Кошка спит.|");
+	EXPECT_EQ(GetTarget(), "Мурка спит.|Собака видит девушку.|Мурка спит.|Кошка спит.|");
 	EXPECT_EQ(host.Heard, "");
 	EXPECT_EQ(memory->GetUnitCount(), 2) << "each pair once";
 }
