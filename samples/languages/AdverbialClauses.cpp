@@ -4,7 +4,9 @@ using namespace DictionaryWriter;
 
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
-	static const std::vector<std::u16string> kinds = {u"Condition", u"Reason", u"Concession", u"Simultaneity"};
+	static const std::vector<std::u16string> kinds = {u"Condition",  u"Reason",        u"Concession", u"Simultaneity",
+	                                                  u"OnEvent",    u"BeforeEvent",   u"AfterEvent", u"UponEvent",
+	                                                  u"UntilEvent", u"InConsequence", u"ForPurpose"};
 	return kinds;
 }
 
@@ -14,7 +16,7 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 {
 	const CWords conjunction = language.Words({u"Conjunction"});
 	std::set<std::u16string> expressed;
-	for (const auto& [kind, word] : conjunctions) {
+	for (const auto& [kind, word, condition] : conjunctions) {
 		const CWords words = expressed.insert(kind).second ? conjunction : conjunction.Unusual();
 		(word.find(u' ') == word.npos ? words : words.OfOneForm())(word, {kind});
 	}
@@ -23,26 +25,42 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions)
 {
 	std::vector<CMarkedForm> forms;
-	for (const auto& [kind, word] : conjunctions)
-		forms.push_back({FormOfAdverbialClause(kind), word + u"/" + kind, u"Predicate, Statement"});
+	for (const auto& [kind, word, condition] : conjunctions)
+		forms.push_back({FormOfAdverbialClause(kind), word + u"/" + kind, u"Statement, " + condition});
 	return forms;
 }
 
-CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const TPunctuation& aroundClause)
+// "Works to buy a house": who works will buy it.
+static CLabel addControlOfPurposes(CLanguage& language)
+{
+	return language.ControlRules.Add(u"Subject of a purpose",
+	                                 {{.Path = u"ForPurpose Subject",
+	                                   .PathToController = u"Subject",
+	                                   .PossibleControllerSlots = {u"Subject"},
+	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
+}
+
+CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& clauses)
 {
 	language.SurfaceSlots.AddClass({.Name = u"AdverbialClauses", .AllowsSeveralSlots = true});
 	CForm some = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Predicate | Command"};
+	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
+	CForm purpose = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, Predicate | Command", .Quality = -1536};
 	std::u16string all;
 	for (const std::u16string& kind : GetAdverbialClauses()) {
+		const bool isPurpose = kind == u"ForPurpose";
 		language.SurfaceSlots.Add({.Name = kind,
 		                           .Class = u"AdverbialClauses",
 		                           .SemanticSlots = {kind},
-		                           .FillerCondition = u"Predicate, Statement, " + FormOfAdverbialClause(kind),
-		                           .LeftPunctuators = {Between(language, u"Space", u"Comma")},
-		                           .RightPunctuators = aroundClause});
-		some.Slots.push_back({kind});
+		                           .FillerCondition = isPurpose
+		                                                  ? u"AsPurposeClause"
+		                                                  : u"Predicate, Statement, " + FormOfAdverbialClause(kind),
+		                           .LeftPunctuators = clauses.BehindOpeningClause,
+		                           .RightPunctuators = clauses.AroundAdverbialClause,
+		                           .ControlRule = isPurpose ? addControlOfPurposes(language) : CLabel()});
+		(isPurpose ? purpose : some).Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose});
 }

@@ -12,9 +12,10 @@ std::u16string FormOfAdverbialClause(const std::u16string& kind); // which its c
 struct CAdverbialConjunction {
 	std::u16string Kind;
 	std::u16string Word;
+	std::u16string Condition = u"Predicate"; // on the clause
 };
 void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialConjunction>& conjunctions);
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions);
 
 // The slots. Rules of order call them AdverbialClauses.
-DictionaryWriter::CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const TPunctuation& aroundClause);
+DictionaryWriter::CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& clauses);

@@ -204,7 +204,7 @@ void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CCl
 {
 	describeSlotsOfClauses(language, clauses);
 	const std::vector<CParadigmLevel> ofClauses = {addSubordination(language, clauses),
-	                                               DescribeAdverbialClauses(language, clauses.AroundContentClause)};
+	                                               DescribeAdverbialClauses(language, clauses)};
 	describeVerbs(language, common, ofClauses, clauses);
 	describeAdjectives(language, common, ofClauses, clauses.Adjectives, clauses.Degrees);
 }

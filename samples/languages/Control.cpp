@@ -6,7 +6,7 @@
 using namespace DictionaryWriter;
 
 // One empty word stands for all conjuncts, which may differ.
-static CLabel agreementWithEmptySubject(CLanguage& language)
+CLabel AddAgreementWithEmptySubject(CLanguage& language)
 {
 	return language.AgreementRules.Add(
 		u"Controller and empty subject",
@@ -25,7 +25,7 @@ static CControlVariantDescription subjectControlledBy(CLabel agreement, std::u16
 
 CLabel AddControlOfInfinitives(CLanguage& language)
 {
-	const CLabel alike = agreementWithEmptySubject(language);
+	const CLabel alike = AddAgreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
 	return language.ControlRules.Add(u"Subject of an infinitive",
 	                                 {subjectControlledBy(alike, u"Subject", u"Intending | Able"),
@@ -36,10 +36,19 @@ CLabel AddControlOfInfinitives(CLanguage& language)
 CLabel AddControlOfContentClauses(CLanguage& language)
 {
 	CControlVariantDescription speaker =
-		subjectControlledBy(agreementWithEmptySubject(language), u"Subject", u"~Wishing");
+		subjectControlledBy(AddAgreementWithEmptySubject(language), u"Subject", u"~Wishing");
 	speaker.Path = u"ContentClause Subject";
 	speaker.IsRequired = false;
 	return language.ControlRules.Add(u"Subject of a content clause", {speaker});
+}
+
+CLabel AddControlOfContactClauses(CLanguage& language)
+{
+	return language.ControlRules.Add(u"What a contact clause lacks",
+	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement)",
+	                                   .AgreementRule = AddAgreementWithEmptySubject(language),
+	                                   .IsRequired = true,
+	                                   .IsOwnerController = true}});
 }
 
 CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)

@@ -88,7 +88,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	if (clauses.CanWantSomebodyToAct)
 		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
 	else
-		asking.push_back(wishing);
+		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
 	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
 	govern({u"Asking"}, asking);
 
@@ -114,7 +114,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"that")
 		return forms.That;
 	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting});
+		return toSomebody({forms.Reporting, forms.Wondering});
 	if (taken == u"so") // "seems old"
 		return {takes(u"Appearing", {{u"Impression"}})};
 	if (taken == u"something") // who "deals with something" doesn't just deal

@@ -9,7 +9,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose"});
+	language.AddMeanings(
+		u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others", u"Nobody"});
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
 	language.AddMeanings(u"Text", {u"Phrase", u"Address", u"ItemMark", u"Footnote", u"Section"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
@@ -24,12 +25,13 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
 	                                       u"Already", u"Much", u"Manner"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
+	                                    u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
@@ -50,11 +52,12 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown", u"Someone",
-	                                 u"Something", u"Everyone", u"Everything", u"Others", u"Nobody", u"Nothing"});
+	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
+	                                 u"Something", u"Everything", u"Nothing", u"Oneself"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
-	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown"})
+	for (const std::u16string_view name :
+	     {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything", u"Nothing", u"Oneself"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");

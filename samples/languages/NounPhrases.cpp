@@ -14,9 +14,13 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	add({.Name = u"Preposition"});
 	if (!phrases.Articles.empty())
 		add({.Name = u"Determiner"});
+	add({.Name = u"Total",
+	     .SemanticSlots = {u"Totality"},
+	     .FillerCondition = u"Totalling, NoPreposition",
+	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
-	     .FillerCondition = u"Attributive, Demonstrative | Indefinite, NoPreposition",
+	     .FillerCondition = u"Attributive, Demonstrative | Indefinite | Negative, NoPreposition",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"QuestionWord",
 	     .SemanticSlots = {u"Reference", u"Possessor"},
@@ -68,6 +72,13 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
 	           .KeepsSourcePunctuation = true,
 	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
+	if (phrases.CanOmitRelativePronoun) {
+		slots.Add({.Name = u"ContactClause",
+		           .SemanticSlots = {u"Description"},
+		           .FillerCondition = u"Predicate, ContactClause, #Analysis",
+		           .CanBeLeft = false,
+		           .ControlRule = AddControlOfContactClauses(language)});
+	}
 	slots.Add(
 		{.Name = u"Item",
 	     .SemanticSlots = {u"Example"},
@@ -160,6 +171,16 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
 }
 
+// "Everything you say".
+CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
+{
+	std::vector<CForm> forms = {{u"NoRelativeClause"}};
+	for (const CSlotInstanceDescription& clause : clauses)
+		forms.push_back(
+			{.Grammeme = u"With" + clause.Slot, .Slots = {clause}, .Condition = u"Indefinite | Demonstrative"});
+	return language.SyntParadigms.AddLevel(u"RelativeClause?", forms);
+}
+
 } // namespace
 
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases)
@@ -185,19 +206,24 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
 	// A title has no owner, so this is told first.
 	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
+	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
+	if (phrases.CanOmitRelativePronoun)
+		relativeClauses.push_back({u"ContactClause"});
+	const std::u16string clauseBehind =
+		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
 		.Categories = categories,
 		.Condition = u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber",
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
-	                        addTitles(language, phrases), owner, circumstances,
-	                        paradigms.AddOptional({{u"RelativeClause"}}), common.Remark,
-	                        paradigms.AddOptional({{u"Item"}})},
+	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
+	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}})},
 		.LexicalLevels = {commonness},
-		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore + u"), " +
-	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
-	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
+		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
+	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " +
+	                              whoseBehind + u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind +
+	                              u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);
@@ -209,11 +235,12 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add(nouns);
 
 	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
-	paradigms.Add({.Name = u"Pronouns and numerals",
-	               .Categories = categories,
-	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
-	                                   uncounted},
-	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord")}}});
+	paradigms.Add(
+		{.Name = u"Pronouns and numerals",
+	     .Categories = categories,
+	     .Condition = u"Pronoun | Numeral",
+	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         addClausesBehindPronouns(language, relativeClauses)},
+	     .LexicalLevels = {commonness},
+	     .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

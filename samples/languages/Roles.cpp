@@ -82,6 +82,9 @@ static void describeFillers(CLanguage& language)
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
+	// Who wants or asks for something to be done doesn't do so in order to do it.
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
+		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
 	// Nobody sleeps or reads very much.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
@@ -92,6 +95,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Quantity", {u"Quantity"});
 		fill(owner, u"Possessor", {u"Being"});
 		fill(owner, u"Reference", {u"Reference"});
+		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	fill(u"Entity", u"Kind", {u"Entity"});
@@ -127,7 +131,8 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = clause});
 	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
-	add(u"Properties", {}, {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description"});
+	add(u"Properties", {},
+	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})

@@ -60,7 +60,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
 	// and number of a predicate that shows none, and so agree with each other.
 	language.AddCategory(UniversalSyntactic, u"ClauseType",
-	                     {u"Statement", u"Question", u"IndirectQuestion", u"RelativeClause"});
+	                     {u"Statement", u"Question", u"IndirectQuestion", u"RelativeClause", u"ContactClause"});
 	language.AddCategory(
 		UniversalSyntactic, u"Concord",
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
@@ -72,7 +72,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	CGrammarValueExpressions& terms = language.Conditions;
 	terms.Define(u"Substantive",
 	             u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber | OfSeveralWords");
-	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive)");
+	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
 	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill");

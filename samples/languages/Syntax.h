@@ -10,7 +10,7 @@
 //
 // The shared chapters speak in terms that a language defines as conditions beforehand:
 //   AsSubject, AsObject, AsIndirectObject, AsPerformer, AsPredicative, AsInfinitive,
-//   AsFullInfinitive, AsBareInfinitive, AsImpression                                   beside a verb
+//   AsFullInfinitive, AsBareInfinitive, AsImpression, AsPurposeClause                  beside a verb
 //   AsSureIndirectObject                                                               beside a verb that nobody knows
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
@@ -89,7 +89,8 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel RelativePronoun = {};
 
 	TPunctuation AroundRelativeClause;
-	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
+	bool CanOmitRelativePronoun = false; // "the book I read"
+	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
@@ -133,6 +134,8 @@ struct CClauses {
 	bool CanOmitSubordinator = false;       // "says the dog sleeps"
 	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
 	TPunctuation AroundContentClause;
+	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
+	TPunctuation BehindOpeningClause;
 	TPunctuation BehindSpeech;        // outside of the quotation marks, in a translation
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
@@ -155,9 +158,11 @@ TAgreement AgreementInTense();
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
-// Rules for the slots Infinitive, ContentClause, RelativeClause and Subject.
+DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
+// Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no

@@ -37,9 +37,15 @@ static CCondition hasTense()
 	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
+CCondition HasOwnAgent()
+{
+	return HasRole(u"Agent", {CheckNot(CheckController(NoVariable)), CheckNot(CheckCommonChildController(NoVariable))});
+}
+
 CCondition IsInfinitive()
 {
-	return {CheckSlot(u"Content"), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
 // "Knows what to do": nobody is said to do it.
@@ -65,9 +71,10 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	const CCondition isInflected =
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
 	const CCondition isOwner = CheckGrammeme(u"Belonging"); // "my" has no person, and in English no case
-	AddWordingRule(
-		language, u"Case",
-		Production({isInflected, CheckNot(isOwner), CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
+	const CCondition isQuantifier = {CheckGrammeme(u"Indefinite"), CheckNot(CheckGrammeme(u"Independent"))}; // "every"
+	AddWordingRule(language, u"Case",
+	               Production({isInflected, CheckNot(CheckOr({isOwner, isQuantifier})), CheckGrammeme(u"ZeroCase")},
+	                          SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
 	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});
 	AddWordingRule(

@@ -26,7 +26,9 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
 CCondition IsOnlyDone();
 // It asks for something, or a word beside it does: "who", "which book".
 CCondition IsAskedFor();
-// Of what is wanted or asked for: it has no tense of its own.
+// Of a process: who does it is named there, and not only understood from elsewhere.
+CCondition HasOwnAgent();
+// Of what is wanted or asked for, or what something is done for: it has no tense of its own.
 CCondition IsInfinitive();
 // Of a question: it is part of another clause.
 CCondition IsIndirectQuestion();

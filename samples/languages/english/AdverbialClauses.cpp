@@ -1,9 +1,51 @@
 #include "languages/AdverbialClauses.h"
 
-#include "languages/english/English.h"
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
 
 std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 {
-	return {{u"Condition", u"if"},        {u"Reason", u"because"},    {u"Reason", u"since"},
-	        {u"Concession", u"although"}, {u"Concession", u"though"}, {u"Simultaneity", u"while"}};
+	return {{u"Condition", u"if"},         {u"Reason", u"because"},     {u"Reason", u"since"},
+	        {u"Concession", u"although"},  {u"Concession", u"though"},  {u"Simultaneity", u"while"},
+	        {u"OnEvent", u"when"},         {u"BeforeEvent", u"before"}, {u"AfterEvent", u"after"},
+	        {u"UponEvent", u"as soon as"}, {u"UntilEvent", u"until"},   {u"UntilEvent", u"till"},
+	        {u"InConsequence", u"so"},     {u"ForPurpose", u"so that"}};
+}
+
+TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& english)
+{
+	// "It was late, so I went home".
+	TPunctuation signs = {Between(english, u"Space", u"Space"), Between(english, u"Comma", u"Space"),
+	                      OnlyRead(Between(english, u"Comma", u"Space", -128))};
+	signs[0].ChildCondition = u"~TellingInConsequence";
+	signs[1].ChildCondition = u"TellingInConsequence";
+	signs[2].ChildCondition = u"~TellingInConsequence";
+	return signs;
+}
+
+// "When he comes", "if he comes": what another event waits for is still to come.
+static CCondition isWaitedFor()
+{
+	std::vector<CCondition> alternatives;
+	for (const std::u16string_view kind :
+	     {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent", u"Condition", u"Simultaneity"})
+		alternatives.push_back(CheckSlot(kind));
+	return CheckOr(alternatives);
+}
+
+void English::AddMeaningOfAdverbialClauses(CLanguage& english)
+{
+	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
+	AddAnalysisRule(
+		english, u"Present for what is still to come",
+		Production({isWaitedFor(), CheckSemanteme(u"Present"), IsBelow(isToCome)}, SetSemanteme(u"Future")));
+}
+
+void English::AddWordingOfAdverbialClauses(CLanguage& english)
+{
+	AddWordingRule(english, u"Present for what is still to come",
+	               Production({isWaitedFor(), CheckSemanteme(u"Future")}, SetSemanteme(u"Present")));
+	AddWordingRule(english, u"What somebody else may do then",
+	               Production({CheckSlot(u"ForPurpose"), HasOwnAgent()}, SetSemanteme(u"Present")));
 }

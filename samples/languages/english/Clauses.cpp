@@ -10,6 +10,7 @@ CClauses English::GetClauses(CLanguage& english)
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
+	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
 	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
 	                                 u"Stranding", u"Phrasal"},
 	                  .Auxiliaries = AddAuxiliaries(english),
@@ -17,7 +18,7 @@ CClauses English::GetClauses(CLanguage& english)
 	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
 	                               u"Compound"},
 	                  .WithSubject = u"Indicative | Compound",
-	                  .Dependent = u"WithTo | (Infinitive, NoAuxiliary)",
+	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
 	                  .Impersonal = {{.Grammeme = u"Predicate",
 	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
@@ -35,6 +36,9 @@ CClauses English::GetClauses(CLanguage& english)
 	        .CanOmitSubordinator = true,
 	        .CanWantSomebodyToAct = true,
 	        .AroundContentClause = {Between(english, u"Space", u"Space")},
+	        .AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
+	        .BehindOpeningClause = {Between(english, u"Space", u"Comma"),
+	                                OnlyRead(Between(english, u"Space", u"Space", -512))},
 	        .BehindSpeech = {Between(english, u"Space", u"Space")},
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =

@@ -53,6 +53,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
 	many.Rigid(u"several", {u"Several"});
 	many.Unusual().Rigid(u"a few", {u"Several"});
+	many.Rigid(u"few", {u"NotMany"});
+
+	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive").Another(u"such an", u"such a/Such").NextWordRule =
+		beforeVowel(english);
 
 	AddPrepositions(english, GetPrepositions());
 
@@ -66,5 +70,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"or", {u"Alternative"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
+	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 }

@@ -28,6 +28,7 @@ CNounPhrases English::GetNounPhrases(CLanguage& english)
 	                                                    {{}, {}, u"NoAnimacy"}}}),
 		.AroundRelativeClause = {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Comma", u"Comma")),
 	                             OnlyRead(Between(english, u"Comma", u"Space", -256))},
+		.CanOmitRelativePronoun = true,
 		.AroundModifier = {OnlyRead(Between(english, u"Space", u"Hyphen")),
 	                       Between(english, u"Space", u"Space", -512)}};
 }

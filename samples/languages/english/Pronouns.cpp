@@ -26,11 +26,19 @@ void English::DescribePronouns(CLanguage& english)
 				 quantifier = indefinite.UsedAs(u"Attributive");
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
-	quantifier(u"all", {u"All"});
+	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
 	quantifier(u"another", {u"Another"});
+	quantifier(u"any", {u"Whichever"});
+	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"
+	quantifier(u"some", {u"SomeOrOther"});
+	english.MeansSeldom(u"some/SomeOrOther");
+	quantifier.Rigid(u"such", {u"Such"});
+	quantifier.Unusual().Rigid(u"such a", {u"Such"});
 	indefinite(u"someone", {u"Someone"});
-	indefinite.Unusual()(u"somebody", {u"Someone"});
 	indefinite(u"something", {u"Something"});
+	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
+		indefinite.Unusual()(lemma, {u"Someone"});
+	indefinite.Unusual()(u"anything", {u"Something"});
 	indefinite(u"everyone", {u"Everyone"});
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});
@@ -39,6 +47,13 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
+	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
+		.Unusual()
+		.Rigid(u"no one", {u"Nobody"});
+
+	for (const std::u16string_view lemma :
+	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"})
+		english.Words({u"Pronoun", u"Reflexive"})(lemma, {u"Oneself"});
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});

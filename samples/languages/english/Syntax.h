@@ -19,6 +19,12 @@ TOrderRules GetOrderOfAdjectives();
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 void AddWordingOfThereIs(CLanguage& english);
+void AddMeaningOfQuantifiers(CLanguage& english);
+void AddWordingOfQuantifiers(CLanguage& english);
+void AddWordingOfReflexives(CLanguage& english);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
+void AddMeaningOfAdverbialClauses(CLanguage& english);
+void AddWordingOfAdverbialClauses(CLanguage& english);
 
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);

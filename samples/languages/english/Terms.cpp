@@ -22,8 +22,9 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
-	terms.Define(u"AsFullInfinitive", u"WithTo");
+	terms.Define(u"AsFullInfinitive", u"WithTo | (NoAuxiliary, Participle, Present)");
 	terms.Define(u"AsBareInfinitive", u"Infinitive, NoAuxiliary");
+	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");

@@ -48,7 +48,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                         Production(CheckOr({CheckGrammeme(u"WithIndefiniteArticle"), CheckGrammeme(u"WithNo")}),
 	                                    SetSemanteme(u"Indefinite"))}));
 	// "The girl has no book" doesn't have one.
-	const CCondition isNone = CheckGrammeme(u"WithNo");
+	const CCondition isNone = ShowsOnly(u"WithNo"); // what is only understood could have any article
 	AddAnalysisRule(
 		english, u"No",
 		Production({CheckGrammeme(u"Predicate"),
@@ -62,6 +62,8 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	AddMeaningOfThereIs(english);
+	AddMeaningOfAdverbialClauses(english);
+	AddMeaningOfQuantifiers(english);
 
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};

@@ -46,7 +46,8 @@ TOrderRules English::GetOrderOfVerbs()
 	     u"(IndirectQuestion, Independent) | (Question, WithTo)"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"}};
+		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
 }
 
 TOrderRules English::GetOrderOfAdjectives()

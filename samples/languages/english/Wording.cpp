@@ -162,6 +162,9 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfAdverbialClauses(english);
+	AddWordingOfQuantifiers(english);
+	AddWordingOfReflexives(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},

@@ -65,6 +65,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
+	const TPunctuation betweenCommas = {Between(russian, u"Comma", u"Comma"),
+	                                    Between(russian, u"Comma", u"Space", -256)};
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
 	                             u"AdjectiveForm", u"Novelty"},
@@ -102,7 +104,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.Subordinators = subordinators,
-		.AroundContentClause = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Comma", u"Space", -256)},
+		.AroundContentClause = betweenCommas,
+		.AroundAdverbialClause = betweenCommas,
+		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},
 		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
 		.Object =

@@ -35,6 +35,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"десять", {u"Ten"});
 	many(u"много", {u"Many"});
 	many(u"несколько", {u"Several"});
+	many(u"мало", {u"NotMany"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});

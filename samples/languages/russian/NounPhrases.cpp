@@ -68,10 +68,12 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
 	        .Wording = russian.AgreementRules.Add(u"Name and wording",
 	                                              {{{{u"Case", u"Number"}}, unknown, {{}, {}, u"Uninflected"}}}),
-	        .RelativePronoun = russian.AgreementRules.Add(u"Noun and relative pronoun",
-	                                                      {{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned"},
-	                                                        {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural"},
-	                                                        unknown}}),
+	        .RelativePronoun = russian.AgreementRules.Add(
+				u"Noun and relative pronoun",
+				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
+	              {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural, ~ThirdPerson"},
+	              {{}, u"Uninflected", u"~ThirdPerson"},
+	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}), // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
 	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};

@@ -29,11 +29,15 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
+	demonstrative(u"такой", {u"Such"});
 
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
 	quantifier(u"каждый", {u"Every"});
-	quantifier(u"весь", {u"All"});
+	indefinite.UsedAs(u"Totalling")(u"весь", {u"All"});
+	quantifier(u"некоторый", {u"SomeOrOther"});
+	quantifier.Unusual()(u"какой-то", {u"SomeOrOther"});
+	quantifier(u"любой", {u"Whichever"});
 	quantifier(u"другой", {u"Another"});
 	indefinite(u"кто-то", {u"Someone"});
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
@@ -43,6 +47,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
+	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
+	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
@@ -55,10 +61,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
-	standsAlone(u"весь/Everyone", u"Plural");
+	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
 
-	russian.Words({u"Pronoun", u"Relative"})(u"который", {u"Relating"});
+	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
+	relative(u"который", {u"Relating"});
+	relative(u"что", {u"Relating"}); // «всё, что он сказал»
 
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});

@@ -36,6 +36,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
 	terms.Define(u"AsFullInfinitive", u"Infinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive");
+	terms.Define(u"AsPurposeClause", u"Statement, TellingForPurpose");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");

@@ -31,7 +31,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 	return {{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
 	         u"Statement, #Analysis"},
 	        {u"Plain statement",
-	         u"Conjunction, Subordinator, Subject[Plain], " + dependents.BeforeVerb +
+	         u"Conjunction, Subordinator, " + dependents.Opening + u"Subject[Plain], " + dependents.BeforeVerb +
 	             u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " + dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},

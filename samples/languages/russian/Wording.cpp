@@ -18,7 +18,12 @@ static void addAspect(CLanguage& russian)
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanteme(u"Command")});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
-	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted)};
+	// «Начал читать», «любит читать книги».
+	std::vector<CCondition> pastimes;
+	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
+		pastimes.push_back(CheckSemanticClass(verb));
+	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
+	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim, isTask}),
@@ -44,7 +49,7 @@ static void addAspect(CLanguage& russian)
 		}
 	};
 	const CRule notImperfective = avoidFor(hasEnd, -4);
-	avoid(u"Perfective", avoidFor(isOngoing, -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -307,6 +312,7 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
