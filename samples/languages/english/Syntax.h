@@ -20,6 +20,10 @@ void DescribeThereIs(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 void AddWordingOfThereIs(CLanguage& english);
 
+void DescribeModals(CLanguage& english); // behind the clauses
+void AddMeaningOfModals(CLanguage& english);
+void AddWordingOfModals(CLanguage& english);
+
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
 

@@ -62,6 +62,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	AddMeaningOfThereIs(english);
+	AddMeaningOfModals(english);
 
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};

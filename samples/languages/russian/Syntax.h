@@ -20,6 +20,15 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 void DescribePossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
+void DeclareExperiencer(CLanguage& russian);
+void DescribeExperiencers(CLanguage& russian); // behind the clauses
+void AddMeaningOfExperiencers(CLanguage& russian);
+void AddWordingOfExperiencers(CLanguage& russian);
+// «Я бы пришёл», «давай читать».
+DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
+DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
+void AddMeaningOfSupposition(CLanguage& russian);
+void AddWordingOfSupposition(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian
