@@ -74,7 +74,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	AddSlotOfPhrase(language, {.Name = u"Infinitive",
 	                           .SemanticSlots = {u"Content"},
 	                           .FillerCondition = u"AsInfinitive, Statement",
-	                           .ControlRule = AddControlOfInfinitives(language)});
+	                           .ControlRule = AddControlOfInfinitives(language, clauses)});
 
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
@@ -122,11 +122,11 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// Every verb has a subject, though only a predicate has it in the text.
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
-		return CForm{
-			.Grammeme = std::move(grammeme),
-			.Slots = {{u"Subject", std::move(subject)}},
-			.Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning"}, {u"Object", {u"Subject"}, u"Passive | Owning"}},
-			.Condition = std::move(condition)};
+		return CForm{.Grammeme = std::move(grammeme),
+		             .Slots = {{u"Subject", std::move(subject)}},
+		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning, ~Pleasing"},
+		                           {u"Object", {u"Subject"}, u"Passive | Owning | Pleasing"}},
+		             .Condition = std::move(condition)};
 	};
 	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;

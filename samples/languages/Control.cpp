@@ -23,14 +23,18 @@ static CControlVariantDescription subjectControlledBy(CLabel agreement, std::u16
 	        .IsRequired = true};
 }
 
-CLabel AddControlOfInfinitives(CLanguage& language)
+CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses)
 {
 	const CLabel alike = AddAgreementWithEmptySubject(language);
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
-	return language.ControlRules.Add(u"Subject of an infinitive",
-	                                 {subjectControlledBy(alike, u"Subject", u"Intending | Able"),
-	                                  subjectControlledBy(alike, u"Object", u"Requesting | Wishing"),
-	                                  subjectControlledBy(alike, u"Complement", u"Advising")});
+	std::vector<CControlVariantDescription> variants = {
+		subjectControlledBy(alike, u"Subject", u"Intending | Able"),
+		subjectControlledBy(alike, u"Object", u"Requesting | Wishing"),
+		subjectControlledBy(alike, u"Complement", u"Advising"),
+	};
+	if (!clauses.Experiencer.empty())
+		variants.push_back(subjectControlledBy(alike, clauses.Experiencer, u"Befalling"));
+	return language.ControlRules.Add(u"Subject of an infinitive", variants);
 }
 
 CLabel AddControlOfContentClauses(CLanguage& language)
@@ -108,8 +112,8 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses)
 {
 	std::vector<CRequiredFillingDescription> variants;
-	for (const std::u16string_view pronoun : clauses.Listeners)
-		variants.push_back({.ParentCondition = u"Command", .FillerClass = &language.LexicalClass(pronoun)});
+	for (const auto& [form, pronoun] : clauses.Listeners)
+		variants.push_back({.ParentCondition = u"Command, " + form, .FillerClass = &language.LexicalClass(pronoun)});
 	for (const auto& [form, pronoun] : clauses.ShownByVerb) {
 		variants.push_back({.ParentCondition = u"Predicate, " + form,
 		                    .FillerClass = &language.LexicalClass(pronoun),

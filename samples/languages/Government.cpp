@@ -115,6 +115,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.That;
 	if (taken == u"somebody that")
 		return toSomebody({forms.Reporting, forms.Wondering});
+	if (taken == u"to be done") // «книга продаётся»
+		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
 		return {takes(u"Appearing", {{u"Impression"}})};
 	if (taken == u"something") // who "deals with something" doesn't just deal

@@ -50,11 +50,12 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
 	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command", u"Unfinished"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
-	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo"});
+	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
+	                      u"WithLet", u"WithUsedTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
 	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
-	                      u"InIdiom", u"Owning", u"Missing", u"Lacking"});
+	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -75,7 +76,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill");
+	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill | WithWould | WithLet | WithUsedTo");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord");
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner"); // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative, ~WithRelativeOwner");

@@ -140,13 +140,14 @@ struct CClauses {
 	DictionaryWriter::CLabel Subject; // how these agree with the head
 	DictionaryWriter::CLabel Object = {};
 	DictionaryWriter::CLabel Auxiliary;
-	std::u16string Command;                     // the forms that tell somebody what to do
-	std::vector<std::u16string_view> Listeners; // the pronouns that a command is understood to be said of
+	std::u16string Command;               // the forms that tell somebody what to do
+	std::vector<CShownSubject> Listeners; // the pronouns that a command is understood to be said of
 	std::vector<CShownSubject> ShownByVerb = {};
 	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
+	std::u16string Experiencer = {}; // «мне хочется спать»: who will sleep, though he isn't the subject
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.
@@ -160,7 +161,7 @@ void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
-DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);

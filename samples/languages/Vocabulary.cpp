@@ -425,3 +425,14 @@ void CVocabulary::AddWords(const TComplements& complements)
 	CVocabularyWords words(*this, complements);
 	forEachEntry(entries, [&](const COutlineEntry& entry) { words.Add(entry); });
 }
+
+bool CVocabulary::TakesObject(const CLanguage::CClass& verb) const
+{
+	for (const CLanguage::CClass* general = &verb; general != nullptr; general = general->Parent) {
+		const auto told = std::ranges::find(governments, general, &CGovernment::Verb);
+		if (told != governments.end())
+			return told->Complement.empty() &&
+			       std::ranges::any_of(told->Takes, [](const TText& taken) { return taken.ends_with(u"something"); });
+	}
+	return false;
+}

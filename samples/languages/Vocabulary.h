@@ -48,6 +48,12 @@ public:
 		std::u16string Complement = {};    // the condition on an object that isn't plain: "look at"
 	};
 	const std::vector<CGovernment>& GetGovernments() const { return governments; }
+	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes)
+	{
+		governments.push_back({&verb, std::move(takes)});
+	}
+	// Of one meaning of a verb: it has a plain object.
+	bool TakesObject(const CLanguage::CClass& verb) const;
 	// Verbs that only mean this beside another word: "go out".
 	struct CCompanion {
 		CLanguage::CClass* Verb;

@@ -188,7 +188,8 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 		return CCondition{HasRole(subject), CheckChild(NoVariable, {CheckNot(CheckSlot(subject)), IsAskedFor()})};
 	};
 	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
-	const CCondition hasObjectAsSubject = CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning")});
+	const CCondition hasObjectAsSubject =
+		CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning"), CheckGrammeme(u"Pleasing")});
 	const CCondition asksForOther = CheckOr({{hasObjectAsSubject, asksBeside(u"Object")},
 	                                         {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")},
 	                                         {asksWhatToDo(), CheckChild(NoVariable, IsAskedFor())}});

@@ -11,8 +11,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	const auto auxiliary = [&](std::u16string grammeme, std::u16string word) {
 		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(word)}}).front();
 	};
-	const CForm will = auxiliary(u"WithWill", u"will/Auxiliary"), have = auxiliary(u"WithHave", u"have/Auxiliary"),
-				be = auxiliary(u"WithBe", u"be/Auxiliary");
+	const CForm will = auxiliary(u"WithWill", u"will/Auxiliary"), would = auxiliary(u"WithWould", u"would/Auxiliary"),
+				have = auxiliary(u"WithHave", u"have/Auxiliary"), be = auxiliary(u"WithBe", u"be/Auxiliary");
 	const auto add = [&](CForm form, std::u16string slot, std::u16string_view second, std::u16string formOfSecond,
 	                     std::u16string formOfVerb) {
 		form.Slots.push_back({std::move(slot), std::move(formOfSecond), &english.LexicalClass(second)});
@@ -22,6 +22,7 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	const std::u16string passive = u"Participle, Past, Passive";
 	add(to, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
 	add(will, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
+	add(would, u"PassiveMarker", u"be/Auxiliary", u"Infinitive", passive);
 	add(have, u"PassiveMarker", u"be/Auxiliary", u"Participle, Past", passive);
 
 	// "Is going to read" tells of the future.
@@ -33,7 +34,7 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
 	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
-	for (const CForm& first : {to, will}) {
+	for (const CForm& first : {to, will, would}) {
 		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
 		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");
 	}
@@ -46,7 +47,8 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
 	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
-	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"}});
+	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"},
+	                                        {u"WithWould", u"would/Auxiliary", u"Infinitive"}});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
 
@@ -56,6 +58,12 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+
+	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
+	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
+	english.SurfaceSlots.Add({.Name = u"Habit", .CanBeRight = false});
+	forms.push_back(
+		MarkedForms(english, u"Habit", {{u"WithUsedTo", u"used to/Auxiliary", u"Infinitive, #Analysis"}}).front());
 
 	addSecondAuxiliaries(english, forms);
 	return forms;
@@ -72,6 +80,7 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 		copula.back().Slots.push_back({u"Copula", std::move(formOfBe), &english.LexicalClass(u"be/Auxiliary")});
 	};
 	addCopula(u"WithWill", u"will/Auxiliary", u"Infinitive");
+	addCopula(u"WithWould", u"would/Auxiliary", u"Infinitive");
 	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
 	return copula;
 }

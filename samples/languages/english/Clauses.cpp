@@ -27,8 +27,8 @@ CClauses English::GetClauses(CLanguage& english)
 	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
 	        .Adjectives = {.Categories = {u"Degree"},
 	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithHave"},
-	                       .WithSubject = u"WithBe | WithWill | WithHave",
+	                       .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
+	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                       .Dependent = u"NoAuxiliary",
 	                       .Order = GetOrderOfAdjectives()},
 	        .Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
@@ -43,7 +43,7 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, WithDo, Negated)",
-	        .Listeners = {u"you/Listener"},
+	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 	        .Stranding = stranding};
 }

@@ -24,10 +24,12 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article.Unusual().Rigid(u"no", {u"Negation"});
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
-	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will"})
+	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}); // "is going to read"
+	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});         // "used to read"
+	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"});           // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 

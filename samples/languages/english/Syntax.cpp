@@ -30,6 +30,7 @@ void English::DescribeSyntax(CLanguage& english)
 	DescribeNounPhrases(english, common, GetNounPhrases(english));
 	DescribeClauses(english, common, GetClauses(english));
 	DescribeStranding(english);
+	DescribeModals(english);
 	DescribeSentences(english, englishEndOfSpeech(english));
 	DescribeCoordination(english, {.InsidePair = u"Space",
 	                               .BeforeBut = u"Space",

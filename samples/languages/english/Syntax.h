@@ -26,6 +26,10 @@ TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
 
+void DescribeModals(CLanguage& english); // behind the clauses
+void AddMeaningOfModals(CLanguage& english);
+void AddWordingOfModals(CLanguage& english);
+
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
 

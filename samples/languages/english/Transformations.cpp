@@ -64,6 +64,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfThereIs(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
+	AddMeaningOfModals(english);
 
 	// "It is a cat" shows one, like "this is a cat".
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};

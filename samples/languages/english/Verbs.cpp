@@ -5,8 +5,12 @@ void English::DescribeVerbs(CLanguage& english)
 {
 	const CWords verb = english.Words({u"Verb"});
 	verb(u"be", {u"Existence"});
-	for (const std::u16string_view lemma : {u"can", u"could", u"may"})
-		verb(lemma, {u"Ability"});
-	for (const std::u16string_view lemma : {u"must", u"should"})
-		verb(lemma, {u"Duty"});
+	verb(u"can", {u"Ability"});
+	verb(u"must", {u"Duty"});
+	for (const std::u16string_view lemma : {u"may", u"might"})
+		verb.Unusual()(lemma, {u"Ability"});
+	verb.Unusual()(u"should", {u"Duty"});
+	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
+		verb.Unusual().Mean(u"have", meaning);
+	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
 }

@@ -7,11 +7,13 @@ TOrderRules English::GetOrderOfVerbs()
 {
 	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 								u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
-								u"Stranded, {Complement, IndirectObject[To], Performer, Circumstances}[Plain], "
-								u"Infinitive, Speech, ContentClause, Remark, AdverbialClauses";
+								u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], "
+								u"Performer, Circumstances}[Plain], "
+								u"Infinitive if[~Able | #Analysis], Speech, ContentClause, Remark, AdverbialClauses";
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
-		u"ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, PassiveMarker, "
+		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
+		u"PassiveMarker, "
 		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], " +
 		rest;
 	return {

@@ -15,7 +15,7 @@ static void addTenses(CLanguage& english)
 	                         CheckNot(IsIndirectQuestion())};
 	const CCondition needsDo = {CheckGrammeme(u"WithDo"), CheckOr({asks, CheckSemanteme(u"Negative")}),
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
-	                                              CheckSemanticClass(u"Duty"), CheckGrammeme(u"PhraseWithBe")}))};
+	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
 	AddWordingRule(
 		english, u"Tense with be",
@@ -184,6 +184,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingRule(english, u"Do not",
 	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
 	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addArticles(english);

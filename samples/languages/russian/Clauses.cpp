@@ -32,6 +32,8 @@ static TAgreement russianAgreementInGender()
 CClauses Russian::GetClauses(CLanguage& russian)
 {
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
+	const CParadigmLevel supposition = AddSupposition(russian);
+	DeclareExperiencer(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
 	subordinators.push_back(
@@ -56,7 +58,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const std::u16string passive = u"Participle, Passive, Past, Short"; // «читаем» is what we do
 	std::vector<CForm> auxiliaries =
 		MarkedForms(russian, u"Auxiliary",
-	                {{u"WithBe", u"быть/Auxiliary", passive},
+	                {{u"WithBe", u"быть/Auxiliary", u"(" + passive + u") | LikeAdjective"},
 	                 {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
 	auxiliaries.push_back({u"NoAuxiliary"});
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
@@ -72,7 +74,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                             u"AdjectiveForm", u"Novelty"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	              .WithSubject = u"~Missing, ~Lacking, Indicative | WithWill | (" + passive + u")",
+	              .WithSubject =
+	                  u"~Missing, ~Lacking, ~Befalling, Indicative | WithWill | LikeAdjective | (" + passive + u")",
 	              .Dependent = u"Infinitive, NoAuxiliary",
 	              .Impersonal =
 	                  {// «Знает, что делать».
@@ -81,14 +84,16 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
 	                    .Condition = u"Missing | Lacking"},
-	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
-	                   // которые читают».
+	                   {.Grammeme = u"Predicate",
+	                    .Condition = u"Befalling"}, // «мне хочется спать»
+	                                                // «Письмо прочитали», «которого попросили прийти»: somebody has
+	                                                // done it. But who reads are «те, которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
 	                                 u"Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt}},
+	              .Others = {doubt, supposition, AddProposal(russian)}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -96,7 +101,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
 	                   .Order = GetOrderOfAdjectives(),
-	                   .Others = {doubt}},
+	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Very = u"очень/Degree",
@@ -114,8 +119,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.
-		.Command = u"NoAuxiliary, Imperative | (Infinitive, #Analysis)",
-		.Listeners = {u"ты/Listener", u"вы/Listener"},
+		.Command = u"NoAuxiliary, (NoProposal, Imperative | (Infinitive, #Analysis)) | WithProposal",
+		.Listeners = {{u"NoProposal", u"ты/Listener"},
+	                  {u"NoProposal", u"вы/Listener"},
+	                  {u"WithProposal", u"мы/Speaker"}},
 		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
 		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
 	                     u"я/Speaker"},
@@ -125,5 +132,6 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                     u"ты/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
-		.Participants = {u"Holder", u"Absentee", u"Complement"}};
+		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
+		.Experiencer = u"Experiencer"};
 }

@@ -38,6 +38,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"мало", {u"NotMany"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
+	for (const std::u16string_view word : {u"бы", u"давай", u"давайте"})
+		russian.Words({u"Particle"}).Rigid(word, {u"Auxiliary"});
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
 	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»

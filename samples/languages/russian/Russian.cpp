@@ -7,6 +7,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeNouns(russian);
 	DescribeVerbs(russian);
 	russian.Vocabulary->AddWords(GetComplements());
+	DescribeReflexives(russian);
 	DescribeDerivations(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);

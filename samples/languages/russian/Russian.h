@@ -13,7 +13,9 @@ void DescribeGrammar(CLanguage& russian);
 void DescribePunctuation(CLanguage& russian);
 void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
+void AddVerbsOfExperiencers(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
+void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

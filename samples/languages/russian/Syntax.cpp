@@ -18,6 +18,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
+	DescribeExperiencers(russian);
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",

@@ -22,6 +22,15 @@ void AddWordingOfPossession(CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
+void DeclareExperiencer(CLanguage& russian);
+void DescribeExperiencers(CLanguage& russian); // behind the clauses
+void AddMeaningOfExperiencers(CLanguage& russian);
+void AddWordingOfExperiencers(CLanguage& russian);
+// «Я бы пришёл», «давай читать».
+DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
+DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
+void AddMeaningOfSupposition(CLanguage& russian);
+void AddWordingOfSupposition(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

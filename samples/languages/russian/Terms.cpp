@@ -24,6 +24,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"InPrepositional", u"Prepositional | ZeroCase");
 	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
 
+	terms.Define(u"LikeAdjective", u"Participle, Active, Short"); // «должен», «нужен»
 	terms.Define(u"AsSubject", u"Bare, ~Belonging, InNominative");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");

@@ -1,6 +1,6 @@
 #include "languages/Transformations.h"
 
-#include "languages/russian/Russian.h"
+#include "languages/russian/Syntax.h"
 
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
 static void addDenialWithoutVerb(CLanguage& russian)
@@ -101,6 +101,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
 
+	AddMeaningOfSupposition(russian);
+	AddMeaningOfExperiencers(russian);
 	AddViewRule(russian);
 
 	const CCondition isGoverned = {

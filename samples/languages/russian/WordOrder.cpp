@@ -23,15 +23,16 @@ TOrderRules russianOrder(const CDependents& dependents)
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
 	const std::u16string before =
-		u"{Subject, " + auxiliary + dependents.Others +
+		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
 		u", Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, DegreeWord";
-	const std::u16string behind = u"{" + dependents.SubjectBehind + u", (" + auxiliary + u") -256" + dependents.Others +
-	                              u", Circumstances}[Plain], " + dependents.AtEnd;
+	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
+	                              dependents.Others + u", Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, " + dependents.First;
 	return {{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
 	         u"Statement, #Analysis"},
 	        {u"Plain statement",
-	         u"Conjunction, Subordinator, " + dependents.Opening + u"Subject[Plain], " + dependents.BeforeVerb +
+	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " + dependents.Opening +
+	             u"Subject[Plain], SuppositionMarker if[~TellingCondition], " + dependents.BeforeVerb +
 	             u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " + dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
@@ -51,6 +52,17 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark",
 	                 u"Statement, #Synthesis"});
+	// «Мне нравится эта книга», «мне не нужно было читать».
+	order.push_back({u"Behind who feels it",
+	                 u"Conjunction, Subordinator, Experiencer[Plain]!, SuppositionMarker, ClauseNegation, Negation, "
+	                 u"core, Auxiliary, "
+	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, #Synthesis"});
+	// «Девочка должна была прочитать книгу».
+	order.push_back({u"Behind a verb like an adjective",
+	                 u"Conjunction, Subordinator, Subject[Plain], SuppositionMarker, ClauseNegation, Negation, core, "
+	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
 	order.push_back({u"Behind the place",
 	                 u"Conjunction, Subordinator, " + AnyOf(GetPlaces()) +
@@ -81,7 +93,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	               u"Infinitive, Speech, Holder, Absentee",
+	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
 	                     u"Impression), Complement, Performer, Infinitive, Circumstances, Speech, ContentClause, "

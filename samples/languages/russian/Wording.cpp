@@ -8,7 +8,8 @@ static void addAspect(CLanguage& russian)
 {
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	const CCondition isOngoing =
-		CheckOr({{CheckSemanteme(u"Present"), CheckNot(IsOnlyDone())}, CheckSemanteme(u"Ongoing")});
+		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
+	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
@@ -16,7 +17,8 @@ static void addAspect(CLanguage& russian)
 	                              CheckNot(hasObject)};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
-	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanteme(u"Command")});
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
+	                                   CheckSemanticClass(u"Duty"), CheckSemanteme(u"Command")});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
@@ -24,9 +26,11 @@ static void addAspect(CLanguage& russian)
 		pastimes.push_back(CheckSemanticClass(verb));
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
-	const CCondition isTask = {CheckSemanteme(u"Command"), hasObject, CheckNot(isDenied)};
+	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
 	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsOnlyDone(), isAim, isTask}),
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
+	             isTask}),
 		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -79,8 +83,15 @@ static void addTenses(CLanguage& russian)
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
 	AddWordingRule(russian, u"Tense of an active verb",
-	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"NoAuxiliary")},
+	               Provided({CheckGrammeme(u"Finite"), CheckGrammeme(u"Active"), CheckGrammeme(u"NoAuxiliary")},
 	                        byTense(finite(u"Past"), finite(u"Present"), finite(u"Future"))));
+
+	// «Был должен»; the present needs no auxiliary.
+	const CCondition isLikeAdjective = {CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"Short"),
+	                                    CheckNot(CheckGrammeme(u"Finite"))};
+	AddWordingRule(russian, u"Tense of a verb like an adjective",
+	               Provided(isLikeAdjective,
+	                        byTense(with(u"WithBe", u"PastAuxiliary"), without, with(u"WithBe", u"FutureAuxiliary"))));
 
 	const auto participle = [](const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Participle"), SetGrammeme(u"Past"), SetGrammeme(u"Short"), auxiliary};
@@ -328,7 +339,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
+	AddWordingOfExperiencers(russian);
 	addImpressions(russian);
+	AddWordingOfSupposition(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);

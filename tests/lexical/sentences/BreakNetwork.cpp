@@ -292,7 +292,7 @@ TEST(BreakNetwork, OfTheSamplesCutsBeforeConjunctions)
 	graph.FindEmergencySentenceEnds();
 	std::vector<int> qualities;
 	std::ranges::transform(graph.SentenceBreakQualities, std::back_inserter(qualities), &CQuality::Units);
-	EXPECT_THAT(qualities, testing::ElementsAre(0, -384, 0, -512, -384, -384, -384, 0));
+	EXPECT_THAT(qualities, testing::ElementsAre(0, -384, 0, -512, -384, -384, -512, 0));
 }
 
 TEST(BreakNetwork, ThatIsMissingOrDamagedIsAnErrorOnlyWhenItIsUsed)

@@ -1,0 +1,69 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "Has to go", "would like to go", "let him go", "made him go": verbs that ask for another form than their meaning.
+void English::DescribeModals(CLanguage& english)
+{
+	const auto govern = [&](std::u16string_view verb, const std::vector<CForm>& forms) {
+		english.LexicalClass(verb).PrivateParadigmLevels.push_back(
+			english.SyntParadigms.AddLevel(u"Government", forms));
+	};
+	const CSlotInstanceDescription object = {u"Object"}, full = {u"Infinitive", u"AsFullInfinitive"},
+								   bare = {u"Infinitive", u"AsBareInfinitive"};
+	// Who must not go stays, who doesn't have to may choose.
+	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
+	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
+	const std::u16string would = u"Active, WithWould";
+	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
+	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
+	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
+		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
+}
+
+void English::AddMeaningOfModals(CLanguage& english)
+{
+	// "She said that he would come" tells of the future, "he would come" supposes it.
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
+	AddAnalysisRule(english, u"Would",
+	                Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	                         FirstOf({Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
+	                                  Production({}, SetSemanteme(u"Supposed"))})));
+	AddAnalysisRule(english, u"Used to",
+	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
+	AddAnalysisRule(english, u"Let's",
+	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                            CheckChild("we", CheckSlot(u"Agent"))},
+	                           ModifyVariable("we", SetSemanteme(u"Plural"))));
+	AddAnalysisRule(english, u"On what condition it would be",
+	                Production({CheckSemanteme(u"Supposed"), CheckChild("condition", CheckSlot(u"Condition"))},
+	                           ModifyVariable("condition", {Default({u"Tense"}), SetSemanteme(u"Present"),
+	                                                        SetSemanteme(u"Supposed")})));
+}
+
+void English::AddWordingOfModals(CLanguage& english)
+{
+	const auto avoid = [&](std::u16string name, const CCondition& use) {
+		AddWordingRule(english, std::move(name), Production(use, SetQuality(CQuality::FromReal(-20))));
+	};
+	const CCondition isElsewhen = CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsInfinitive()});
+	avoid(u"Had to, not must", {CheckSemanticClass(u"must/Duty"), isElsewhen});
+	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
+	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
+
+	// "If he came", "if he were old", "could help".
+	const CCondition isPast = CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability")});
+	AddWordingRule(english, u"What is supposed",
+	               Provided(CheckSemanteme(u"Supposed"),
+	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},
+	                                            {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
+	                                 Production(isPast, {SetGrammeme(u"WithBe"), SetGrammeme(u"PastAuxiliary")}),
+	                                 Production({}, SetGrammeme(u"WithWould"))})));
+	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
+	AddWordingRule(english, u"What is proposed",
+	               Production(isProposed, {SetGrammeme(u"WithLet"), SetGrammeme(u"Infinitive")}));
+}

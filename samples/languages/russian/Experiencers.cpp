@@ -1,0 +1,120 @@
+#include "dictionary_writer/RequiredFillingRules.h"
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Мне нравится эта книга», «мне нужно идти», «ему хочется спать»: what others say of somebody comes over him here. He
+// is in the dative; the subject is what he feels it for, or there is none.
+namespace {
+
+struct CFeeling {
+	std::u16string_view Meaning;
+	std::u16string_view LikeAdjective = {};
+	std::u16string_view Imperfective = {};
+	std::u16string_view Perfective = {};
+	std::u16string_view Uninflected = {};
+	enum class TCause { Deed, ThingOrDeed, None } Cause = TCause::Deed; // «нравится книга», «нравится читать», «скучно»
+	bool IsUsual = true;
+};
+using enum CFeeling::TCause;
+constexpr CFeeling feelings[] = {
+	{.Meaning = u"Liking", .Imperfective = u"нравиться", .Perfective = u"понравиться", .Cause = ThingOrDeed},
+	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
+	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
+	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
+	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
+	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
+	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
+	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
+	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
+	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+};
+
+} // namespace
+
+void Russian::AddVerbsOfExperiencers(CLanguage& russian)
+{
+	const auto add = [&](CLanguage::TNames grammemes, std::u16string_view lemma, const CFeeling& feeling) {
+		if (lemma.empty())
+			return;
+		const CWords words = russian.Words(grammemes);
+		(feeling.IsUsual && lemma != feeling.Perfective ? words : words.Unusual()).Mean(lemma, feeling.Meaning);
+	};
+	const CWords uninflected = russian.Words({u"Verb", u"Participle", u"Short", u"Singular", u"Neuter"}).OfOneForm();
+	for (const CFeeling& feeling : feelings) {
+		add({u"Verb", u"Imperfective", u"Participle", u"Short"}, feeling.LikeAdjective, feeling);
+		add({u"Verb", u"Imperfective"}, feeling.Imperfective, feeling);
+		add({u"Verb", u"Perfective"}, feeling.Perfective, feeling);
+		if (!feeling.Uninflected.empty())
+			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
+	}
+	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
+}
+
+void Russian::DeclareExperiencer(CLanguage& russian)
+{
+	// «Нужно спать» is said to somebody.
+	const CRequiredFillingDescription listener = {.ParentCondition = u"Befalling",
+	                                              .FillerClass = &russian.LexicalClass(u"ты/Listener"),
+	                                              .ShouldUseInSynthesis = false};
+	AddSlotOfPhrase(
+		russian, {.Name = u"Experiencer",
+	              .SemanticSlots = {u"Agent"},
+	              .FillerCondition = u"AsIndirectObject",
+	              .CanStayEmpty = true,
+	              .RequiredFillingRule = AddRequiredFillingRule(russian, u"Understood experiencer", {&listener, 1})});
+}
+
+void Russian::DescribeExperiencers(CLanguage& russian)
+{
+	const std::u16string impersonal =
+		u"Active, Singular, (Neuter, Past | LikeAdjective) | (Finite, ~Past, ThirdPerson)";
+	const CSlotInstanceDescription experiencer = {u"Experiencer"}, understood = {u"Experiencer", u"#DefaultFiller"},
+								   infinitive = {u"Infinitive", u"AsFullInfinitive"};
+	const std::vector<CForm> withInfinitive = {
+		{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
+		{.Grammeme = u"Befalling",
+	     .Slots = {understood, infinitive},
+	     .Condition = impersonal + u", #Analysis",
+	     .Quality = -512}};
+	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
+	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
+	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	const CParadigmLevel levels[] = {
+		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
+		russian.SyntParadigms.AddLevel(u"Government", withSubject),
+		russian.SyntParadigms.AddLevel(u"Government",
+	                                   {{.Grammeme = u"Befalling", .Slots = {experiencer}, .Condition = impersonal}})};
+	for (const CFeeling& feeling : feelings) {
+		for (const std::u16string_view lemma :
+		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
+			if (!lemma.empty())
+				russian.LexicalClass(std::u16string(lemma) + u"/" + std::u16string(feeling.Meaning))
+					.PrivateParadigmLevels.push_back(levels[static_cast<int>(feeling.Cause)]);
+		}
+	}
+}
+
+void Russian::AddWordingOfExperiencers(CLanguage& russian)
+{
+	// Nobody need be named: «книга понравилась».
+	AddWordingRule(
+		russian, u"What somebody feels",
+		Production({CheckGrammeme(u"Verb"), CheckOr({CheckGrammeme(u"Pleasing"), CheckGrammeme(u"Befalling")})},
+	               SetGrammeme(u"Active")));
+}
+
+// «Можно войти?» asks for who speaks.
+void Russian::AddMeaningOfExperiencers(CLanguage& russian)
+{
+	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	AddAnalysisRule(russian, u"Who may",
+	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
+	                                                              CheckChild("asker", isUnderstood)})},
+	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
+}

@@ -1,0 +1,64 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Я бы пришёл», «если бы он пришёл»: what is only supposed, in the past.
+CParadigmLevel Russian::AddSupposition(CLanguage& russian)
+{
+	russian.SurfaceSlots.Add({.Name = u"SuppositionMarker"});
+	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Supposition", {u"Factual", u"Hypothetical"});
+	return russian.SyntParadigms.AddLevel(
+		u"Supposition", {{u"Factual"},
+	                     {.Grammeme = u"Hypothetical",
+	                      .Slots = {{u"SuppositionMarker", {}, &russian.LexicalClass(u"бы/Auxiliary")}},
+	                      .Condition = u"Predicate, (Finite, Past) | (WithBe, PastAuxiliary)"}});
+}
+
+// «Давай посмотрим», «давайте читать»: who speaks will do it, too.
+CParadigmLevel Russian::AddProposal(CLanguage& russian)
+{
+	russian.SurfaceSlots.Add({.Name = u"ProposalMarker", .CanBeRight = false});
+	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Proposal", {u"NoProposal", u"WithProposal"});
+	std::vector<CForm> forms = {{u"NoProposal"}};
+	for (const std::u16string_view word : {u"давай/Auxiliary", u"давайте/Auxiliary"})
+		forms.push_back(
+			{.Grammeme = u"WithProposal",
+		     .Slots = {{u"ProposalMarker", {}, &russian.LexicalClass(word)}},
+		     .Condition = u"Command, (Imperfective, Infinitive) | (Indicative, Future, FirstPerson, Plural)"});
+	return russian.SyntParadigms.AddLevel(u"Proposal", forms);
+}
+
+void Russian::AddMeaningOfSupposition(CLanguage& russian)
+{
+	AddAnalysisRule(russian, u"What is supposed",
+	                Production({CheckGrammeme(u"Hypothetical"), CheckNot(CheckGrammeme(u"Factual"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Present"), SetSemanteme(u"Supposed")}));
+	AddAnalysisRule(russian, u"What is proposed", // «посмотрим» tells of no time
+	                Production({CheckGrammeme(u"WithProposal"), CheckNot(CheckGrammeme(u"NoProposal")),
+	                            CheckChild("we", CheckSlot(u"Agent"))},
+	                           {Default({u"Tense"}), ModifyVariable("we", SetSemanteme(u"Plural"))}));
+}
+
+void Russian::AddWordingOfSupposition(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"What is supposed",
+		Provided(CheckGrammeme(u"Hypothetical"),
+	             FirstOf({Production({CheckSemanteme(u"Supposed"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},
+	                                 {SetGrammeme(u"Hypothetical"), SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Finite"),
+	                                  SetGrammeme(u"Past")}),
+	                      Production(CheckSemanteme(u"Supposed"), {SetGrammeme(u"Hypothetical"), SetGrammeme(u"WithBe"),
+	                                                               SetGrammeme(u"PastAuxiliary")}),
+	                      Production({}, SetGrammeme(u"Factual"))})));
+	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
+	const CAction propose = SetGrammeme(u"WithProposal");
+	AddWordingRule(russian, u"What is proposed",
+	               Provided(CheckGrammeme(u"WithProposal"),
+	                        FirstOf({Production({isProposed, CheckGrammeme(u"Perfective")},
+	                                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"),
+	                                             SetGrammeme(u"Future")}),
+	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive")}),
+	                                 Production({}, SetGrammeme(u"NoProposal"))})));
+}
