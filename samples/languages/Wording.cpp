@@ -64,15 +64,17 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 {
 	const CCondition isInflected =
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
-	const CCondition isOwner = CheckGrammeme(u"Belonging"); // "my" has no person, and in English no case
-	AddWordingRule(
-		language, u"Case",
-		Production({isInflected, CheckNot(isOwner), CheckGrammeme(u"ZeroCase")}, SetGrammarCategory(std::move(cases))));
+	// "My" and "every" have no person, and in English no case.
+	const CCondition onlyAgrees =
+		CheckOr({CheckGrammeme(u"Belonging"), {CheckSlot(u"Reference"), CheckGrammeme(u"Indefinite")}});
+	AddWordingRule(language, u"Case",
+	               Production({isInflected, CheckNot(onlyAgrees), CheckGrammeme(u"ZeroCase")},
+	                          SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
 	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});
 	AddWordingRule(
 		language, u"Person",
-		Provided(CheckNot(isOwner),
+		Provided(CheckNot(onlyAgrees),
 	             FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
 	                                 SetGrammeme(u"FirstPerson")),
 	                      Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},

@@ -72,9 +72,8 @@ void English::DescribeTypicalSentences(CLanguage& english)
 	// "Brown's dog sleeps."
 	english.AddTypicalSentences({{u"Noun.Possessive^ Noun.Common"}, predicate, circumstance, {u"FullStop"}});
 	// "It's Anna's book": no quotation begins there.
-	english.AddTypicalSentences({{u"Pronoun.Nominative"},
-	                             CLanguage::TVariants(12, u"Verb"),
-	                             {u"Noun.Possessive^ Noun.Common FullStop"}});
+	english.AddTypicalSentences(
+		{{u"Pronoun.Nominative"}, CLanguage::TVariants(12, u"Verb"), {u"Noun.Possessive^ Noun.Common FullStop"}});
 	// Questions: by an auxiliary, with "is", and about the subject.
 	english.AddTypicalSentences({{u"", u"Pronoun.Objective", u"Pronoun.Objective Noun.Common", u"Adverb"},
 	                             {u"Verb#"},

@@ -4,9 +4,9 @@
 static CLanguage::TVariants nounPhrase(std::u16string_view nounCase)
 {
 	CLanguage::TVariants variants;
-	for (const std::u16string_view pattern : {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive",
-	                                          u"Pronoun.%0", u"Pronoun.%0 Noun.%0",
-	                                          u"Pronoun.%0 Adjective.%0 Noun.%0", u"Noun.%0^"})
+	for (const std::u16string_view pattern :
+	     {u"Noun.%0", u"Noun.%0", u"Adjective.%0 Noun.%0", u"Noun.%0 Noun.Genitive", u"Pronoun.%0",
+	      u"Pronoun.%0 Noun.%0", u"Pronoun.%0 Adjective.%0 Noun.%0", u"Noun.%0^"})
 		variants.emplace_back(Format(pattern, {nounCase}));
 	return variants;
 }
