@@ -1,5 +1,5 @@
-// Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them. The
-// words come from the outlines in another one.
+// Writes the dictionaries of the sample languages into a folder, under the names by which the engine looks for them.
+// The words come from the outlines in another one.
 
 #include "base/Base.h"
 #include "base/Path.h"

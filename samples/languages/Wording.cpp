@@ -79,7 +79,7 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});
 	AddWordingRule(
 		language, u"Person",
-		Provided(CheckNot(isOwner),
+		Provided(CheckNot(onlyAgrees),
 	             FirstOf({Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"FirstPerson")},
 	                                 SetGrammeme(u"FirstPerson")),
 	                      Production({CheckSemanticClass(u"Listener"), CheckGrammeme(u"SecondPerson")},

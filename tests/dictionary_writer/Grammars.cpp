@@ -82,8 +82,8 @@ TEST(WrittenGrammar, IsRefusedIfAPartCouldNeverWork)
 		{"word well (well) lacks a level for the category of Degree?, which it has as healthy",
 	     [](G& g) {
 			 g.SurfaceSlots.Add({.Name = u"Degree", .SemanticSlots = {u"Agent"}});
-			 CClassDescription& healthy = g.Classes.Add(
-				 {.Name = u"healthy", .Parent = &g.Process, .Type = CClassDescription::TType::Lexical});
+			 CClassDescription& healthy =
+				 g.Classes.Add({.Name = u"healthy", .Parent = &g.Process, .Type = CClassDescription::TType::Lexical});
 			 healthy.PrivateParadigmLevels = {g.SyntParadigms.AddOptional({{u"Degree"}}, LexicalSyntactic)};
 			 g.Grammar.AddCategory({u"Kind", ClassifyingForLexeme, {u"Adverb"}});
 			 CLexemes::AddVariant(g.AddWord(u"well", u"Adverb", g.Process), healthy);

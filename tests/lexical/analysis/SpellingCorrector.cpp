@@ -56,7 +56,8 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 		{english, u"Techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12"},
 		{english, u"techers.", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12, 7-8 Punctuator"},
 		{english, u"techer, teacher", "0-6 Word teacher !4, 6-7 Punctuator, 8-15 Word teacher"},
-		{english, u"inthe garden", "0-5 Emergency #UnknownWord, 0-2 RigidForm in !4, 0-2 Word in !4, 2-5 Word the !4, 6-12 Word garden"},
+		{english, u"inthe garden",
+	     "0-5 Emergency #UnknownWord, 0-2 RigidForm in !4, 0-2 Word in !4, 2-5 Word the !4, 6-12 Word garden"},
 		{russian, u"сабакой", "0-7 Emergency #UnknownWord, 0-7 Word собака !6"},
 		// Slips: not in short words, nor twice, nor in words that only the dictionary lacks
 		{english, u"gadren", "0-6 Emergency #UnknownWord, 0-6 Word garden !32"},
