@@ -42,8 +42,13 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (!phrases.AroundModifier.empty()) {
 		add({.Name = u"Modifier",
 		     .SemanticSlots = {u"Kind"},
-		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined",
+		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute",
 		     .LeftPunctuators = phrases.AroundModifier});
+	} else { // "river-boat" is said as "boat of a river" there
+		AddSlotOfPhrase(language, {.Name = u"Modifier",
+		                           .SemanticSlots = {u"Kind"},
+		                           .FillerCondition = u"AsOwner, #Synthesis",
+		                           .CanBeLeft = false});
 	}
 }
 
@@ -168,7 +173,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
 	const std::u16string introducer = phrases.AskedOfThis.empty() ? u"" : u"Introducer, ";
-	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
+	const std::u16string core = phrases.AroundModifier.empty() ? u"core, Modifier" : u"Modifier, core";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
@@ -185,10 +190,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        paradigms.AddOptional({{u"Item"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"(" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore + u"), " +
-	                              introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " + whoseBehind +
+	                              introducer + u"Quantity, Attribute, Title, " + core + u", " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark, RelativeClause, Item"}}};
-	if (!modifier.empty())
-		nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
+	nouns.UniversalLevels.push_back(paradigms.AddOptional({{u"Modifier"}}));
 	paradigms.Add(nouns);
 
 	// "The Old River", "the cat-and-dog": one noun to the sentence, a phrase within.

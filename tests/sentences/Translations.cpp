@@ -70,7 +70,7 @@ void expectNoSynthesisErrors(const Text::ITextDocument& document)
 	for (const Text::CAttributeOccurrence& sentence :
 	     document.GetOccurrences(name, *document.GetBegin(), *document.GetEnd()))
 		EXPECT_FALSE(QueryInterface<TextAttributes::ISentenceInText>(sentence.Object)->Flags().HasSynthesisError)
-			<< Utf8Str(document.GetPiece(sentence.Begin, sentence.End - sentence.Begin));
+			<< Utf8Str(document.GetPiece(sentence.Begin, sentence.End));
 }
 
 CPtr<Text::IParallelDocument> makeDocument(const std::string& text)
