@@ -31,7 +31,8 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	inside.Links = {{.FromProform = anyWay, .FromController = anyWay}};
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
-	before.Links = {{.FromProform = anyWay}};
+	// "Whose cat is it?" only shows it.
+	before.Links = {{.FromProform = anyWayUp(language, {u"Predicative"}) + u" (" + anyWay + u")?"}};
 	before.ControllerCondition = CGrammarValueExpressions::Both(before.ControllerCondition, ofEarlierController);
 	before.MayBeInEarlierSentence = true;
 	language.ReferentialRules.Add(name, {inside, before});
@@ -196,7 +197,8 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	     .ControllerCondition = u"Referable",
 	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
 	     .Restrictions = {
-			 {.FromProform = participant + u" | " + AnyOf(GetCircumstanceSlots()), .FromController = participant},
+			 {.FromProform = participant + u" | Predicative | " + AnyOf(GetCircumstanceSlots()),
+	          .FromController = participant},
 			 {.FromProform = u"Subject", .FromController = anyWayUp(language)},
 			 // «Мальчик хочет, чтобы он спал»: somebody else.
 			 {.FromProform = u"Subject ContentClause", .FromController = u"Subject", .NodeCondition = u"Wishing"},

@@ -1,4 +1,5 @@
 #include "languages/Transformations.h"
+#include "languages/Wording.h"
 
 #include "languages/english/Syntax.h"
 
@@ -66,11 +67,13 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
 
-	// "It is a cat" shows one, like "this is a cat".
-	const CCondition isIt = {CheckSlot(u"Agent"), CheckSemanticClass(u"it/Mentioned")};
-	AddAnalysisRule(english, u"It is",
-	                Production({CheckSemanticClass(u"Existence"), HasRole(u"Identity"), CheckChild("it", isIt)},
-	                           ModifyVariable("it", {SetSemanticClass(u"this/Shown"), Default({u"Sex"})})));
+	// "It is a cat" shows one, like "this is a cat". So does "whose cat is it?"
+	const CCondition isIt = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
+					 asksOfIt = {CheckSemanticClass(u"Existence"), HasRole(u"Agent", IsAskedFor())};
+	const CCondition isShown = {
+		isIt, CheckOr({{CheckSlot(u"Identity"), IsBelow(asksOfIt)},
+	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
+	AddAnalysisRule(english, u"It is", Production(isShown, {SetSemanticClass(u"this/Shown"), Default({u"Sex"})}));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",
