@@ -114,7 +114,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"that")
 		return forms.That;
 	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting, forms.Wondering});
+		return toSomebody({forms.Reporting, rarely(forms.Wondering, -1536)}); // "reads if the dog sleeps"
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"

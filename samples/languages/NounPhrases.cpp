@@ -46,7 +46,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (!phrases.AroundModifier.empty()) {
 		add({.Name = u"Modifier",
 		     .SemanticSlots = {u"Whole", u"Kind"}, // "the phone number", "the river-bank"
-		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined",
+		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute",
 		     .LeftPunctuators = phrases.AroundModifier});
 	}
 }

@@ -31,8 +31,7 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	inside.Links = {{.FromProform = anyWay, .FromController = anyWay}};
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
-	// "Whose cat is it?" only shows it.
-	before.Links = {{.FromProform = anyWayUp(language, {u"Predicative"}) + u" (" + anyWay + u")?"}};
+	before.Links = {{.FromProform = anyWay}};
 	before.ControllerCondition = CGrammarValueExpressions::Both(before.ControllerCondition, ofEarlierController);
 	before.MayBeInEarlierSentence = true;
 	language.ReferentialRules.Add(name, {inside, before});

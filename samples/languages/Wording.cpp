@@ -70,10 +70,11 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 {
 	const CCondition isInflected =
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
-	const CCondition isOwner = CheckGrammeme(u"Belonging"); // "my" has no person, and in English no case
-	const CCondition isQuantifier = {CheckGrammeme(u"Indefinite"), CheckNot(CheckGrammeme(u"Independent"))}; // "every"
+	// "My" and "every" have no person, and in English no case.
+	const CCondition onlyAgrees = CheckOr(
+		{CheckGrammeme(u"Belonging"), {CheckGrammeme(u"Indefinite"), CheckNot(CheckGrammeme(u"Independent"))}});
 	AddWordingRule(language, u"Case",
-	               Production({isInflected, CheckNot(CheckOr({isOwner, isQuantifier})), CheckGrammeme(u"ZeroCase")},
+	               Production({isInflected, CheckNot(onlyAgrees), CheckGrammeme(u"ZeroCase")},
 	                          SetGrammarCategory(std::move(cases))));
 	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
 	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});

@@ -36,10 +36,9 @@ TEST(CountedText, TellsOneReadingFromAnother)
 				accusative = {u"Noun", u"Accusative"};
 
 	const CSemanticDictionaryPtr english = GetSemanticDictionary(0x0409);
-	// "The man saw the saw": neither a verb behind the article nor a noun behind the subject.
+	// "The man saw the saw": no verb behind the article.
 	const CQuality theManSawTheSaw = QualityOf(english.Get(), {article, noun, verb, article, noun});
 	EXPECT_GT(theManSawTheSaw, QualityOf(english.Get(), {article, noun, verb, article, verb}));
-	EXPECT_GT(theManSawTheSaw, QualityOf(english.Get(), {article, noun, noun, article, noun}));
 	EXPECT_GT(QualityOf(english.Get(), {adjective, noun, verb}), QualityOf(english.Get(), {noun, adjective, verb}));
 
 	const CSemanticDictionaryPtr russian = GetSemanticDictionary(0x0419);

@@ -57,8 +57,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	many.Unusual().Rigid(u"a few", {u"Several"});
 	many.Rigid(u"few", {u"NotMany"});
 
-	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive").Another(u"such an", u"such a/Such").NextWordRule =
-		beforeVowel(english);
+	DictionaryWriter::CLexemeDescription& suchAn =
+		english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive").Another(u"such an", u"such a/Such");
+	suchAn.NextWordRule = beforeVowel(english);
+	suchAn.IsFlective = false;
 
 	AddPrepositions(english, GetPrepositions());
 

@@ -38,8 +38,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"мало", {u"NotMany"});
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
-	for (const std::u16string_view word : {u"бы", u"давай", u"давайте"})
-		russian.Words({u"Particle"}).Rigid(word, {u"Auxiliary"});
+	const CWords auxiliary = russian.Words({u"Particle"});
+	auxiliary.Rigid(u"бы", {u"Auxiliary"});
+	for (const std::u16string_view word : {u"давай", u"давайте"})
+		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
 	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»

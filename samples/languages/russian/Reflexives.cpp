@@ -8,9 +8,10 @@ void Russian::DescribeReflexives(CLanguage& russian)
 {
 	const CPtr<const Morphology::ILanguage> morphology =
 		CreateObject<Morphology::IEngine>(u"MorphologyEngine.5")->GetLanguage(russian.Header.Language);
-	Morphology::CGrammarValue verb = morphology->CreateGrammarValue();
-	verb.AddValue(*morphology->FindValue(u"Verb"));
-	const auto isListed = [&](const std::u16string& lemma) {
+	const auto isListed = [&](const std::u16string& lemma, std::u16string_view aspect) {
+		Morphology::CGrammarValue verb = morphology->CreateGrammarValue();
+		for (const std::u16string_view grammeme : {std::u16string_view(u"Verb"), aspect})
+			verb.AddValue(*morphology->FindValue(grammeme));
 		CArray<Morphology::CParadigmPtr> paradigms;
 		morphology->GetParadigms(lemma, verb, Morphology::AF_ExactSpelling, paradigms);
 		return !paradigms.empty();
@@ -28,7 +29,7 @@ void Russian::DescribeReflexives(CLanguage& russian)
 		for (const DictionaryWriter::CLexemeDescription& word : russian.Lexemes.All()) {
 			const std::u16string reflexive = word.Lemma + (word.Lemma.ends_with(u'и') ? u"сь" : u"ся");
 			if (!std::ranges::binary_search(word.Grammemes, ofAspect) || words.Include(reflexive) ||
-			    !isListed(reflexive))
+			    !isListed(reflexive, aspect))
 				continue;
 			CLanguage::CClass& usual = *word.LexicalVariants.front();
 			if (russian.Vocabulary->TakesObject(usual))

@@ -130,14 +130,14 @@ TEST(ParallelHints, CommonClassesAreTriedFirst)
 	const struct {
 		std::u16string_view Source;
 		std::string Meaning;
-	} cases[] = {{u"The boy sees the key.", "Key"}, {u"The boy sees the spring.", "Spring"}};
+	} cases[] = {{u"The boy sees the castle.", "Castle"}, {u"The boy sees the lock.", "Lock"}};
 	for (const auto& [source, meaning] : cases) {
 		std::string found;
 		for (int steps = 1; steps < 20 && found.empty(); ++steps) {
 			const COptionsFile options("[PreciseAnalysis]\nPreciseGraphGeneratorSteps=" + std::to_string(steps));
-			CPair pair(source, u"Мальчик видит ключ.", options.Path);
+			CPair pair(source, u"Мальчик видит замок.", options.Path);
 			pair.Analyser->Analyze();
-			found = CPair::MeaningOf(pair.Analyser->Target, u"ключ");
+			found = CPair::MeaningOf(pair.Analyser->Target, u"замок");
 		}
 		EXPECT_EQ(found, meaning);
 	}

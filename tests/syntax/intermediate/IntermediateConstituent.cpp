@@ -102,14 +102,14 @@ TEST_F(HandMadeFragments, RebuildingForgetsFragmentsFailuresAndCachedValues)
 
 TEST_F(HandMadeFragments, TheValueOfASpanHasWhatEitherSideMakesPossible)
 {
-	Read(u"He sees cats."); // "see" could be a command, whose subject is supplied
-	CIntermediateConstituent& see = Bare("sees");
-	Keep(Make(see, Bare("He"), u"Subject", 0, 1));
-	Keep(Make(see, Bare("cats"), u"Object", 2, 3));
-	const CGrammarValueSet whole = see.GetSpanGrammarValue(0, 3);
+	Read(u"The cat of the girl sleeps.");
+	CIntermediateConstituent& cat = Bare("cat");
+	Keep(Make(cat, Bare("The"), u"Determiner", 0, 1));
+	Keep(Make(cat, Bare("girl"), u"Owner", 2, 5));
+	const CGrammarValueSet whole = cat.GetSpanGrammarValue(0, 5);
 	EXPECT_FALSE(whole.HasEmptyCategory());
-	EXPECT_EQ(whole, see.Constituent->GetGrammarValueForExtent(0, 3));
-	EXPECT_FALSE(see.GetSpanGrammarValue(1, 3).Contains(whole)) << "without the subject";
+	EXPECT_EQ(whole, cat.Constituent->GetGrammarValueForExtent(0, 5));
+	EXPECT_FALSE(cat.GetSpanGrammarValue(1, 5).Contains(whole)) << "without the article";
 }
 
 TEST_F(HandMadeFragments, AFragmentIsContinuedByTheBestThatMayFollowIt)
