@@ -60,25 +60,18 @@ public:
 	std::int32_t GiveToken(const CLexemeDescription& word, TGrammeme partOfSpeech, TGrammeme second,
 	                       std::int32_t kind) const
 	{
-		using enum TNGramCapitals;
-		const std::int32_t token = counts.WordToken(word, {partOfSpeech, second, Lower});
-		for (const TNGramCapitals capitals : {Lower, Proper, Upper}) {
-			for (const bool isGrammatical : {false, true})
-				counts.ShareToken(word, {partOfSpeech, second, capitals, isGrammatical}, token);
-		}
+		const std::int32_t token = counts.WordToken(word, {partOfSpeech, second, TNGramCapitals::Lower});
+		ShareToken(word, partOfSpeech, second, token);
 		counts.SetKind(token, kind);
 		return token;
 	}
 
-	// Of a word that has no case of its own.
-	void ShareToken(const CLexemeDescription& word, std::int32_t token) const
+	void ShareToken(const CLexemeDescription& word, TGrammeme partOfSpeech, TGrammeme second, std::int32_t token) const
 	{
 		using enum TNGramCapitals;
 		for (const TNGramCapitals capitals : {Lower, Proper, Upper}) {
 			for (const bool isGrammatical : {false, true})
-				counts.ShareToken(
-					word, {word.Grammemes.front(), language.Header.SecondNGramFallbackGrammeme, capitals, isGrammatical},
-					token);
+				counts.ShareToken(word, {partOfSpeech, second, capitals, isGrammatical}, token);
 		}
 	}
 
@@ -190,7 +183,8 @@ private:
 	void shareTokens()
 	{
 		for (const auto& [word, kind] : language.CountedAs)
-			tokens.ShareToken(*word, tokens.Find(kind));
+			tokens.ShareToken(*word, word->Grammemes.front(), language.Header.SecondNGramFallbackGrammeme,
+			                  tokens.Find(kind));
 	}
 
 	// A text that a known word explains is seldom an unknown one.

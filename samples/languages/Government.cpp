@@ -50,6 +50,8 @@ struct CVerbForms {
 	// "Says that the dog sleeps", "asks or says where the dog sleeps", "says the dog sleeps".
 	const CForm Reporting = takes(u"Reporting", {{u"ContentClause", u"AfterThat"}});
 	const CForm Wondering = takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}});
+	// «Сказала, что хочет спать», "reads if the dog sleeps": who tells something seldom tells what was asked.
+	const CForm Answering = rarely(Wondering, -1536);
 	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
 
@@ -96,9 +98,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Inquiring"}, TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
 	                              takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}})} +
 	                           forms.Something);
-	// "'The dog sleeps,' said the girl". «Сказала, что хочет спать»: who says something seldom says what was asked.
-	TForms saying =
-		toSomebody(TForms{forms.Quoting, forms.Reporting, rarely(forms.Wondering, -1536)} + forms.Something);
+	// "'The dog sleeps,' said the girl".
+	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Answering} + forms.Something);
 	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
 }
 
@@ -114,7 +115,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"that")
 		return forms.That;
 	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting, rarely(forms.Wondering, -1536)}); // "reads if the dog sleeps"
+		return toSomebody({forms.Reporting, forms.Answering});
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"

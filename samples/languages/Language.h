@@ -122,5 +122,5 @@ void DescribeNumberNotation(CLanguage& language, std::u16string_view beforeFract
 void DescribeBrackets(CLanguage& language); // needs the grammar and the punctuation
 // Behind these: a quotation at the end of a sentence encloses its full stop.
 void DescribeStopsInQuotations(CLanguage& language);
-void DescribeTopics(CLanguage& language);      // needs the words
+void DescribeTopics(CLanguage& language); // needs the words
 void DescribeLinkWeights(CLanguage& language);

@@ -71,8 +71,8 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	const CCondition isInflected =
 		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Numeral")});
 	// "My" and "every" have no person, and in English no case.
-	const CCondition onlyAgrees = CheckOr(
-		{CheckGrammeme(u"Belonging"), {CheckGrammeme(u"Indefinite"), CheckNot(CheckGrammeme(u"Independent"))}});
+	const CCondition onlyAgrees =
+		CheckOr({CheckGrammeme(u"Belonging"), {CheckGrammeme(u"Indefinite"), CheckNot(CheckGrammeme(u"Independent"))}});
 	AddWordingRule(language, u"Case",
 	               Production({isInflected, CheckNot(onlyAgrees), CheckGrammeme(u"ZeroCase")},
 	                          SetGrammarCategory(std::move(cases))));

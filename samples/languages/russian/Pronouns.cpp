@@ -61,7 +61,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
-	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2); // «все мои друзья читают» has no «всё» without its dots
+	// «Все мои друзья читают» has no «всё» without its dots.
+	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
 

@@ -31,9 +31,10 @@ TOrderRules russianOrder(const CDependents& dependents)
 	return {{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
 	         u"Statement, #Analysis"},
 	        {u"Plain statement",
-	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " + dependents.Opening +
-	             u"Subject[Plain], SuppositionMarker if[~TellingCondition], " + dependents.BeforeVerb +
-	             u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " + dependents.InPlainOrder,
+	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " +
+	             dependents.Opening + u"Subject[Plain], SuppositionMarker if[~TellingCondition], " +
+	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " +
+	             dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
 	        {u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},

@@ -57,7 +57,7 @@ TEST_F(CSpellCheckerTest, MarksUnknownWords)
 		{u"The cat saw two dogs, and slept.", ""},
 		{u"The glorp saw two zyxxos, and slept.|glorp|A cat|glorp, ", "glorp zyxxos glorp glorp"},
 		{u"glorp zyxxo", "glorp zyxxo"},
-		{u"A letter, a book etc. in the garden", ""}, // any short word may be an abbreviation there
+		{u"A letter, a book etc. in the garden", ""},           // any short word may be an abbreviation there
 		{u"He brngs two bks, five km from NATO.", "brngs bks"}, // no acronyms, though without vowels
 		{u"He saw a glorp-zyxxo near the garden.", "glorp zyxxo"},
 		{u"london", "london"},
