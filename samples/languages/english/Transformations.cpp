@@ -63,6 +63,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	AddMeaningOfThereIs(english);
+	AddMeaningOfWeather(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);

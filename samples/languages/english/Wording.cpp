@@ -6,9 +6,10 @@
 // "is old".
 static void addTenses(CLanguage& english)
 {
-	const auto withAuxiliary = [](std::u16string_view form) {
-		return FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary")}),
-		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
+	const auto withAuxiliary = [](std::u16string_view form, const CAction& ofVerb = {}) {
+		return FirstOf(
+			{Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary"), ofVerb}),
+		     Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary"), ofVerb})});
 	};
 	// Not in "is he a teacher?", "who reads?" and "asks where the girl reads".
 	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor())),
@@ -17,6 +18,11 @@ static void addTenses(CLanguage& english)
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
 	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
+	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithBe")};
+	AddWordingRule(
+		english, u"Tense of what goes on", // "is reading"
+		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
@@ -165,6 +171,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
 	AddWordingOfReflexives(english);
+	AddWordingOfWeather(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},

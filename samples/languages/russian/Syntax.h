@@ -25,6 +25,7 @@ DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
 void DeclareExperiencer(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
+void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);

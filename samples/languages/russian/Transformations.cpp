@@ -103,6 +103,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
+	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 
 	const CCondition isGoverned = {

@@ -70,6 +70,12 @@ TOrderRules withInversions(TOrderRules order)
 	                     u"[Plain]!, ClauseNegation, Auxiliary, "
 	                     u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
 	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
+	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Behind the verb",
+	                 u"Conjunction, Subordinator, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
+	                 u"Auxiliary, Negation, core, "
+	                 u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	                 u"Statement, OfSomethingNew, #Synthesis"});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",

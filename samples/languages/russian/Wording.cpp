@@ -28,6 +28,7 @@ static void addAspect(CLanguage& russian)
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
+	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
 	             isTask}),
@@ -52,7 +53,7 @@ static void addAspect(CLanguage& russian)
 				meaning->Rules = rules;
 		}
 	};
-	const CRule notImperfective = avoidFor(hasEnd, -4);
+	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
@@ -209,11 +210,13 @@ static void addExistence(CLanguage& russian)
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition isWeather = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied),
+	                              CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
 	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
-	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                        FirstOf({Production(CheckOr({findsSomething, isWeather}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
 	const CCondition needsVerb =
