@@ -55,7 +55,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
 	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
-	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling"});
+	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling", u"Naming"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -127,7 +127,8 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 	};
 	define(u"Circumstances", [](const CCircumstance&) { return true; });
 	define(u"Times", &CCircumstance::IsTime);
-	define(u"Surroundings", std::not_fn(&CCircumstance::IsTime));
+	define(u"Surroundings",
+	       [](const CCircumstance& circumstance) { return !circumstance.IsTime && circumstance.Slot != u"Manner"; });
 }
 
 std::vector<std::u16string> GetCircumstanceSlots()

@@ -64,7 +64,7 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u"Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(u"Surroundings", u"Times[Plain], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

@@ -27,6 +27,10 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+
+void DescribeNames(CLanguage& russian); // behind the clauses
+void AddMeaningOfNames(CLanguage& russian);
+void AddWordingOfNames(CLanguage& russian);
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);

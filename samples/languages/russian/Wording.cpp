@@ -343,6 +343,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfNames(russian);
 	addImpressions(russian);
 	AddWordingOfSupposition(russian);
 	// Without a word that asks, a question has the order of a statement.
