@@ -64,6 +64,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddMeaningOfThereIs(english);
 	AddMeaningOfWeather(english);
+	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
