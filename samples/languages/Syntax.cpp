@@ -57,7 +57,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
 	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
 	                      u"Appearing",    u"InIdiom",    u"Owning",     u"Missing",     u"Lacking",   u"Pleasing",
-	                      u"Befalling",    u"Momentary",  u"Judging",    u"Demanding",   u"Ambient"});
+	                      u"Befalling",    u"Naming",     u"Momentary",  u"Judging",     u"Demanding", u"Ambient"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -88,6 +88,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
+	bool IsTime = false;
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
@@ -95,8 +96,9 @@ static const std::vector<CCircumstance>& getCircumstances()
 		std::vector<CCircumstance> all;
 		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
 		for (const CRelation& relation : GetRelations())
-			all.push_back({relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u"")});
-		all.push_back({u"Time", u"AsTime" + orAdverb});
+			all.push_back(
+				{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
+		all.push_back({u"Time", u"AsTime" + orAdverb, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -107,8 +109,7 @@ static const std::vector<CCircumstance>& getCircumstances()
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
-	std::u16string all;
-	for (const auto& [name, filler] : getCircumstances()) {
+	for (const auto& [name, filler, isTime] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {name},
@@ -117,9 +118,19 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .CanStayEmpty = true,
 		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
-		(all += all.empty() ? u"{" : u", ") += name;
 	}
-	language.OrderRules.Define(u"Circumstances", all + u"}");
+	const auto define = [&](std::u16string name, auto belongs) {
+		std::u16string group;
+		for (const CCircumstance& circumstance : getCircumstances()) {
+			if (std::invoke(belongs, circumstance))
+				(group += group.empty() ? u"{" : u", ") += circumstance.Slot;
+		}
+		language.OrderRules.Define(std::move(name), group + u"}");
+	};
+	define(u"Circumstances", [](const CCircumstance&) { return true; });
+	define(u"Times", &CCircumstance::IsTime);
+	define(u"Surroundings",
+	       [](const CCircumstance& circumstance) { return !circumstance.IsTime && circumstance.Slot != u"Manner"; });
 }
 
 std::vector<std::u16string> GetCircumstanceSlots()

@@ -18,6 +18,7 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribePossession(CLanguage& russian);
+void AddMeaningOfPossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
@@ -30,6 +31,10 @@ void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);
 void AddWordingOfJudgements(CLanguage& russian);
+
+void DescribeNames(CLanguage& russian); // behind the clauses
+void AddMeaningOfNames(CLanguage& russian);
+void AddWordingOfNames(CLanguage& russian);
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
