@@ -178,6 +178,7 @@ void English::DescribeWording(CLanguage& english)
 {
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
+	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
 	addWishes(english);

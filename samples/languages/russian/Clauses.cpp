@@ -98,8 +98,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
 	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
+	                   .WithSubject =
+	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
+	                   // «Важно читать», «здесь холодно».
+	                   .Impersonal = {{.Grammeme = u"Predicate",
+	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",

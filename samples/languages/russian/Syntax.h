@@ -28,6 +28,9 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+// «Важно читать», «здесь холодно».
+void AddMeaningOfJudgements(CLanguage& russian);
+void AddWordingOfJudgements(CLanguage& russian);
 
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);

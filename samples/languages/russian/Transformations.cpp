@@ -100,6 +100,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
+	AddMeaningOfJudgements(russian);
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);

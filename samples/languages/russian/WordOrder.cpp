@@ -117,10 +117,22 @@ TOrderRules Russian::GetOrderOfVerbs()
 
 TOrderRules Russian::GetOrderOfAdjectives()
 {
-	return russianOrder({.First = u"Subject",
-	                     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                     .AtEnd = u"Standard, AdverbialClauses",
-	                     .InPlainOrder = u"Standard, Circumstances, AdverbialClauses",
-	                     .Opening = u"AdverbialClauses -256, ",
-	                     .BeforeVerb = u"Manner[Adverb, Plain], "});
+	TOrderRules order =
+		russianOrder({.First = u"Subject",
+	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
+	                  .Others = u", Complement, Infinitive, Deed, Experiencer",
+	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
+	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
+	                                  u"AdverbialClauses",
+	                  .Opening = u"AdverbialClauses -256, ",
+	                  .BeforeVerb = u"Manner[Adverb, Plain], "});
+	// «Мне трудно читать», «в саду было темно».
+	order.push_back(
+		{u"Said of nobody",
+	     u"Conjunction, Subordinator, (Experiencer | " + AnyOf(GetPlaces()) +
+	         u" | Time)[Plain]!, "
+	         u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], DegreeWord, core, "
+	         u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
+	     u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	return order;
 }
