@@ -223,6 +223,14 @@ void AddRelativeWording(CLanguage& language)
 		language, u"Relative owner",
 		Production({CheckGrammeme(u"WithRelativeOwner"), CheckChild(NoVariable, CheckSurfaceSlotInvariant(whose))},
 	               SetGrammeme(u"WithRelativeOwner")));
+	// "The cat and the dog that sleep", but "the cat and the dog that sleeps".
+	const CCondition areSeveral =
+		CheckOr({CheckSemanteme(u"Plural"), CheckController(NoVariable, CheckSemanteme(u"Plural"))});
+	AddLateWordingRule(language, u"Number of relative pronouns",
+	                   Provided({CheckGrammeme(u"Relative")},
+	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
+	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
+	                                                SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
