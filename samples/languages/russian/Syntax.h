@@ -19,6 +19,7 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribePossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
