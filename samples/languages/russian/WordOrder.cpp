@@ -108,9 +108,10 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
 	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
-	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
-	                     u"Impression), Complement, Performer, Infinitive, Circumstances, Speech, ContentClause, "
-	                     u"Remark, AdverbialClauses",
+	     .InPlainOrder =
+	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
+	         u"Remark, AdverbialClauses",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Manner[Adverb, Plain], "}));
 }
