@@ -67,6 +67,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddCompanionsOfVerbs(english);
 	AddVerbsOfWeather(english);
+	AddWordsOfJudgements(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});
