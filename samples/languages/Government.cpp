@@ -96,16 +96,19 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
-	// What is left out may be any of these.
-	govern({u"Repeating"}, toSomebody(forms.Something) + TForms{forms.Intending} + being);
 
 	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
 	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});
 	TForms asking = {forms.Requesting, forms.Requested, forms.Transitive, forms.Something[2]};
-	if (clauses.CanWantSomebodyToAct)
+	// What is left out may be any of these.
+	TForms repeating = toSomebody(forms.Something) + TForms{forms.Intending} + being;
+	if (clauses.CanWantSomebodyToAct) {
 		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
-	else
+		repeating.insert(repeating.end(), {forms.Requesting, takes(u"Wishing", forms.Requesting.Slots)});
+	} else {
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
+	}
+	govern({u"Repeating"}, repeating);
 	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
 	govern({u"Asking"}, asking);
 

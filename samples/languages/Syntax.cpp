@@ -7,9 +7,9 @@ std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, co
 {
 	std::vector<CForm> described;
 	for (const CMarkedForm& form : forms) {
-		described.push_back({.Grammeme = form.Grammeme,
-		                     .Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}},
-		                     .Condition = form.Condition});
+		described.push_back({.Grammeme = form.Grammeme, .Condition = form.Condition});
+		if (!form.Word.empty())
+			described.back().Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}};
 	}
 	return described;
 }

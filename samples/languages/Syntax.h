@@ -27,7 +27,7 @@ using TAgreement = DictionaryWriter::CAgreementRules::TGroup;
 // The form that a word has with a function word beside it.
 struct CMarkedForm {
 	std::u16string Grammeme;
-	std::u16string Word;               // its lexical class
+	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
 };

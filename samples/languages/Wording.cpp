@@ -1,5 +1,7 @@
 #include "languages/Wording.h"
 
+#include "languages/AdverbialClauses.h"
+
 void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
 {
 	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
@@ -46,6 +48,16 @@ CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
 	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
+}
+
+CCondition IsDeedBesides()
+{
+	std::vector<CCondition> kinds;
+	for (const std::u16string& kind : GetDeedsBesides()) {
+		if (kind != u"ForPurpose")
+			kinds.push_back(CheckSlot(kind));
+	}
+	return {CheckOr(kinds), CheckNot(HasTense()), CheckNot(HasOwnAgent()), CheckGrammeme(u"Verb")};
 }
 
 // "Knows what to do": nobody is said to do it.
@@ -223,6 +235,14 @@ void AddRelativeWording(CLanguage& language)
 		language, u"Relative owner",
 		Production({CheckGrammeme(u"WithRelativeOwner"), CheckChild(NoVariable, CheckSurfaceSlotInvariant(whose))},
 	               SetGrammeme(u"WithRelativeOwner")));
+	// "The cat and the dog that sleep", but "the cat and the dog that sleeps".
+	const CCondition areSeveral =
+		CheckOr({CheckSemanteme(u"Plural"), CheckController(NoVariable, CheckSemanteme(u"Plural"))});
+	AddLateWordingRule(language, u"Number of relative pronouns",
+	                   Provided({CheckGrammeme(u"Relative")},
+	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
+	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
+	                                                SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

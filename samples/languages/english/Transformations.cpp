@@ -55,6 +55,7 @@ void English::DescribeTransformations(CLanguage& english)
 	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddNumberOfRelativePronouns(english);
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
 	AddIntentionRule(english);

@@ -34,10 +34,12 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
-	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
-	     u"Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
+	     u"ClauseNegation, core, Negation, "
+	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement | AfterWhether, Existential"},
-		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
+		{u"Is there",
+	     u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,

@@ -20,6 +20,7 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 void DescribePossession(CLanguage& russian);
 void AddMeaningOfPossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);

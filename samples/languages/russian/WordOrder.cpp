@@ -50,12 +50,14 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
-	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
-	                 u"Circumstances[Plain], Remark",
+	                 u"Conjunction, Subordinator, AdverbialClauses -256, Holder[Plain]!, Negation, core, (Subject | "
+	                 u"Absentee)[Plain], "
+	                 u"Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back({u"Behind who feels it",
-	                 u"Conjunction, Subordinator, Experiencer[Plain]!, SuppositionMarker, ClauseNegation, Negation, "
+	                 u"Conjunction, Subordinator, AdverbialClauses -256, Experiencer[Plain]!, SuppositionMarker, "
+	                 u"ClauseNegation, Negation, "
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
@@ -65,11 +67,12 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
-	order.push_back({u"Behind the place",
-	                 u"Conjunction, Subordinator, " + AnyOf(GetPlaces()) +
-	                     u"[Plain]!, ClauseNegation, Auxiliary, "
-	                     u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
-	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
+	order.push_back(
+		{u"Behind the place",
+	     u"Conjunction, Subordinator, AdverbialClauses -256, " + AnyOf(GetPlaces()) +
+	         u"[Plain]!, ClauseNegation, Auxiliary, "
+	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	     u"Statement, OfSomethingNew, #Synthesis", 2048});
 	// «Идёт дождь», «завтра пойдёт снег».
 	order.push_back({u"Behind the verb",
 	                 u"Conjunction, Subordinator, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
@@ -79,7 +82,7 @@ TOrderRules withInversions(TOrderRules order)
 	// «Девочку попросили прийти».
 	order.push_back({u"Behind whom it is done to",
 	                 u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
-	                 u"Circumstances[Plain], Remark",
+	                 u"Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
@@ -105,9 +108,10 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
 	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
-	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
-	                     u"Impression), Complement, Performer, Infinitive, Circumstances, Speech, ContentClause, "
-	                     u"Remark, AdverbialClauses",
+	     .InPlainOrder =
+	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
+	         u"Remark, AdverbialClauses",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Manner[Adverb, Plain], "}));
 }

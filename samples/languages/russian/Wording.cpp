@@ -31,9 +31,12 @@ static void addAspect(CLanguage& russian)
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
+	const CCondition isDoneBesides = {IsDeedBesides(),
+	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask}),
+	             isTask, isDoneBesides}),
 		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -56,7 +59,8 @@ static void addAspect(CLanguage& russian)
 		}
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse}), -20));
+	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
