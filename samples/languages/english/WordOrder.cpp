@@ -77,7 +77,8 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], {Complement, "
+	const std::u16string rest = u"Copula, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
+	                            u"Extent[BehindQuality], Standard[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {
