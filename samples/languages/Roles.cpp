@@ -21,17 +21,16 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
-	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"}, {u"Thing"});
+	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
-	fill(u"Taking", u"Object", {u"Entity"}, {u"Participation"}); // "take part"
-	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
-	fill(u"Giving", u"Object", {u"Thing", u"Place", u"Event", u"Animal"});
-	fill(u"Opening", u"Object", {u"Thing", u"Place", u"Event"});
+	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});
+	fill(u"Giving", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event", u"Animal"});
+	fill(u"Opening", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Reading", u"Object", {u"Text", u"Answer"}, {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
-	fill(u"Saying", u"Object", {u"Text", u"Answer"});
+	fill(u"Saying", u"Object", {u"Entity"}, {u"WhatIsSaid", u"Answer"});
 	for (const std::u16string_view owner : {u"Asking", u"Inquiring"})
 		fill(owner, u"Object", {u"Being"});
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"Repeating", u"UnknownProcess"})
