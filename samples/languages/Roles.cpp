@@ -58,10 +58,13 @@ static void describeFillers(CLanguage& language)
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
-			if (!relation.Fillers.empty())
+			if (relation.IsInTimeSlot && owner != u"Entity")
+				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
+			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
+	fill(u"Coming", u"Throughout", {}); // "came in ten minutes": nobody comes in for so long
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// Who takes something "from the bank" hardly stands at a river.
@@ -101,6 +104,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
@@ -135,7 +139,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
-	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality"});
+	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})

@@ -160,10 +160,11 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")    ? u"Noun"
-	       : isBelow(u"Process") ? u"Verb"
-	       : isBelow(u"Quality") ? u"Adjective"
-	                             : u"Adverb";
+	return isBelow(u"Entity")     ? u"Noun"
+	       : isBelow(u"Process")  ? u"Verb"
+	       : isBelow(u"Quality")  ? u"Adjective"
+	       : isBelow(u"Quantity") ? u"Numeral"
+	                              : u"Adverb";
 }
 
 static bool takesComplements(std::u16string_view partOfSpeech)
@@ -374,7 +375,10 @@ private:
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
-		if (!isPhrase)
+		const bool isNumeral = partOfSpeech == u"Numeral";
+		if (isNumeral)
+			grammemes.push_back(u"Cardinal");
+		else if (!isPhrase)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
 		else if (partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
@@ -385,7 +389,9 @@ private:
 		const CWords words = language.Words(std::vector<std::u16string_view>(grammemes.begin(), grammemes.end()));
 		if (partOfSpeech == u"Adjective")
 			return words.UsedAs(isGraded(lemma) ? u"Independent" : u"Ungraded");
-		return (isPhrase || pointsSomewhere ? words.OfOneForm() : words).UsedAs(useOf(entry, isPhrase));
+		const bool isInflected =
+			!isPhrase && !pointsSomewhere && (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
+		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
 	}
 
 	CWords phraseLike(const COutlineEntry& entry, const CPhraseForm& form) const
@@ -399,6 +405,8 @@ private:
 	{
 		if (partOfSpeech == u"Verb")
 			return u"Independent";
+		if (partOfSpeech == u"Numeral")
+			return u"Many";
 		for (const COutlineEntry* told = &entry;; told = &vocabulary.entries[told->Above]) {
 			for (const TText& name : told->Brackets.value_or(TTexts())) {
 				const CTrait* const trait = std::ranges::find(traits, name, &CTrait::Name);
@@ -409,7 +417,7 @@ private:
 					return trait->Use;
 			}
 			if (told->Above < 0)
-				return u"Independent";
+				return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
 		}
 	}
 

@@ -78,7 +78,7 @@ TOrderRules English::GetOrderOfVerbs()
 TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest = u"Copula, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
-	                            u"Extent[BehindQuality], Standard[Plain], {Complement, "
+								u"Extent[BehindQuality], Standard[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {

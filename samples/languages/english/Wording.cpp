@@ -90,6 +90,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	        CheckOr({CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),
 	                 CheckSlot(u"Addressee"),
+	                 CheckSlot(u"Group"), // "one of the girls"
 	                 {CheckSlot(u"Agent"), HasRole(u"Description")},
 	                 doesSomethingParticular,
 	                 isAsked})};
@@ -108,14 +109,19 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
-	const CCondition isNew =
-		CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity"), isDescribedPlace});
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)},
+	                                  CheckSlot(u"Identity"),
+	                                  isDescribedPlace,
+	                                  CheckSlot(u"Throughout"), // "an hour ago"
+	                                  CheckSlot(u"Ago"),
+	                                  CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -192,6 +198,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
 	AddWordingOfJudgements(english);

@@ -42,6 +42,8 @@ DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
+void AddWordingOfQuantifiers(CLanguage& russian);
+void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

@@ -45,10 +45,10 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isDoneBesides}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, wentOn, isAskedFor, isUnseen}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -150,6 +150,10 @@ static void addNumbers(CLanguage& russian)
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
+	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
+	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	                          SetGrammeme(u"Singular")));
+
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
 	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
@@ -169,9 +173,13 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
+	// But «нужно пять стульев», «осталось много воды».
+	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
-		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
+		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
+	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
@@ -357,6 +365,8 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfTimes(russian);
+	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
