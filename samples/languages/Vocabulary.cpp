@@ -280,7 +280,8 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"на", u"Open", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
-                             {u"before a name", u"BeforeName"}};
+                             {u"before a name", u"BeforeName"},
+                             {u"much", u"Much"}};
 
 } // namespace
 
@@ -405,8 +406,6 @@ private:
 	{
 		if (partOfSpeech == u"Verb")
 			return u"Independent";
-		if (partOfSpeech == u"Numeral")
-			return u"Many";
 		for (const COutlineEntry* told = &entry;; told = &vocabulary.entries[told->Above]) {
 			for (const TText& name : told->Brackets.value_or(TTexts())) {
 				const CTrait* const trait = std::ranges::find(traits, name, &CTrait::Name);
@@ -416,8 +415,11 @@ private:
 				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
 					return trait->Use;
 			}
-			if (told->Above < 0)
-				return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
+			if (told->Above >= 0)
+				continue;
+			if (partOfSpeech == u"Numeral")
+				return u"Many";
+			return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
 		}
 	}
 

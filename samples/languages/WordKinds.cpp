@@ -19,7 +19,7 @@ void DescribeWordTypes(CLanguage& language)
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
 	// "all", which stands before "the" and "my", and nouns for hours and days.
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
-	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
+	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"Much", u"InDigits",
 	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry", u"Uncountable",
 	                      u"Open", u"BeforeVerb", u"BehindQuality", u"Totalling", u"Temporal"});
 	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree

@@ -51,14 +51,14 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
-	const CWords many = numeral.UsedAs(u"Many");
+	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
 	many.Rigid(u"several", {u"Several"});
 	many.Unusual().Rigid(u"a few", {u"Several"});
 	many.Rigid(u"few", {u"NotMany"});
 	many.Unusual().Rigid(u"little", {u"NotMany"});
-	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Many");
+	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
 

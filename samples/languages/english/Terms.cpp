@@ -37,7 +37,8 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
 	std::map<std::u16string, std::u16string> otherFillers = {
 		{u"Aim", u"(Into, #Analysis)"},
-		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, #Analysis)"},
+		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, Counted | WithIndefiniteArticle | WithPointer, "
+	                    u"#Analysis)"},            // "slept an hour"
 		{u"FromNow", u"Temporal, In"},             // "comes in an hour"
 		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
