@@ -341,7 +341,7 @@ private:
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
-			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.5);
+			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
