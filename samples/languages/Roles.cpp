@@ -44,6 +44,8 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
+	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
 	fill(u"Quality", u"Time", {u"Moment"});
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});

@@ -7,9 +7,9 @@ std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, co
 {
 	std::vector<CForm> described;
 	for (const CMarkedForm& form : forms) {
-		described.push_back({.Grammeme = form.Grammeme,
-		                     .Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}},
-		                     .Condition = form.Condition});
+		described.push_back({.Grammeme = form.Grammeme, .Condition = form.Condition});
+		if (!form.Word.empty())
+			described.back().Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}};
 	}
 	return described;
 }
@@ -48,14 +48,16 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithNo", u"WithPointer",
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
-	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command", u"Unfinished"});
+	language.AddCategory(UniversalSyntactic, u"Predication",
+	                     {u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
 	                      u"WithLet", u"WithUsedTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
-	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling", u"Naming"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
+	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
+	                      u"Appearing",    u"InIdiom",    u"Owning",     u"Missing",     u"Lacking",   u"Pleasing",
+	                      u"Befalling",    u"Naming",     u"Momentary",  u"Judging",     u"Demanding", u"Ambient"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

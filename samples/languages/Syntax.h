@@ -27,7 +27,7 @@ using TAgreement = DictionaryWriter::CAgreementRules::TGroup;
 // The form that a word has with a function word beside it.
 struct CMarkedForm {
 	std::u16string Grammeme;
-	std::u16string Word;               // its lexical class
+	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
 };
@@ -133,6 +133,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	bool CanOmitSubordinator = false;       // "says the dog sleeps"
 	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
+	bool SaysIt = false;                    // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
 	TPunctuation BehindOpeningClause;
@@ -147,7 +148,8 @@ struct CClauses {
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
-	std::u16string Experiencer = {}; // «мне хочется спать»: who will sleep, though he isn't the subject
+	std::u16string
+		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.

@@ -166,6 +166,11 @@ static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage:
 	                             : u"Adverb";
 }
 
+static bool takesComplements(std::u16string_view partOfSpeech)
+{
+	return partOfSpeech == u"Verb" || partOfSpeech == u"Adjective";
+}
+
 static TText gerundOf(const TText& verb)
 {
 	const TMorphology morphology = loadMorphology(languageOfNames);
@@ -179,11 +184,13 @@ static TText gerundOf(const TText& verb)
 }
 
 // The first of the words.
-static TText nameAfter(const TText& words, bool areVerbs)
+static TText nameAfter(const TText& words, std::u16string_view partOfSpeech)
 {
 	TText name = words.substr(0, words.find_first_of(u",~"));
-	if (areVerbs)
-		name = gerundOf(name.substr(0, name.find(u' ')));
+	if (takesComplements(partOfSpeech))
+		name = name.substr(0, name.find(u' '));
+	if (partOfSpeech == u"Verb")
+		name = gerundOf(name);
 	if (name[0] >= u'a' && name[0] <= u'z')
 		name[0] += u'A' - u'a';
 	return name;
@@ -195,10 +202,10 @@ void CVocabulary::addMeaning(COutlineEntry& entry)
 		const CLanguage::CClass* const above = entries[entry.Above].Meaning;
 		Verify(above != nullptr, "the line above it is wrong");
 		if (entry.Name.empty())
-			entry.Name = nameAfter(entry.Words[0], partOfSpeechFor(language, *above) == u"Verb");
+			entry.Name = nameAfter(entry.Words[0], partOfSpeechFor(language, *above));
 		language.AddMeanings(above->Name, {entry.Name});
 	} else if (entry.Name.empty()) {
-		entry.Name = nameAfter(entry.Words[0], false);
+		entry.Name = nameAfter(entry.Words[0], {});
 	}
 	entry.Meaning = &language.Meaning(entry.Name);
 }
@@ -215,11 +222,13 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = role, .Fillings = any, .ListedFillings = best});
 	}
-	if (!entry.Brackets || partOfSpeechFor(language, *entry.Meaning) != u"Verb")
+	if (!entry.Brackets || !takesComplements(partOfSpeechFor(language, *entry.Meaning)))
 		return;
 	governments.push_back({entry.Meaning, *entry.Brackets});
 	const auto takes = [&](std::u16string_view taken) { return std::ranges::count(*entry.Brackets, taken) != 0; };
-	if (takes(u"that") || takes(u"somebody that") || takes(u"to do") || takes(u"somebody to do"))
+	if (std::ranges::any_of(*entry.Brackets, [](const TText& taken) {
+			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken.ends_with(u"shall");
+		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
 	if (takes(u"so"))
@@ -230,7 +239,7 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 
 namespace {
 
-// One of the words for a meaning: "look +forward to", «смотреть/посмотреть на что».
+// One of the words for a meaning: "look +forward to", «смотреть/посмотреть на что», "full of".
 struct CExpression {
 	TTexts Lemmas; // the aspects of a verb
 	TText Company; // what stands behind these, with its blank
@@ -238,11 +247,11 @@ struct CExpression {
 	TText Complement;
 	bool IsRare;
 
-	CExpression(TText text, bool isVerb) : IsRare(text.ends_with(u'~'))
+	CExpression(TText text, bool takesComplement) : IsRare(text.ends_with(u'~'))
 	{
 		if (IsRare)
 			text.pop_back();
-		if (!isVerb) {
+		if (!takesComplement) {
 			Lemmas = {text};
 			return;
 		}
@@ -296,7 +305,7 @@ public:
 		partOfSpeech = partOfSpeechFor(language, *entry.Meaning);
 		bool isUsual = expressed.insert(entry.Meaning).second;
 		for (const TText& text : split(words, u",")) {
-			const CExpression expression(text, partOfSpeech == u"Verb");
+			const CExpression expression(text, takesComplements(partOfSpeech));
 			for (const TText& lemma : expression.Lemmas)
 				addWord(entry, expression, lemma, isUsual, &lemma == &expression.Lemmas.front());
 			isUsual = false;

@@ -1,5 +1,7 @@
 #include "languages/Wording.h"
 
+#include "languages/AdverbialClauses.h"
+
 void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
 {
 	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
@@ -32,7 +34,7 @@ CCondition IsAskedFor()
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
 }
 
-static CCondition hasTense()
+CCondition HasTense()
 {
 	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
@@ -45,13 +47,29 @@ CCondition HasOwnAgent()
 CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
-	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
+}
+
+CCondition IsDeedBesides()
+{
+	std::vector<CCondition> kinds;
+	for (const std::u16string& kind : GetDeedsBesides()) {
+		if (kind != u"ForPurpose")
+			kinds.push_back(CheckSlot(kind));
+	}
+	return {CheckOr(kinds), CheckNot(HasTense()), CheckNot(HasOwnAgent()), CheckGrammeme(u"Verb")};
 }
 
 // "Knows what to do": nobody is said to do it.
 static CCondition asksWhatToDo()
 {
-	return {CheckSemanteme(u"Question"), CheckNot(hasTense()), CheckNot(HasRole(u"Agent"))};
+	return {CheckSemanteme(u"Question"), CheckNot(HasTense()), CheckNot(HasRole(u"Agent"))};
+}
+
+// "It is good to read".
+static CCondition isAnybodysDeed()
+{
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
 }
 
 CCondition AsksForSomething()
@@ -124,8 +142,10 @@ void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 	AddWordingRule(language, u"What to do",
 	               Production({asksWhatToDo(), CheckGrammeme(u"Verb")},
 	                          {SetGrammeme(u"Predicate"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active")}));
-	const CCondition isPassive =
-		CheckOr({{IsOnlyDone(), CheckNot(asksWhatToDo())}, {CheckSemanteme(u"Undergone"), canBeUndergone}});
+	AddWordingRule(language, u"What anybody does",
+	               Production({CheckGrammeme(u"Verb"), isAnybodysDeed()}, {SetGrammeme(u"OfAnybody")}));
+	const CCondition isPassive = CheckOr({{IsOnlyDone(), CheckNot(CheckOr({asksWhatToDo(), ShowsOnly(u"OfAnybody")}))},
+	                                      {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
 	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
@@ -155,12 +175,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 {
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
-	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// "… sleeps": a piece of a sentence that nobody could read as a whole.
 	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
 	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
 	AddWordingRule(language, u"Number of a missing subject",
-	               Production({hasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
+	               Production({HasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
 	                           CheckGrammeme(u"Singular")},
 	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
@@ -171,6 +191,11 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 		language, u"Infinitive",
 		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
+	// "Glad to see her"; but «важно, чтобы мальчик читал».
+	AddWordingRule(language, u"Infinitive below a quality",
+	               Production({IsInfinitive(), CheckNot(HasOwnAgent()), CheckGrammeme(u"Dependent"),
+	                           CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Quality"))},
+	                          SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
@@ -210,6 +235,14 @@ void AddRelativeWording(CLanguage& language)
 		language, u"Relative owner",
 		Production({CheckGrammeme(u"WithRelativeOwner"), CheckChild(NoVariable, CheckSurfaceSlotInvariant(whose))},
 	               SetGrammeme(u"WithRelativeOwner")));
+	// "The cat and the dog that sleep", but "the cat and the dog that sleeps".
+	const CCondition areSeveral =
+		CheckOr({CheckSemanteme(u"Plural"), CheckController(NoVariable, CheckSemanteme(u"Plural"))});
+	AddLateWordingRule(language, u"Number of relative pronouns",
+	                   Provided({CheckGrammeme(u"Relative")},
+	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
+	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
+	                                                SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

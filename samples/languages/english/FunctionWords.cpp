@@ -27,9 +27,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
-	english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}); // "is going to read"
-	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});         // "used to read"
-	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"});           // "let's read"
+	// "Is going to read", "used to read".
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
+	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});
+	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 

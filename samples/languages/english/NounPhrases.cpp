@@ -5,8 +5,7 @@ using namespace DictionaryWriter;
 CNounPhrases English::GetNounPhrases(CLanguage& english)
 {
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
-	// "The cat and the dog that sleep": a translation can't know it, and has the number of the one noun.
-	const CAgreementVariantDescription joined = {{}, u"#Coordinated, #Analysis", u"Plural"};
+	const CAgreementVariantDescription joined = {{}, u"#Coordinated", u"Plural"}; // "the cat and the dog that sleep"
 	return {
 		.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 		.Negation = {u"not/Negation"},

@@ -37,6 +37,10 @@ void AddWordingOfWeather(CLanguage& english);
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
 
+void DeclareExperiencer(CLanguage& english);
+void AddMeaningOfJudgements(CLanguage& english);
+void AddWordingOfJudgements(CLanguage& english);
+
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses
 

@@ -55,6 +55,7 @@ void English::DescribeTransformations(CLanguage& english)
 	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddNumberOfRelativePronouns(english);
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
 	AddIntentionRule(english);
@@ -82,6 +83,7 @@ void English::DescribeTransformations(CLanguage& english)
 	addLies(english);
 	AddMeaningOfThereIs(english);
 	AddMeaningOfWeather(english);
+	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);

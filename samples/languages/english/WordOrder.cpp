@@ -77,8 +77,9 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], Circumstances[Plain], AdverbialClauses";
+	const std::u16string rest = u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], {Complement, "
+	                            u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "

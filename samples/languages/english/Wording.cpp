@@ -144,6 +144,14 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
+// "Take the floor": as a dictionary lists it.
+static void addLabels(CLanguage& english)
+{
+	AddWordingRule(english, u"Labels",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
+}
+
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
@@ -186,6 +194,7 @@ void English::DescribeWording(CLanguage& english)
 {
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
+	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
 	addWishes(english);
@@ -214,5 +223,6 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
+	addLabels(english);
 	AddWordingOfThereIs(english);
 }

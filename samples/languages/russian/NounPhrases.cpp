@@ -71,7 +71,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .RelativePronoun = russian.AgreementRules.Add(
 				u"Noun and relative pronoun",
 				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
-	              {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural, ~ThirdPerson"},
+	              {{}, u"Governed | #Coordinated", u"Plural, ~ThirdPerson"},
 	              {{}, u"Uninflected", u"~ThirdPerson"},
 	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}), // «всё, что»
 	        // The end of the sentence takes the place of the second comma.

@@ -20,6 +20,7 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 void DescribePossession(CLanguage& russian);
 void AddMeaningOfPossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
@@ -28,6 +29,9 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+// «Важно читать», «здесь холодно».
+void AddMeaningOfJudgements(CLanguage& russian);
+void AddWordingOfJudgements(CLanguage& russian);
 
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);

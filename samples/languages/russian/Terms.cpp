@@ -34,7 +34,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
 	terms.Define(u"AsImpression", u"Adjective, Dependent, Instrumental");
-	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+	terms.Define(u"AsInfinitive", u"Verb, Dependent, Infinitive");
 	terms.Define(u"AsFullInfinitive", u"Infinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, TellingForPurpose");

@@ -100,6 +100,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
+	AddMeaningOfJudgements(russian);
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
@@ -115,6 +116,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),

@@ -108,19 +108,32 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
 	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
-	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
-	                     u"Impression), Complement, Performer, Infinitive, Circumstances, Speech, ContentClause, "
-	                     u"Remark, AdverbialClauses",
+	     .InPlainOrder =
+	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
+	         u"Remark, AdverbialClauses",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Manner[Adverb, Plain], "}));
 }
 
 TOrderRules Russian::GetOrderOfAdjectives()
 {
-	return russianOrder({.First = u"Subject",
-	                     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                     .AtEnd = u"Standard, AdverbialClauses",
-	                     .InPlainOrder = u"Standard, Circumstances, AdverbialClauses",
-	                     .Opening = u"AdverbialClauses -256, ",
-	                     .BeforeVerb = u"Manner[Adverb, Plain], "});
+	TOrderRules order =
+		russianOrder({.First = u"Subject",
+	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
+	                  .Others = u", Complement, Infinitive, Deed, Experiencer",
+	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
+	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
+	                                  u"AdverbialClauses",
+	                  .Opening = u"AdverbialClauses -256, ",
+	                  .BeforeVerb = u"Manner[Adverb, Plain], "});
+	// «Мне трудно читать», «в саду было темно».
+	order.push_back(
+		{u"Said of nobody",
+	     u"Conjunction, Subordinator, (Experiencer | " + AnyOf(GetPlaces()) +
+	         u" | Time)[Plain]!, "
+	         u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], DegreeWord, core, "
+	         u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
+	     u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	return order;
 }

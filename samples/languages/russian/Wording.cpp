@@ -33,14 +33,19 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
 		pastimes.push_back(CheckSemanticClass(verb));
+	pastimes.push_back( // «важно читать книги»
+		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
 	                           CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
+	const CCondition isDoneBesides = {IsDeedBesides(),
+	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
 	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
-	                                    IsOnlyDone(), isAim, isTask}),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
 	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
 	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
@@ -64,7 +69,8 @@ static void addAspect(CLanguage& russian)
 		}
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse}), -20));
+	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -115,13 +121,22 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	const CCondition isPassing = {
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
+	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
+	AddWordingRule(russian, u"Tense of a short adjective",
+	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
+	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
 		Provided(isCompared, byTense(with(u"WithBe", u"PastAuxiliary"), without, with(u"WithBe", u"FutureAuxiliary"))));
 	AddWordingRule(
 		russian, u"Tense of an adjective",
-		Provided({CheckGrammeme(u"Adjective"), CheckNot(isCompared)},
+		Provided({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Full"), CheckNot(isCompared)},
 	             byTense(full(u"Instrumental", with(u"WithBe", u"PastAuxiliary")), full(u"Nominative", without),
 	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
 }
@@ -338,6 +353,7 @@ void Russian::DescribeWording(CLanguage& russian)
 {
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingOfJudgements(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
