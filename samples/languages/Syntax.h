@@ -65,6 +65,7 @@ struct CNegation {
 	std::u16string_view Word;
 	std::u16string Condition = {};
 	std::u16string AuxiliaryCondition = {};
+	std::u16string InAuxiliary = {}; // "don't"
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 

@@ -17,7 +17,7 @@ CClauses English::GetClauses(CLanguage& english)
 	                  .Auxiliaries = AddAuxiliaries(english),
 	                  .Negation = {u"not/Negation",
 	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                               u"Compound"},
+	                               u"Compound, ~WithDont", u"WithDont"},
 	                  .WithSubject = u"Indicative | Compound",
 	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
@@ -45,7 +45,7 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithDont | WithLet)",
 	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 	        .Stranding = stranding,
 	        .Experiencer = u"Experiencer"};

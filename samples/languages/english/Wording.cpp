@@ -26,6 +26,9 @@ static void addTenses(CLanguage& english)
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
+	AddWordingRule(
+		english, u"Tense with don't",
+		Provided({needsDo, CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, withAuxiliary(u"WithDont")));
 	AddWordingRule(english, u"Tense with do", Provided(needsDo, withAuxiliary(u"WithDo")));
 	AddWordingRule(
 		english, u"Tense without an auxiliary",
@@ -219,10 +222,11 @@ void English::DescribeWording(CLanguage& english)
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
 	AddVoiceWording(english);
-	AddNegationWording(english);
-	AddWordingRule(english, u"Do not",
-	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
+	AddWordingRule(
+		english, u"Do not",
+		Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
+	               {SetGrammeme(u"WithDont"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
