@@ -235,6 +235,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	paradigms.Add(nouns);
 
 	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
+	categories.push_back(u"Extent"); // «такой старый»
 	paradigms.Add(
 		{.Name = u"Pronouns and numerals",
 	     .Categories = categories,

@@ -1,8 +1,16 @@
 #include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
 using namespace DictionaryWriter;
+
+// "It is a pity that he sleeps".
+void English::AddWordsOfJudgements(CLanguage& english)
+{
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
+}
 
 // "It is hard for me to read": who will read.
 void English::DeclareExperiencer(CLanguage& english)
@@ -33,6 +41,7 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
+	sayOfWeather(u"BeingLate", u"late/Lateness");
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},

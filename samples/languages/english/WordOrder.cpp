@@ -6,7 +6,7 @@ using namespace DictionaryWriter;
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"HowMuchSo, {Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, " +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses";
@@ -78,7 +78,7 @@ TOrderRules English::GetOrderOfVerbs()
 TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest = u"Copula, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
-	                            u"Extent[BehindQuality], Standard[Plain], {Complement, "
+								u"Extent[BehindQuality], Standard[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {

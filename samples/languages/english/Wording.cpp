@@ -205,9 +205,13 @@ void English::DescribeWording(CLanguage& english)
 	AddRelativeWording(english);
 	AddVoiceWording(english);
 	AddNegationWording(english);
+	const CAction withDo = {SetGrammeme(u"WithDo"), SetGrammeme(u"PresentAuxiliary")};
+	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
 	AddWordingRule(english, u"Do not",
-	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	               Provided(CheckSemanteme(u"Command"),
+	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDo),
+	                                 Production(CheckSemanteme(u"Negative"), {withDo, SetGrammeme(u"Infinitive")}),
+	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
