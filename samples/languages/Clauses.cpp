@@ -58,6 +58,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
 	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
+	slots.Add({.Name = u"Copula", .CanBeRight = false}); // "will be old", "be careful"
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -192,6 +193,12 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                   .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                   .Condition = adjectives.WithSubject}};
 	std::ranges::copy(adjectives.Impersonal, std::back_inserter(predication));
+	if (!adjectives.Command.empty()) {
+		predication.push_back({.Grammeme = u"Command",
+		                       .Slots = {{u"Subject", u"#DefaultFiller"}},
+		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
+		                       .Condition = adjectives.Command + u", Statement"});
+	}
 	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation),

@@ -39,7 +39,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"Wanting", u"Repeating", u"Ability", u"Duty"})
 		fill(owner, u"Content", {u"Process"});
-	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
+	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
+		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
@@ -93,7 +94,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too

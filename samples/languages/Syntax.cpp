@@ -52,7 +52,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
-	                      u"WithWould", u"WithLet", u"WithUsedTo"});
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithBidding"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
 	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",

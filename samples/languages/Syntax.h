@@ -120,6 +120,7 @@ struct CPredicates {
 	CNegation Negation;
 	std::u16string WithSubject;         // the forms that are said of a subject
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::u16string Command = {};        // "be careful"
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them

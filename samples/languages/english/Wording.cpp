@@ -223,10 +223,13 @@ void English::DescribeWording(CLanguage& english)
 	AddRelativeWording(english);
 	AddVoiceWording(english);
 	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
-	AddWordingRule(
-		english, u"Do not",
-		Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	               {SetGrammeme(u"WithDont"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
+	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
+	AddWordingRule(english, u"Do not",
+	               Provided(CheckSemanteme(u"Command"),
+	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
+	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
+	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);

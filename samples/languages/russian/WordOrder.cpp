@@ -32,7 +32,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 	         u"Statement, #Analysis"},
 	        {u"Plain statement",
 	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " +
-	             dependents.Opening + u"Subject[Plain], SuppositionMarker if[~TellingCondition], " +
+	             dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
 	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
 	             dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
@@ -125,7 +125,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
 	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                                  u"AdverbialClauses",
-	                  .Opening = u"AdverbialClauses -256, ",
+	                  .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ", // «не будь»
 	                  .BeforeVerb = u"Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
