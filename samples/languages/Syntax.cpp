@@ -148,10 +148,13 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition)
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
+                                const std::vector<std::u16string>& others)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
+		some.Slots.push_back({slot});
+	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
@@ -196,10 +199,12 @@ static void preferNearHeads(CLanguage& language)
 }
 
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances)
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments)
 {
 	preferNearHeads(language);
 	describeCircumstances(language, behindOpeningCircumstances);
+	DescribeComments(language, aroundComments);
 	for (const std::u16string name : {u"Negation", u"ClauseNegation"})
 		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(

@@ -17,11 +17,11 @@ void DescribeWordTypes(CLanguage& language)
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
 	// without forms for their degrees, verbs that no dictionary lists, quotations by the mark at their end, nouns for
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
-	// and "all", which stands before "the" and "my".
+	// or between commas, and "all", which stands before "the" and "my".
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
 	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry", u"Uncountable",
-	                      u"Open", u"BeforeVerb", u"Totalling"});
+	                      u"Open", u"BeforeVerb", u"Totalling", u"InCommas", u"EarlyInCommas"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.
 	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});
