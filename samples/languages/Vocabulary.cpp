@@ -284,6 +284,7 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"before a name", u"BeforeName"}};
 
 } // namespace
@@ -336,6 +337,8 @@ private:
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
+			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
 			language.IsRarer(variant, 0.5);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
