@@ -164,7 +164,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		.Condition = u"Verb, Independent",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
+	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
+	                        AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
@@ -202,7 +203,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation),
-	                                      AddCircumstances(language, 0, u"Predicate", u"OfNoExtent")};
+	                                      AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));

@@ -56,6 +56,7 @@ static void describeFillers(CLanguage& language)
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
+	fill(u"Phrase", u"Called", {u"Being", u"Name", u"Unknown"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
@@ -93,6 +94,8 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
+	for (const std::u16string_view owner : {u"Process", u"Quality"})
+		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
@@ -141,9 +144,9 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});
-	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
+	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
-	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})
+	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

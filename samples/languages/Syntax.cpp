@@ -161,11 +161,13 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 }
 
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
-                                const std::u16string& manner)
+                                const std::vector<std::u16string>& others, const std::u16string& manner)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
+	for (const std::u16string& slot : others)
+		some.Slots.push_back({slot});
 	const std::vector<std::u16string> time = {u"Time"};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)
@@ -219,10 +221,12 @@ static void preferNearHeads(CLanguage& language)
 }
 
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances)
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments)
 {
 	preferNearHeads(language);
 	describeCircumstances(language, behindOpeningCircumstances);
+	DescribeComments(language, aroundComments);
 	for (const std::u16string name : {u"Negation", u"ClauseNegation"})
 		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(
