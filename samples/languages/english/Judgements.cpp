@@ -43,6 +43,11 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness");
+	// "He is ill" tells of him what "he is sick" does.
+	AddAnalysisRule(english, u"Ill",
+	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},

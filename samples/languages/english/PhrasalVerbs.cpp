@@ -10,8 +10,11 @@ void English::AddCompanionsOfVerbs(CLanguage& english)
 	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
 		if (particle.Include(word))
 			continue;
-		const double penalty = adjective.Include(word) ? 2 : 0.5;
-		english.Topics.FrequentLexemes.emplace_back(&particle.Mean(word, u"Connection"), CQuality::FromReal(-penalty));
+		const bool isAdjective = adjective.Include(word);
+		const DictionaryWriter::CLexemeDescription& companion = particle.Mean(word, u"Connection");
+		english.Topics.FrequentLexemes.emplace_back(&companion, CQuality::FromReal(isAdjective ? 0.0 : -0.5));
+		if (isAdjective)
+			english.CountedAs.emplace_back(&companion, u"Adjective");
 	}
 }
 
