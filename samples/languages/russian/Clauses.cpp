@@ -14,7 +14,7 @@ static TPunctuation signsBehindSpeech(const CLanguage& russian)
 // The past, participles and adjectives show gender and number.
 static TAgreement russianAgreementInGender()
 {
-	return {{{}, u"Infinitive | Future | (Finite, Present)"},
+	return {{{}, u"Infinitive | Gerund | Future | (Finite, Present)"},
 	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
 	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
 	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
@@ -77,7 +77,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
 	                             passive + u")",
-	              .Dependent = u"Infinitive, NoAuxiliary",
+	              .Dependent = u"Infinitive | Gerund, NoAuxiliary",
 	              .Impersonal =
 	                  {// «Знает, что делать».
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
@@ -99,8 +99,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
 	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
+	                   .WithSubject =
+	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
+	                   // «Важно читать», «здесь холодно».
+	                   .Impersonal = {{.Grammeme = u"Predicate",
+	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
@@ -111,7 +115,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.Subordinators = subordinators,
 		.AroundContentClause = betweenCommas,
-		.AroundAdverbialClause = betweenCommas,
+		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},
 		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
