@@ -174,8 +174,7 @@ bool CEllipsisSynthesizer::CheckAntecedent(const CEllipsisMatchRecord& record, c
 	if (item.NeedsSameLexeme() && !haveCommonLexeme(model, *candidate.Model))
 		return false;
 	return !item.IsClassReplicating() ||
-	       (model.LexicalClass == candidate.Model->LexicalClass &&
-	        FindNonTreeLink(item, node, candidate) != nullptr);
+	       (model.LexicalClass == candidate.Model->LexicalClass && FindNonTreeLink(item, node, candidate) != nullptr);
 }
 
 // One that still has no rule, and hands on the class if the item wants that.

@@ -128,6 +128,16 @@ TEST_F(TargetCoordination, RepeatedFunctionWordsAreSaidOnce)
 	                       {"the", "old", "the2"}),
 	          "");
 
+	// So does one on another side, one for something else, one behind a word of its own, and what stands for another
+	// word itself.
+	const std::string first = "sleep(Agent/Subject:cat(/Determiner:the), Agent/Subject:cat2(";
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:the2)) | cat+cat2", {"the2"}), "");
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:a)) | a=>the; cat+cat2", {"the", "a"}), "");
+	EXPECT_EQ(
+		unrealizedOf(first + "Quality/Attribute:old, /Determiner:the2)) | the2=>the; cat+cat2", {"the", "old", "the2"}),
+		"");
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:the2)) | the->cat free; the2=>the; cat+cat2", {"the", "the2"}), "");
+
 	// What hangs on a word goes with it, if it is the same and nobody has said it.
 	const auto unrealizedWithDependents = [&](const std::string& dependent, bool isSaid) {
 		return unrealizedOf("sleep(Agent/Subject:cat(/Determiner:the(Quality/Attribute:old)), "

@@ -66,7 +66,7 @@ TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
 		{"meaning of a dependent", [&](CConstituentHypothesis& cat) { meanDead(cat.Constituent->GetChild(0)); }},
 		{"property", [](CConstituentHypothesis& cat) { cat.Constituent->NamedProperties.push_back(u"Property"); }},
 		{"emergency", [](CConstituentHypothesis& cat) { cat.IsEmergency = true; }},
-		{"class that a link takes out of the subtree",
+		{"other controller",
 	     [](CConstituentHypothesis& cat) { cat.Structure->NonTreeLinks[0].Controller = cat.Constituent->Parent; }},
 		{"new link",
 	     [](CConstituentHypothesis& cat) {
@@ -80,9 +80,9 @@ TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
 		 },
 	     true},
 	};
-	const CConstituentHypothesis& sleep = make("sleep(Agent:cat(Quality:old)) | old->cat");
+	const CConstituentHypothesis* sleep = &make("sleep(Agent:cat(Quality:old)) | old->cat");
 	const auto makeSubject = [&]() -> CConstituentHypothesis& {
-		CConstituentHypothesis& parent = *sleep.CloneIntoNewStructure(nullptr);
+		CConstituentHypothesis& parent = *sleep->CloneIntoNewStructure(nullptr);
 		return *new CConstituentHypothesis(parent.Constituent->GetChild(0), *parent.Structure, &parent, *synthesizer);
 	};
 	for (const auto& c : cases) {
@@ -91,6 +91,8 @@ TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
 		EXPECT_EQ(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed), c.IsEqual) << c.What;
 		EXPECT_EQ(CHypothesisCache::AreHypothesesEqual(changed, makeSubject()), c.IsEqual) << c.What;
 	}
+	sleep = &make("sleep(Agent:cat(Quality:old), Agent:cat2) | cat2->old");
+	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(makeSubject(), makeSubject())) << "another word takes its class";
 }
 
 // In an emergency a class that has failed stays out as long as another one can be said in its place.
