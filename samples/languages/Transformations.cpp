@@ -46,6 +46,14 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
 }
 
+void AddNumberOfRelativePronouns(CLanguage& language)
+{
+	AddAnalysisRule(language, u"Several that a clause describes",
+	                Production({CheckGrammeme(u"Relative"), ShowsOnly(u"Plural"),
+	                            CheckController(NoVariable, CheckSemanteme(u"Singular"))},
+	                           SetSemanteme(u"Plural")));
+}
+
 void AddOwnerRules(CLanguage& language)
 {
 	const CCondition belongs = CheckGrammeme(u"Belonging");

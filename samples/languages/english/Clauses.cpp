@@ -6,6 +6,7 @@ CClauses English::GetClauses(CLanguage& english)
 {
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
+	DeclareExperiencer(english);
 	const std::vector<CStranding> stranding = DeclareStranding(english);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
@@ -35,6 +36,7 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Subordinators = subordinators,
 	        .CanOmitSubordinator = true,
 	        .CanWantSomebodyToAct = true,
+	        .SaysIt = true,
 	        .AroundContentClause = {Between(english, u"Space", u"Space")},
 	        .AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
 	        .BehindOpeningClause = {Between(english, u"Space", u"Comma"),
@@ -45,5 +47,6 @@ CClauses English::GetClauses(CLanguage& english)
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
 	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
-	        .Stranding = stranding};
+	        .Stranding = stranding,
+	        .Experiencer = u"Experiencer"};
 }
