@@ -18,7 +18,10 @@ CCondition HasSubject(const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 }
 
-CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
+CCondition IsOnlyDone()
+{
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+}
 
 CCondition IsAskedFor()
 {
@@ -32,11 +35,6 @@ CCondition IsAskedFor()
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
 }
 
-static CCondition hasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
-}
-
 CCondition HasOwnAgent()
 {
 	return HasRole(u"Agent", {CheckNot(CheckController(NoVariable)), CheckNot(CheckCommonChildController(NoVariable))});
@@ -45,13 +43,13 @@ CCondition HasOwnAgent()
 CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
-	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
 // "Knows what to do": nobody is said to do it.
 static CCondition asksWhatToDo()
 {
-	return {CheckSemanteme(u"Question"), CheckNot(hasTense()), CheckNot(HasRole(u"Agent"))};
+	return {CheckSemanteme(u"Question"), CheckNot(HasTense()), CheckNot(HasRole(u"Agent"))};
 }
 
 CCondition AsksForSomething()
@@ -154,15 +152,9 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
+	AddWordingOfPieces(language);
 	AddWordingRule(language, u"Predicate",
-	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
-	// "… sleeps": a piece of a sentence that nobody could read as a whole.
-	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
-	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
-	AddWordingRule(language, u"Number of a missing subject",
-	               Production({hasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
-	                           CheckGrammeme(u"Singular")},
-	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
+	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),

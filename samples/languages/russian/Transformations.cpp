@@ -104,6 +104,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
 	AddViewRule(russian);
+	AddMeaningOfPieces(russian);
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
