@@ -40,7 +40,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}, {u"Timeless"}});
 	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}});   // "was reading"
 	language.Semantemes.AddCategory(u"Reality", {{u"Supposed"}}); // "would read"
-	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
+	// "Was seen by the dog" is told of whom it is done to, "reads a book" of somebody whom nobody names.
+	language.Semantemes.AddCategory(u"View", {{u"Undergone"}, {u"Performed"}});
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});

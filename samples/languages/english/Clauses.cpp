@@ -47,7 +47,8 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithDont | WithLet)",
+	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, PresentAuxiliary, ~ThirdSingular, Negated) "
+	                   u"| WithDont | WithLet)",
 	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 	        .Stranding = stranding,
 	        .Experiencer = u"Experiencer"};
