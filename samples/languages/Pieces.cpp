@@ -3,7 +3,10 @@
 
 // Where the grammar knows no tree for a sentence, its pieces stand side by side, and each says what it can alone.
 
-static CCondition isPiece() { return {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase"))}; }
+static CCondition isPiece()
+{
+	return {CheckSlot(u"Content"), IsBelow({CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Label"))})};
+}
 
 static CCondition isLoneQuality() { return {isPiece(), CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer"))}; }
 
@@ -18,7 +21,7 @@ void AddMeaningOfPieces(CLanguage& language)
 	// «Старый» alone says of nothing that it is old now.
 	AddAnalysisRule(
 		language, u"A quality of nothing",
-		Production({isLoneQuality(), CheckGrammeme(u"Adjective"), CheckGrammeme(u"NoAuxiliary")}, Default({u"Tense"})));
+		Production({isLoneQuality(), CheckGrammeme(u"Adjective"), CheckGrammeme(u"Dependent")}, Default({u"Tense"})));
 }
 
 void AddWordingOfPieces(CLanguage& language)
@@ -41,7 +44,8 @@ void AddWordingOfPieces(CLanguage& language)
 	for (const std::u16string_view grammeme : {u"Nominative", u"Singular", u"Masculine"})
 		AddWordingRule(
 			language, u"A quality of nothing: " + std::u16string(grammeme),
-			Production({isLoneQuality(), CheckGrammeme(u"Adjective"), CheckGrammeme(grammeme)}, SetGrammeme(grammeme)));
+			Production({isLoneQuality(), CheckNot(HasTense()), CheckGrammeme(u"Adjective"), CheckGrammeme(grammeme)},
+		               SetGrammeme(grammeme)));
 	AddWordingRule(
 		language, u"A quality of somebody",
 		Production({isLoneQuality(), HasTense(), CheckGrammeme(u"ThirdSingular")}, SetGrammeme(u"ThirdSingular")));

@@ -326,6 +326,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
