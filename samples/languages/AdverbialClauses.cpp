@@ -4,9 +4,16 @@ using namespace DictionaryWriter;
 
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
-	static const std::vector<std::u16string> kinds = {u"Condition",  u"Reason",        u"Concession", u"Simultaneity",
-	                                                  u"OnEvent",    u"BeforeEvent",   u"AfterEvent", u"UponEvent",
-	                                                  u"UntilEvent", u"InConsequence", u"ForPurpose"};
+	static const std::vector<std::u16string> kinds = {
+		u"Condition",  u"Reason",    u"Concession", u"Simultaneity",  u"OnEvent",    u"BeforeEvent",  u"AfterEvent",
+		u"SinceEvent", u"UponEvent", u"UntilEvent", u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing"};
+	return kinds;
+}
+
+const std::vector<std::u16string>& GetDeedsBesides()
+{
+	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent",  u"AfterEvent",
+	                                                  u"ForPurpose",   u"WithoutDoing", u"ByDoing"};
 	return kinds;
 }
 
@@ -16,25 +23,32 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 {
 	const CWords conjunction = language.Words({u"Conjunction"});
 	std::set<std::u16string> expressed;
-	for (const auto& [kind, word, condition] : conjunctions) {
+	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
+		if (word.empty())
+			continue;
 		const CWords words = expressed.insert(kind).second ? conjunction : conjunction.Unusual();
-		(word.find(u' ') == word.npos ? words : words.OfOneForm())(word, {kind});
+		const bool isListed = word.find(u' ') == word.npos && !isPreposition;
+		DictionaryWriter::CLexemeDescription& lexeme = (isListed ? words : words.OfOneForm())(word, {kind});
+		if (isPreposition)
+			language.CountedAs.emplace_back(&lexeme, u"Preposition");
 	}
 }
 
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions)
 {
 	std::vector<CMarkedForm> forms;
-	for (const auto& [kind, word, condition] : conjunctions)
-		forms.push_back({FormOfAdverbialClause(kind), word + u"/" + kind, u"Statement, " + condition});
+	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
+		forms.push_back({FormOfAdverbialClause(kind), word.empty() ? word : word + u"/" + kind,
+		                 u"Statement, (" + condition + u")"});
+	}
 	return forms;
 }
 
-// "Works to buy a house": who works will buy it.
-static CLabel addControlOfPurposes(CLanguage& language)
+// "Works to buy a house", "left without looking back": who works will buy it.
+static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind)
 {
-	return language.ControlRules.Add(u"Subject of a purpose",
-	                                 {{.Path = u"ForPurpose Subject",
+	return language.ControlRules.Add(u"Subject of " + kind,
+	                                 {{.Path = kind + u" Subject",
 	                                   .PathToController = u"Subject",
 	                                   .PossibleControllerSlots = {u"Subject"},
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
@@ -47,17 +61,19 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, Predicate | Command", .Quality = -1536};
 	std::u16string all;
+	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
-		const bool isPurpose = kind == u"ForPurpose";
+		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
 		language.SurfaceSlots.Add({.Name = kind,
 		                           .Class = u"AdverbialClauses",
 		                           .SemanticSlots = {kind},
-		                           .FillerCondition = isPurpose
-		                                                  ? u"AsPurposeClause"
-		                                                  : u"Predicate, Statement, " + FormOfAdverbialClause(kind),
+		                           .FillerCondition = isPurpose ? u"AsPurposeClause"
+		                                                        : (isDeed ? u"Predicate | Dependent, Statement, "
+		                                                                  : u"Predicate, Statement, ") +
+		                                                              FormOfAdverbialClause(kind),
 		                           .LeftPunctuators = clauses.BehindOpeningClause,
 		                           .RightPunctuators = clauses.AroundAdverbialClause,
-		                           .ControlRule = isPurpose ? addControlOfPurposes(language) : CLabel()});
+		                           .ControlRule = isDeed ? addControlOfDeeds(language, kind) : CLabel()});
 		(isPurpose ? purpose : some).Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}

@@ -25,6 +25,8 @@ TAgreement AgreementWithSubject()
 		{{u"Number", u"Person"}, u"Finite", u"#Uncoordinated, Uncounted | Counted"},
 		{{u"Number"}, u"Finite, ThirdPerson", u"Relative"},
 		{{}, u"(Finite, ThirdPerson) | Compound", u"Uninflected"},
+		{{u"Number"}, u"Finite, ThirdPerson", u"OfGroup, ~NoNumber"}, // "one of us sleeps", "some of us sleep"
+		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"OfGroup, NoNumber"},
 		{{}, u"Verb, Dependent", u"#Proform"},
 		// "The boy and the girl sleep", but also "the boy or the girl sleeps".
 		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},
@@ -75,6 +77,9 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                           .SemanticSlots = {u"Content"},
 	                           .FillerCondition = u"AsInfinitive, Statement",
 	                           .ControlRule = AddControlOfInfinitives(language, clauses)});
+
+	AddSlotOfPhrase(language,
+	                {.Name = u"Deed", .SemanticSlots = {u"Content"}, .FillerCondition = u"OfAnybody, Statement"});
 
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
@@ -138,6 +143,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command, lateCommand,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	predication.push_back( // "it is good to read"
+		{.Grammeme = u"OfAnybody", .Condition = u"Verb, AsFullInfinitive, Infinitive, Active", .Quality = -256});
 	// "Reads a book": a piece of a sentence whose subject is missing. No slot takes it but the one for whatever is
 	// left.
 	predication.push_back(
@@ -186,15 +193,16 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
                         const CPredicates& adjectives, const CDegrees& degrees)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
-	const CParadigmLevel predication =
-		paradigms.AddLevel(u"Predication", {{.Grammeme = u"Dependent", .Condition = adjectives.Dependent},
-	                                        {.Grammeme = u"Predicate",
-	                                         .Slots = {{u"Subject"}},
-	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
-	                                         .Condition = adjectives.WithSubject}});
-	std::vector<CParadigmLevel> levels = {
-		common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
-		AddNegation(language, adjectives.Negation), AddCircumstances(language, 0, u"Predicate")};
+	std::vector<CForm> predication = {{.Grammeme = u"Dependent", .Condition = adjectives.Dependent},
+	                                  {.Grammeme = u"Predicate",
+	                                   .Slots = {{u"Subject"}},
+	                                   .Diatheses = {{u"Bearer", {u"Subject"}}},
+	                                   .Condition = adjectives.WithSubject}};
+	std::ranges::copy(adjectives.Impersonal, std::back_inserter(predication));
+	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
+	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
+	                                      AddNegation(language, adjectives.Negation),
+	                                      AddCircumstances(language, 0, u"Predicate", u"OfNoExtent")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));
@@ -202,6 +210,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	               .Categories = categoriesOf(adjectives),
 	               .Condition = u"Adjective",
 	               .UniversalLevels = levels,
+	               .LexicalLevels = {paradigms.AddLevel(u"Government", {{u"Intransitive"}})},
 	               .Order = adjectives.Order});
 }
 

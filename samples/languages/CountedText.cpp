@@ -187,6 +187,12 @@ private:
 			                  tokens.Find(kind));
 	}
 
+	// Then its own kind was never met.
+	bool isCountedAsAnother(const CLexemeDescription& word) const
+	{
+		return std::ranges::any_of(language.CountedAs, [&](const auto& counted) { return counted.first == &word; });
+	}
+
 	// A text that a known word explains is seldom an unknown one.
 	void rateUnknownWords()
 	{
@@ -284,8 +290,10 @@ private:
 		const double share = shareOf(partOfSpeechOf(std::u16string(name)), ownTimes);
 		const CQuality quality =
 			CQuality::FromReal(std::clamp(Weight * std::log10(share / best), Weight * Rarest, 0.0));
-		for (const CLexemeDescription* const lexeme : findLexemes({language, name}))
-			language.Topics.FrequentLexemes.emplace_back(lexeme, quality);
+		for (const CLexemeDescription* const lexeme : findLexemes({language, name})) {
+			if (!isCountedAsAnother(*lexeme))
+				language.Topics.FrequentLexemes.emplace_back(lexeme, quality);
+		}
 	}
 };
 

@@ -16,11 +16,6 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
-CCondition HasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
-}
-
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;
@@ -33,5 +28,12 @@ CCondition IsDeniedAnyway()
 {
 	const CCondition denies =
 		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
-	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, denies)};
+	// "Nobody wants to sleep" doesn't deny the sleeping.
+	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};
+}
+
+CCondition IsPlacing()
+{
+	return CheckOr(
+		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
 }

@@ -27,7 +27,7 @@ using TAgreement = DictionaryWriter::CAgreementRules::TGroup;
 // The form that a word has with a function word beside it.
 struct CMarkedForm {
 	std::u16string Grammeme;
-	std::u16string Word;               // its lexical class
+	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
 };
@@ -56,7 +56,8 @@ std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
-                                                  const std::u16string& condition = {});
+                                                  const std::u16string& condition = {},
+                                                  const std::u16string& manner = u"~OfExtentOfQualities");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".
@@ -72,6 +73,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::u16string WithoutPreposition = {}; // the forms that stand alone
+	std::vector<CMarkedForm> Postpositions = {};
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -92,6 +94,8 @@ struct CNounPhrases {
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
 };
+// A noun asks for its number if the numeral does: "how many books".
+TAgreement AgreementInEnquiry();
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
 // The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
@@ -103,6 +107,10 @@ struct CDegrees {
 	TPunctuation AroundStandard = {};
 };
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
+
+// What stands beside pronouns and numerals: "one of us", "we all".
+DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
 
 // The head of a clause is a verb or an adjective.
 struct CPredicates {
@@ -133,6 +141,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	bool CanOmitSubordinator = false;       // "says the dog sleeps"
 	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
+	bool SaysIt = false;                    // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
 	TPunctuation BehindOpeningClause;
@@ -147,7 +156,8 @@ struct CClauses {
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
-	std::u16string Experiencer = {}; // «мне хочется спать»: who will sleep, though he isn't the subject
+	std::u16string
+		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.

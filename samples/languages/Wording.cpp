@@ -1,5 +1,7 @@
 #include "languages/Wording.h"
 
+#include "languages/AdverbialClauses.h"
+
 void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule)
 {
 	DictionaryWriter::CTransformationRules& rules = language.TransformationRules;
@@ -20,19 +22,25 @@ CCondition HasSubject(const CCondition& filler)
 
 CCondition IsOnlyDone()
 {
-	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
 }
 
 CCondition IsAskedFor()
 {
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
-	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
+	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
 	for (const std::u16string_view meaning :
 	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How"})
 		alternatives.push_back(CheckSemanticClass(meaning));
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
+}
+
+CCondition HasTense()
+{
+	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
 CCondition HasOwnAgent()
@@ -46,10 +54,26 @@ CCondition IsInfinitive()
 	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
+CCondition IsDeedBesides()
+{
+	std::vector<CCondition> kinds;
+	for (const std::u16string& kind : GetDeedsBesides()) {
+		if (kind != u"ForPurpose")
+			kinds.push_back(CheckSlot(kind));
+	}
+	return {CheckOr(kinds), CheckNot(HasTense()), CheckNot(HasOwnAgent()), CheckGrammeme(u"Verb")};
+}
+
 // "Knows what to do": nobody is said to do it.
 static CCondition asksWhatToDo()
 {
 	return {CheckSemanteme(u"Question"), CheckNot(HasTense()), CheckNot(HasRole(u"Agent"))};
+}
+
+// "It is good to read".
+static CCondition isAnybodysDeed()
+{
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
 }
 
 CCondition AsksForSomething()
@@ -88,6 +112,12 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	                      Production({hasPerson, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))})));
 }
 
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms)
+{
+	for (const auto& [role, form] : forms)
+		AddWordingRule(language, u"Form of " + std::u16string(role), Production(CheckSlot(role), form));
+}
+
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
@@ -122,8 +152,10 @@ void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 	AddWordingRule(language, u"What to do",
 	               Production({asksWhatToDo(), CheckGrammeme(u"Verb")},
 	                          {SetGrammeme(u"Predicate"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active")}));
-	const CCondition isPassive =
-		CheckOr({{IsOnlyDone(), CheckNot(asksWhatToDo())}, {CheckSemanteme(u"Undergone"), canBeUndergone}});
+	AddWordingRule(language, u"What anybody does",
+	               Production({CheckGrammeme(u"Verb"), isAnybodysDeed()}, {SetGrammeme(u"OfAnybody")}));
+	const CCondition isPassive = CheckOr({{IsOnlyDone(), CheckNot(CheckOr({asksWhatToDo(), ShowsOnly(u"OfAnybody")}))},
+	                                      {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
 	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
@@ -163,6 +195,11 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 		language, u"Infinitive",
 		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
+	// "Glad to see her"; but «важно, чтобы мальчик читал».
+	AddWordingRule(language, u"Infinitive below a quality",
+	               Production({IsInfinitive(), CheckNot(HasOwnAgent()), CheckGrammeme(u"Dependent"),
+	                           CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Quality"))},
+	                          SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
@@ -215,19 +252,17 @@ void AddRelativeWording(CLanguage& language)
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 {
 	const CAction noWord = SetGrammeme(u"NoDegreeWord");
+	const CCondition hasForm = CheckOr({CheckGrammeme(u"ComparedByForm"), {CheckGrammeme(u"Adjective"), usesForm}});
 	const auto byForm = [&](std::u16string_view degree) {
-		return Production({CheckSemanteme(degree), usesForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
+		return Production({CheckSemanteme(degree), hasForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
 	};
 	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
 		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
 	};
-	// «Хорошо», not «лучше».
-	AddWordingRule(language, u"Degree of adverbs",
-	               Production({CheckGrammeme(u"Adverb"), CheckGrammeme(u"Positive")}, SetGrammeme(u"Positive")));
 	AddWordingRule(
 		language, u"Degree",
-		Provided(CheckGrammeme(u"Adjective"),
+		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Adverb")}),
 	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
 	                      byWord(u"Superlative", u"WithMost"), byWord(u"High", u"WithVery"),
-	                      Production({}, {SetGrammeme(u"Positive"), noWord})})));
+	                      Production({}, {SetGrammeme(u"Positive"), noWord}), Production({}, noWord)})));
 }

@@ -22,6 +22,10 @@ CCondition HasSubject(const CCondition& filler);
 // Nouns, pronouns and numerals stand in one of these cases. Otherwise a word that nobody knows would have none, and
 // agree with anything.
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
+// What tells of time in several ways has one slot, so the form of each way must be chosen: {u"Ago", u"Ago"}.
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms);
+// Of a predicate, but for infinitives.
+CCondition HasTense();
 // Of a process: nobody is said to do it.
 CCondition IsOnlyDone();
 // It asks for something, or a word beside it does: "who", "which book".
@@ -30,6 +34,9 @@ CCondition IsAskedFor();
 CCondition HasOwnAgent();
 // Of what is wanted or asked for, or what something is done for: it has no tense of its own.
 CCondition IsInfinitive();
+// "Without looking", "before going to sleep": who does this does something else besides, and the language has a form
+// for it that tells neither of time nor of him.
+CCondition IsDeedBesides();
 // Of a question: it is part of another clause.
 CCondition IsIndirectQuestion();
 // Of a clause: something in it is asked for, be it the object of an infinitive.

@@ -6,11 +6,24 @@
 
 std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 {
-	return {{u"Condition", u"if"},         {u"Reason", u"because"},     {u"Reason", u"since"},
-	        {u"Concession", u"although"},  {u"Concession", u"though"},  {u"Simultaneity", u"while"},
-	        {u"OnEvent", u"when"},         {u"BeforeEvent", u"before"}, {u"AfterEvent", u"after"},
-	        {u"UponEvent", u"as soon as"}, {u"UntilEvent", u"until"},   {u"UntilEvent", u"till"},
-	        {u"InConsequence", u"so"},     {u"ForPurpose", u"so that"}};
+	const std::u16string doing = u"Dependent, Participle, Present, NoAuxiliary",
+						 orDoing = u"Predicate | (" + doing + u")";
+	return {{u"Condition", u"if"},
+	        {u"Reason", u"because"},
+	        {u"Concession", u"although"},
+	        {u"Concession", u"though"},
+	        {u"Simultaneity", u"while", orDoing},
+	        {u"OnEvent", u"when"},
+	        {u"BeforeEvent", u"before", orDoing},
+	        {u"AfterEvent", u"after", orDoing},
+	        {u"SinceEvent", u"since"},
+	        {u"UponEvent", u"as soon as"},
+	        {u"UntilEvent", u"until"},
+	        {u"UntilEvent", u"till"},
+	        {u"InConsequence", u"so"},
+	        {u"ForPurpose", u"so that"},
+	        {u"WithoutDoing", u"without", doing, true},
+	        {u"ByDoing", u"by", doing, true}};
 }
 
 TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& english)
@@ -46,6 +59,9 @@ void English::AddWordingOfAdverbialClauses(CLanguage& english)
 {
 	AddWordingRule(english, u"Present for what is still to come",
 	               Production({isWaitedFor(), CheckSemanteme(u"Future")}, SetSemanteme(u"Present")));
+	AddWordingRule(english, u"What somebody does besides",
+	               Production(IsDeedBesides(), {SetGrammeme(u"Dependent"), SetGrammeme(u"Participle"),
+	                                            SetGrammeme(u"Present"), SetGrammeme(u"NoAuxiliary")}));
 	AddWordingRule(english, u"What somebody else may do then",
 	               Production({CheckSlot(u"ForPurpose"), HasOwnAgent()}, SetSemanteme(u"Present")));
 }

@@ -26,12 +26,24 @@ TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
 
+void AddMeaningOfTimes(CLanguage& english);
+void AddWordingOfTimes(CLanguage& english);
+
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddVerbsOfWeather(CLanguage& english);
+void AddMeaningOfWeather(CLanguage& english);
+void AddWordingOfWeather(CLanguage& english);
+
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
+
+void DeclareExperiencer(CLanguage& english);
+void AddWordsOfJudgements(CLanguage& english);
+void AddMeaningOfJudgements(CLanguage& english);
+void AddWordingOfJudgements(CLanguage& english);
 
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses

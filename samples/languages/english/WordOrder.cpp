@@ -2,14 +2,19 @@
 
 using namespace DictionaryWriter;
 
-// The order is strict. Only a word that asks or relates leaves its place, for the first one.
-TOrderRules English::GetOrderOfVerbs()
+// What stands behind a verb, or behind the subject of a question with "be".
+static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
-	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-								u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
-								u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], "
-								u"Performer, Circumstances}[Plain], "
-								u"Infinitive if[~Able | #Analysis], Speech, ContentClause, Remark, AdverbialClauses";
+	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
+	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
+	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
+	       u"Speech, ContentClause, Remark, AdverbialClauses";
+}
+
+// The order is strict. Only a word that asks or relates leaves its place, for the first one.
+static TOrderRules getOrderOfVerbs(const std::u16string& rest)
+{
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
@@ -18,7 +23,8 @@ TOrderRules English::GetOrderOfVerbs()
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
+	     u"Subject[Plain], "
 	     u"Auxiliary, " +
 	         predicate,
 	     u"Statement | AfterWhether"},
@@ -28,10 +34,12 @@ TOrderRules English::GetOrderOfVerbs()
 	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
-	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
-	     u"Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
+	     u"ClauseNegation, core, Negation, "
+	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement | AfterWhether, Existential"},
-		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
+		{u"Is there",
+	     u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
@@ -52,10 +60,27 @@ TOrderRules English::GetOrderOfVerbs()
 		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
 }
 
+// Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
+TOrderRules English::GetOrderOfVerbs()
+{
+	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
+	for (DictionaryWriter::COrderRuleDescription& rule : order)
+		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
+	for (DictionaryWriter::COrderRuleDescription rule :
+	     getOrderOfVerbs(getRest({}, u"Surroundings[Plain], Manner[Plain], Times[Plain], "))) {
+		rule.Name += u" in a translation";
+		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
+		order.push_back(std::move(rule));
+	}
+	return order;
+}
+
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], Circumstances[Plain], AdverbialClauses";
+	const std::u16string rest = u"Copula, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[BehindQuality], Standard[Plain], {Complement, "
+								u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "

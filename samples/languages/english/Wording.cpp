@@ -6,9 +6,10 @@
 // "is old".
 static void addTenses(CLanguage& english)
 {
-	const auto withAuxiliary = [](std::u16string_view form) {
-		return FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary")}),
-		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
+	const auto withAuxiliary = [](std::u16string_view form, const CAction& ofVerb = {}) {
+		return FirstOf(
+			{Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary"), ofVerb}),
+		     Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary"), ofVerb})});
 	};
 	// Not in "is he a teacher?", "who reads?" and "asks where the girl reads".
 	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor())),
@@ -17,6 +18,11 @@ static void addTenses(CLanguage& english)
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
 	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
+	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithBe")};
+	AddWordingRule(
+		english, u"Tense of what goes on", // "is reading"
+		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
@@ -34,7 +40,8 @@ static constexpr std::u16string_view wishesForAction = u"WishesForAction";
 // "Wants the boy to sleep": who shall do it is named beside the verb that wants it.
 static void addWishes(CLanguage& english)
 {
-	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition tells = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo")});
+	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), tells});
 	const CCondition isSomebodyElse = {CheckSlot(u"Agent"), CheckNot(CheckController("wisher")),
 	                                   CheckNot(CheckCommonChildController(NoVariable))};
 	const CAction nameAgain = NewChild(CopyExactClass("doer"), {SetSlot(u"Agent"), AddController("doer")});
@@ -43,6 +50,13 @@ static void addWishes(CLanguage& english)
 	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
+	// «Попроси его, чтобы он помог»: he is named once.
+	AddWordingRule(english, u"Who shall do what is asked of him",
+	               Production({tells, CheckChild("asked", CheckSlot(u"Object")),
+	                           CheckChild("deed", {IsInfinitive(), CheckChild("he", CheckSlot(u"Agent"))})},
+	                          {DeleteVariable("he"),
+	                           ModifyVariable("deed", NewChild(CopyExactClass("asked"),
+	                                                           {SetSlot(u"Agent"), AddController("asked")}))}));
 	// "Wants the boy to buy and read the book".
 	const CCondition isSamePerson = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
 	                                 CheckCompareSemanticClass("asked")};
@@ -57,7 +71,7 @@ static void addWishes(CLanguage& english)
 
 static CCondition wantsSomebodyToAct()
 {
-	return CheckOr({CheckSemanticClass(u"Asking"), CheckProperty(wishesForAction)});
+	return CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo"), CheckProperty(wishesForAction)});
 }
 
 // "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
@@ -65,17 +79,18 @@ static CCondition wantsSomebodyToAct()
 static CCondition addKnownGroups(CLanguage& english)
 {
 	const std::u16string_view isParticular = u"IsParticular";
-	AddWordingRule(
-		english, u"A particular event",
-		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
-	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
-	               AddProperty(isParticular)));
+	AddWordingRule(english, u"A particular event",
+	               Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Ongoing"),
+	                                   CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Wanting"),
+	                                   HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	                          AddProperty(isParticular)));
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 	        CheckOr({CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),
 	                 CheckSlot(u"Addressee"),
+	                 CheckSlot(u"Group"), // "one of the girls"
 	                 {CheckSlot(u"Agent"), HasRole(u"Description")},
 	                 doesSomethingParticular,
 	                 isAsked})};
@@ -86,14 +101,27 @@ static CCondition addKnownGroups(CLanguage& english)
 static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
-	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
+	// "Goes to school", but "sees the school" and "goes to the old school".
+	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
+	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition needsNone =
+		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
+	// "Works in a big office", but "works in the office".
+	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)},
+	                                  CheckSlot(u"Identity"),
+	                                  isDescribedPlace,
+	                                  CheckSlot(u"Throughout"), // "an hour ago"
+	                                  CheckSlot(u"Ago"),
+	                                  CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -122,6 +150,14 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
+// "Take the floor": as a dictionary lists it.
+static void addLabels(CLanguage& english)
+{
+	AddWordingRule(english, u"Labels",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
+}
+
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
@@ -130,7 +166,7 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
@@ -162,9 +198,12 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
+	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
+	AddWordingOfWeather(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
@@ -191,5 +230,6 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
+	addLabels(english);
 	AddWordingOfThereIs(english);
 }

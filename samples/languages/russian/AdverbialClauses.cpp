@@ -6,6 +6,7 @@
 
 std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 {
+	const std::u16string deed = u"Dependent, Gerund, ", orDoing = u"Predicate | (Dependent, Infinitive)";
 	return {{u"Condition", u"если"},
 	        {u"Reason", u"потому что"},
 	        {u"Reason", u"так как"},
@@ -13,10 +14,19 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"Concession", u"хотя"},
 	        {u"Simultaneity", u"пока", u"Predicate, Affirmative"},
 	        {u"OnEvent", u"когда"},
-	        {u"BeforeEvent", u"прежде чем"},
-	        {u"BeforeEvent", u"до того как"},
-	        {u"BeforeEvent", u"перед тем как"},
+	        {u"Simultaneity", u"", deed + u"Present, Affirmative"}, // «читая»
+	        {u"BeforeEvent", u"прежде чем", orDoing},
+	        {u"BeforeEvent", u"до того как", orDoing},
+	        {u"BeforeEvent", u"до того, как", orDoing},
+	        {u"BeforeEvent", u"перед тем как", orDoing},
+	        {u"BeforeEvent", u"перед тем, как", orDoing},
+	        {u"AfterEvent", u"после того, как"},
+	        {u"AfterEvent", u"", deed + u"Past, Affirmative"}, // «прочитав»
 	        {u"AfterEvent", u"после того как"},
+	        {u"SinceEvent", u"с тех пор, как"},
+	        {u"SinceEvent", u"с тех пор как"},
+	        {u"WithoutDoing", u"", deed + u"Negated"},
+	        {u"ByDoing", u"", deed + u"Present, Affirmative, #Synthesis"},
 	        {u"UponEvent", u"как только"},
 	        {u"UntilEvent", u"пока", u"Predicate, Negated"}, // «пока он не придёт»
 	        {u"InConsequence", u"поэтому"},
@@ -25,10 +35,32 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	         u"(Infinitive, NoAuxiliary, Dependent) | (Predicate, (Finite, Past) | (WithBe, PastAuxiliary))"}};
 }
 
+// «Пришёл, потому что хотел», but «спал с тех пор, как пришёл», «пришёл после того, как …».
+TPunctuation Russian::GetPunctuationAroundAdverbialClause(const CLanguage& russian)
+{
+	const auto behind = [&](std::u16string_view sign, std::u16string condition) {
+		TPunctuation signs = {Between(russian, sign, u"Comma"), Between(russian, sign, u"Space", -256)};
+		for (DictionaryWriter::CSlotPunctuatorsDescription& one : signs)
+			one.ChildCondition = condition;
+		return signs;
+	};
+	const std::u16string isJoined = u"TellingSinceEvent | TellingAfterEvent, Predicate";
+	TPunctuation signs = behind(u"Comma", u"~TellingSinceEvent, Dependent | ~TellingAfterEvent");
+	std::ranges::copy(behind(u"Space", isJoined), std::back_inserter(signs));
+	for (const auto& [sign, condition] :
+	     {std::pair(u"Comma", isJoined), std::pair(u"Space", std::u16string(u"TellingBeforeEvent | TellingReason"))}) {
+		for (const DictionaryWriter::CSlotPunctuatorsDescription& one : behind(sign, condition))
+			signs.push_back(OnlyRead(one));
+	}
+	return signs;
+}
+
 void Russian::AddMeaningOfAdverbialClauses(CLanguage& russian)
 {
+	// «Пока он не придёт», «не глядя».
+	const CCondition isDeniedByKind = CheckOr({CheckSlot(u"UntilEvent"), CheckSlot(u"WithoutDoing")});
 	AddAnalysisRule(russian, u"Until somebody comes",
-	                Production({CheckSlot(u"UntilEvent"), CheckSemanteme(u"Negative")}, Default({u"Polarity"})));
+	                Production({isDeniedByKind, CheckSemanteme(u"Negative")}, Default({u"Polarity"})));
 	AddAnalysisRule(russian, u"What somebody else shall do then", // the past tells of no time
 	                Production(CheckSlot(u"ForPurpose"), Default({u"Tense"})));
 }
@@ -36,7 +68,17 @@ void Russian::AddMeaningOfAdverbialClauses(CLanguage& russian)
 void Russian::AddWordingOfAdverbialClauses(CLanguage& russian)
 {
 	AddWordingRule(russian, u"Until somebody comes",
-	               Production(CheckSlot(u"UntilEvent"), {SetSemanteme(u"Negative"), SetGrammeme(u"Negated")}));
+	               Production(CheckOr({CheckSlot(u"UntilEvent"), CheckSlot(u"WithoutDoing")}),
+	                          {SetSemanteme(u"Negative"), SetGrammeme(u"Negated")}));
+	// «Прежде чем лечь», «поев», «читая», «не сказав».
+	const CAction dependent = SetGrammeme(u"Dependent"), gerund = {dependent, SetGrammeme(u"Gerund")};
+	AddWordingRule(russian, u"What somebody does besides",
+	               Provided(IsDeedBesides(),
+	                        FirstOf({Production(CheckSlot(u"BeforeEvent"), {dependent, SetGrammeme(u"Infinitive")}),
+	                                 Production({CheckOr({CheckSlot(u"AfterEvent"), CheckSlot(u"WithoutDoing")}),
+	                                             CheckGrammeme(u"Perfective")},
+	                                            {gerund, SetGrammeme(u"Past")}),
+	                                 Production({}, {gerund, SetGrammeme(u"Present")})})));
 	AddWordingRule(russian, u"What somebody else shall do then",
 	               Production(CheckSlot(u"ForPurpose"), Default({u"Tense"})));
 }

@@ -14,7 +14,7 @@ static TPunctuation signsBehindSpeech(const CLanguage& russian)
 // The past, participles and adjectives show gender and number.
 static TAgreement russianAgreementInGender()
 {
-	return {{{}, u"Infinitive | Future | (Finite, Present)"},
+	return {{{}, u"Infinitive | Gerund | Future | (Finite, Present)"},
 	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
 	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
 	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
@@ -74,9 +74,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                             u"AdjectiveForm", u"Novelty"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	              .WithSubject =
-	                  u"~Missing, ~Lacking, ~Befalling, Indicative | WithWill | LikeAdjective | (" + passive + u")",
-	              .Dependent = u"Infinitive, NoAuxiliary",
+	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
+	                             passive + u")",
+	              .Dependent = u"Infinitive | Gerund, NoAuxiliary",
 	              .Impersonal =
 	                  {// «Знает, что делать».
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
@@ -84,10 +84,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
 	                    .Condition = u"Missing | Lacking"},
-	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Befalling"}, // «мне хочется спать»
-	                                                // «Письмо прочитали», «которого попросили прийти»: somebody has
-	                                                // done it. But who reads are «те, которые читают».
+	                   // «Мне хочется спать», «меня зовут Анна».
+	                   {.Grammeme = u"Predicate", .Condition = u"Befalling | Naming"},
+	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
 	                                 u"Requesting | ~RelativeClause",
@@ -98,8 +98,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
 	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
+	                   .WithSubject =
+	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
+	                   // «Важно читать», «здесь холодно».
+	                   .Impersonal = {{.Grammeme = u"Predicate",
+	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
@@ -110,7 +114,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.Subordinators = subordinators,
 		.AroundContentClause = betweenCommas,
-		.AroundAdverbialClause = betweenCommas,
+		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},
 		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),

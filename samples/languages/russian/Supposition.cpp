@@ -39,6 +39,12 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                Production({CheckGrammeme(u"WithProposal"), CheckNot(CheckGrammeme(u"NoProposal")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
 	                           {Default({u"Tense"}), ModifyVariable("we", SetSemanteme(u"Plural"))}));
+	// «Пойдём домой!»
+	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
+	AddAnalysisRule(russian, u"Who shall go",
+	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
+	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood)},
+	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 }
 
 void Russian::AddWordingOfSupposition(CLanguage& russian)

@@ -18,19 +18,32 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribePossession(CLanguage& russian);
+void AddMeaningOfPossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
+TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
 void DeclareExperiencer(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
+void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+// «Важно читать», «здесь холодно».
+void AddWordsOfJudgements(CLanguage& russian);
+void AddMeaningOfJudgements(CLanguage& russian);
+void AddWordingOfJudgements(CLanguage& russian);
+
+void DescribeNames(CLanguage& russian); // behind the clauses
+void AddMeaningOfNames(CLanguage& russian);
+void AddWordingOfNames(CLanguage& russian);
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
+void AddWordingOfQuantifiers(CLanguage& russian);
+void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

@@ -1,5 +1,7 @@
 #include "languages/Transformations.h"
 
+#include "languages/Groups.h"
+
 #include "languages/russian/Syntax.h"
 
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
@@ -59,6 +61,9 @@ static void addAskedOfThis(CLanguage& russian)
 
 static void addRolesByPreposition(CLanguage& russian)
 {
+	// Who puts a flower «в вазу» has it in there.
+	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
+	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -100,9 +105,12 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
+	AddMeaningOfJudgements(russian);
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
+	AddMeaningOfNames(russian);
+	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 	AddMeaningOfPieces(russian);
 
@@ -116,6 +124,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	AddMeaningOfGroups(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
@@ -131,6 +140,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfPossession(russian);
 	AddMeaningOfAdverbialClauses(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));

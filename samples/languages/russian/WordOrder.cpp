@@ -24,7 +24,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
 	const std::u16string before =
 		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
-		u", Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, DegreeWord";
+		u", Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, Extent, DegreeWord";
 	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, " + dependents.First;
@@ -33,11 +33,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	        {u"Plain statement",
 	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " +
 	             dependents.Opening + u"Subject[Plain], SuppositionMarker if[~TellingCondition], " +
-	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " +
+	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
 	             dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-	        {u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
+	        {u"Doubt", u"Conjunction, Negation, Extent, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 	        {u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
@@ -50,12 +50,14 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
-	                 u"Conjunction, Subordinator, Holder[Plain]!, Negation, core, (Subject | Absentee)[Plain], "
-	                 u"Circumstances[Plain], Remark",
+	                 u"Conjunction, Subordinator, AdverbialClauses -256, Holder[Plain]!, Negation, core, (Subject | "
+	                 u"Absentee)[Plain], "
+	                 u"Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back({u"Behind who feels it",
-	                 u"Conjunction, Subordinator, Experiencer[Plain]!, SuppositionMarker, ClauseNegation, Negation, "
+	                 u"Conjunction, Subordinator, AdverbialClauses -256, Experiencer[Plain]!, SuppositionMarker, "
+	                 u"ClauseNegation, Negation, "
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
@@ -65,16 +67,26 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
-	order.push_back({u"Behind the place",
-	                 u"Conjunction, Subordinator, " + AnyOf(GetPlaces()) +
-	                     u"[Plain]!, ClauseNegation, Auxiliary, "
-	                     u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
-	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
-	// «Девочку попросили прийти».
 	order.push_back(
-		{u"Behind whom it is done to",
-	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
-	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+		{u"Behind the place",
+	     u"Conjunction, Subordinator, AdverbialClauses -256, " + AnyOf(GetPlaces()) +
+	         u"[Plain]!, ClauseNegation, Auxiliary, "
+	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	     u"Statement, OfSomethingNew, #Synthesis", 2048});
+	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Behind the verb",
+	                 u"Conjunction, Subordinator, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
+	                 u"Auxiliary, Negation, core, "
+	                 u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	                 u"Statement, OfSomethingNew, #Synthesis"});
+	// «Девочку попросили прийти».
+	order.push_back({u"Behind whom it is done to",
+	                 u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
+	                 u"Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back({u"Somebody's name", // «как тебя зовут?»
+	                 u"Conjunction, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
+	                 u"Question, Naming, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
@@ -96,19 +108,32 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
 	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
-	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
-	                     u"Impression), Complement, Performer, Infinitive, Circumstances, Speech, ContentClause, "
-	                     u"Remark, AdverbialClauses",
+	     .InPlainOrder =
+	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
+	         u"Remark, AdverbialClauses",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Manner[Adverb, Plain], "}));
 }
 
 TOrderRules Russian::GetOrderOfAdjectives()
 {
-	return russianOrder({.First = u"Subject",
-	                     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                     .AtEnd = u"Standard, AdverbialClauses",
-	                     .InPlainOrder = u"Standard, Circumstances, AdverbialClauses",
-	                     .Opening = u"AdverbialClauses -256, ",
-	                     .BeforeVerb = u"Manner[Adverb, Plain], "});
+	TOrderRules order =
+		russianOrder({.First = u"Subject",
+	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
+	                  .Others = u", Complement, Infinitive, Deed, Experiencer",
+	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
+	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
+	                                  u"AdverbialClauses",
+	                  .Opening = u"AdverbialClauses -256, ",
+	                  .BeforeVerb = u"Manner[Adverb, Plain], "});
+	// «Мне трудно читать», «в саду было темно».
+	order.push_back({u"Said of nobody",
+	                 u"Conjunction, Subordinator, (Experiencer | " + AnyOf(GetPlaces()) +
+	                     u" | Time)[Plain]!, "
+	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	                     u"DegreeWord, core, "
+	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
+	                 u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	return order;
 }

@@ -12,9 +12,18 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {
+		CheckSemanteme(u"Past"),
+		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
+	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	// «Что ты делал?», «что делать?»
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
@@ -22,16 +31,24 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
 		pastimes.push_back(CheckSemanticClass(verb));
+	pastimes.push_back( // «важно читать книги»
+		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	                           CheckNot(isDenied)};
+	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
+	const CCondition isDoneBesides = {IsDeedBesides(),
+	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -52,8 +69,9 @@ static void addAspect(CLanguage& russian)
 				meaning->Rules = rules;
 		}
 	};
-	const CRule notImperfective = avoidFor(hasEnd, -4);
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse}), -20));
+	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
+	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -104,13 +122,22 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	const CCondition isPassing = {
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
+	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
+	AddWordingRule(russian, u"Tense of a short adjective",
+	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
+	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
 		Provided(isCompared, byTense(with(u"WithBe", u"PastAuxiliary"), without, with(u"WithBe", u"FutureAuxiliary"))));
 	AddWordingRule(
 		russian, u"Tense of an adjective",
-		Provided({CheckGrammeme(u"Adjective"), CheckNot(isCompared)},
+		Provided({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Full"), CheckNot(isCompared)},
 	             byTense(full(u"Instrumental", with(u"WithBe", u"PastAuxiliary")), full(u"Nominative", without),
 	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
 }
@@ -122,6 +149,10 @@ static void addNumbers(CLanguage& russian)
 	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
+
+	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
+	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	                          SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
@@ -142,9 +173,13 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
+	// But «нужно пять стульев», «осталось много воды».
+	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
-		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
+		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
+	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
@@ -187,7 +222,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
-	choose(u"Inside", {{{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Поставил цветы в вазу».
+	const CCondition isPlaced = IsBelow(IsPlacing());
+	choose(u"Surface", {{isPlaced, u"Onto"}}, u"On");
+	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
@@ -195,8 +233,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
 }
@@ -209,11 +249,13 @@ static void addExistence(CLanguage& russian)
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
+	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching")}), CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
 	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
-	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
 	const CCondition needsVerb =
@@ -323,8 +365,11 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfTimes(russian);
+	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingOfJudgements(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
@@ -340,6 +385,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfNames(russian);
 	addImpressions(russian);
 	AddWordingOfSupposition(russian);
 	// Without a word that asks, a question has the order of a statement.
