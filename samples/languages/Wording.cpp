@@ -22,7 +22,7 @@ CCondition HasSubject(const CCondition& filler)
 
 CCondition IsOnlyDone()
 {
-	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
 }
 
 CCondition IsAskedFor()
