@@ -240,8 +240,7 @@ void AddRelativeWording(CLanguage& language)
 	AddLateWordingRule(language, u"Number of relative pronouns",
 	                   Provided({CheckGrammeme(u"Relative")},
 	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
-	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
-	                                                SetGrammeme(u"Singular"))})));
+	                                     Production(CheckController(NoVariable), SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
