@@ -49,7 +49,9 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quality", u"Time", {u"Moment"});
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
-	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
+	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
+		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+	fill(u"Circumstance", u"Manner", {u"HowVery"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 

@@ -81,6 +81,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Compound",
 	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord");
+	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner"); // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative, ~WithRelativeOwner");
 }
@@ -149,11 +150,12 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition)
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
+                                const std::u16string& manner)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
-		some.Slots.push_back({slot});
+		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 

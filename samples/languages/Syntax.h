@@ -56,7 +56,8 @@ std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
-                                                  const std::u16string& condition = {});
+                                                  const std::u16string& condition = {},
+                                                  const std::u16string& manner = u"~OfExtentOfQualities");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".

@@ -278,6 +278,7 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"uncounted in Russian", u"Uncountable", languagesOfWords[1]},
                              {u"на", u"Open", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
+                             {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"before a name", u"BeforeName"}};
 
 } // namespace
@@ -335,6 +336,8 @@ private:
 			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
+			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
 			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.5);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
