@@ -183,9 +183,10 @@ static void addArticles(CLanguage& english)
 // "Dr. Brown", but "the doctor sleeps".
 static void addTitles(CLanguage& english)
 {
-	AddWordingRule(
-		english, u"Titles",
-		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
+	const CCondition isSpelledOut = CheckOr({CheckSemanticClass(u"doctor/Doctor"), CheckSemanticClass(u"mister/Mister"),
+	                                         CheckSemanticClass(u"missus/Missus")});
+	AddWordingRule(english, u"Titles",
+	               Production({CheckSlot(u"Title"), isSpelledOut}, SetQuality(CQuality::FromReal(-4))));
 }
 
 // "Take the floor": as a dictionary lists it.
