@@ -66,7 +66,6 @@ static void describeFillers(CLanguage& language)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
-	fill(u"Existence", u"Throughout", {}); // "it is a holiday"
 	fill(u"Coming", u"Throughout", {}); // "came in ten minutes": nobody comes in for so long
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
