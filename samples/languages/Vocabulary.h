@@ -29,10 +29,12 @@ struct COutlineEntry;
 // that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is cold here". Nouns may be [uncounted],
 // [uncounted in English], [uncounted in Russian], [before a name], and Russian says [на] of some places. English has
 // some adverbs [before the verb] and one [behind a quality]: "old enough". What a line without words tells of nouns and
-// adverbs holds for all below.
+// adverbs holds for all below. Some numerals also tell of things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
 // it. Others may, too.
+//
+// Words for quantities that grammar treats alone, such as "one", stand in its chapters.
 //
 // Everything else is known already: what kind of word it is by the meanings above it, its gender, animacy and aspect by
 // the morphology's lexicon, which must have it.

@@ -93,6 +93,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	        CheckOr({CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),
 	                 CheckSlot(u"Addressee"),
+	                 CheckSlot(u"Group"), // "one of the girls"
 	                 {CheckSlot(u"Agent"), HasRole(u"Description")},
 	                 doesSomethingParticular,
 	                 isAsked})};
@@ -144,6 +145,7 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
@@ -159,7 +161,10 @@ static void addArticles(CLanguage& english)
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
 	                                  CheckSlot(u"Identity"),
-	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))}});
+	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
+	                                  CheckSlot(u"Throughout"), // "an hour ago"
+	                                  CheckSlot(u"Ago"),
+	                                  CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -237,6 +242,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
 	AddWordingOfJudgements(english);
@@ -252,16 +258,22 @@ void English::DescribeWording(CLanguage& english)
 	const CCondition isUncounted =
 		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
 	AddNumberWording(english, CheckNot(isUncounted));
+	const CCondition isSomeNumber = CheckOr({CheckSemanteme(u"Singular"), CheckSemanteme(u"Plural")});
+	AddWordingRule(english, u"Number of a kind", // "family holidays"
+	               Production({CheckSlot(u"Kind"), CheckNot(isSomeNumber)}, SetGrammeme(u"Singular")));
 	AddWordingRule(english, u"Number of what is not counted", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
 	AddVoiceWording(english);
 	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
-	AddWordingRule(
-		english, u"Do not",
-		Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	               {SetGrammeme(u"WithDont"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
+	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
+	AddWordingRule(english, u"Do not",
+	               Provided(CheckSemanteme(u"Command"),
+	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
+	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
+	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);

@@ -30,6 +30,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
 	demonstrative(u"такой", {u"Such"});
+	demonstrative.Unusual().Mean(u"такой", u"SoMuch"); // «она такая красивая», but not «такая красивая книга»
+	russian.IsRarer(russian.LexicalClass(u"такой/SoMuch"), 2);
 
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
@@ -82,6 +84,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
+	adverb.Unusual()(u"зачем", {u"Why"});
 	adverb(u"как", {u"How"});
 
 	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
@@ -91,5 +94,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 	pointing.Rigid(u"сейчас", {u"Now"});
 	pointing.Unusual().Rigid(u"теперь", {u"Now"});
 	pointing.Rigid(u"здесь", {u"Here"});
+	pointing.Unusual().Rigid(u"тут", {u"Here"});
 	pointing.Rigid(u"там", {u"There"});
 }
