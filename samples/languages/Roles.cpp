@@ -69,6 +69,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Coming", u"Throughout", {}); // "came in ten minutes": nobody comes in for so long
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
+	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
