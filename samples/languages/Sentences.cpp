@@ -53,6 +53,11 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 		          .FillerCondition = u"As" + relation.Name});
 		alone.push_back({u"Only" + relation.Name});
 	}
+	// "Really?", "why?"
+	addInner({.Name = u"Answer",
+	          .SemanticSlots = {u"Content"},
+	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsHeading)"});
+	alone.push_back({u"Answer"});
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
 
@@ -76,7 +81,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
-	paradigms.Add({.Name = u"Uninflected words",
-	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
-	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
+	paradigms.Add(
+		{.Name = u"Uninflected words",
+	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
+	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

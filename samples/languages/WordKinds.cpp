@@ -22,9 +22,10 @@ void DescribeWordTypes(CLanguage& language)
 	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
 	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry", u"Uncountable",
 	                      u"Open", u"BeforeVerb", u"BehindQuality", u"Totalling", u"InCommas", u"EarlyInCommas"});
-	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree ("more"); and whether an
-	// adverb is compared by its form, like "faster".
-	language.AddCategory(ClassifyingForLexicalClass, u"Extent", {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree"});
+	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree
+	// ("more"); and whether an adverb is compared by its form, like "faster".
+	language.AddCategory(ClassifyingForLexicalClass, u"Extent",
+	                     {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree"});
 	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.
@@ -82,7 +83,8 @@ static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescr
 
 	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
 	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;
-	capitalization.Lexemes = {{&noun, ofThing}, {&foreignWord, {}, {{meanings[0], ofThing}, {meanings[1], ofName}}}};
+	capitalization.Lexemes.push_back({&noun, ofThing});
+	capitalization.Lexemes.push_back({&foreignWord, {}, {{meanings[0], ofThing}, {meanings[1], ofName}}});
 }
 
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.
