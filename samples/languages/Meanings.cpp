@@ -1,4 +1,5 @@
 #include "languages/AdverbialClauses.h"
+#include "languages/Groups.h"
 #include "languages/Prepositions.h"
 
 // What can be said in any language. A text is translated through the classes that its words have in both languages.
@@ -24,9 +25,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
 	                                       u"Already", u"Much", u"Manner", u"OfSentence"});
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
@@ -42,6 +43,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}});   // "was reading"
 	language.Semantemes.AddCategory(u"Reality", {{u"Supposed"}}); // "would read"
 	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
+	language.Semantemes.AddCategory(u"Completeness",
+	                                {{u"OfNobody"}}); // "… reads a book": the sentence fell into pieces
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
@@ -63,6 +66,10 @@ void DescribeMeanings(CLanguage& language)
 	for (const std::u16string_view name :
 	     {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything", u"Nothing", u"Oneself"})
 		standFor(name, Pronoun, u"Entity");
+	for (const std::u16string& part : GetPartsOfGroups()) {
+		language.AddMeanings(u"Person", {part});
+		standFor(part, Pronoun, u"Entity");
+	}
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
@@ -78,8 +85,8 @@ void DescribeMeanings(CLanguage& language)
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
 	language.Meaning(u"Grammar").IsGrammatical = true;
-	language.AddMeanings(u"Grammar",
-	                     {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation", u"Degree"});
+	language.AddMeanings(
+		u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"PartOfVerb", u"Auxiliary", u"Negation", u"Degree"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
 	for (const CRelation& relation : GetRelations())
 		language.AddMeanings(u"Relation", {relation.Name});

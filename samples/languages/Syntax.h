@@ -67,6 +67,7 @@ struct CNegation {
 	std::u16string_view Word;
 	std::u16string Condition = {};
 	std::u16string AuxiliaryCondition = {};
+	std::u16string InAuxiliary = {}; // "don't"
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 
@@ -75,6 +76,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::u16string WithoutPreposition = {}; // the forms that stand alone
+	std::vector<CMarkedForm> Postpositions = {};
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -95,6 +97,8 @@ struct CNounPhrases {
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
 };
+// A noun asks for its number if the numeral does: "how many books".
+TAgreement AgreementInEnquiry();
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
 // The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
@@ -107,6 +111,10 @@ struct CDegrees {
 };
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
+// What stands beside pronouns and numerals: "one of us", "we all".
+DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
+
 // The head of a clause is a verb or an adjective.
 struct CPredicates {
 	std::vector<std::u16string> Categories;
@@ -114,6 +122,7 @@ struct CPredicates {
 	CNegation Negation;
 	std::u16string WithSubject;         // the forms that are said of a subject
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::u16string Command = {};        // "be careful"
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them

@@ -20,23 +20,22 @@ CCondition HasSubject(const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 }
 
-CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
+CCondition IsOnlyDone()
+{
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
+}
 
 CCondition IsAskedFor()
 {
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
-	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
+	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
 	for (const std::u16string_view meaning :
 	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How"})
 		alternatives.push_back(CheckSemanticClass(meaning));
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
-}
-
-CCondition HasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
 CCondition HasOwnAgent()
@@ -108,6 +107,12 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	                      Production({hasPerson, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))})));
 }
 
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms)
+{
+	for (const auto& [role, form] : forms)
+		AddWordingRule(language, u"Form of " + std::u16string(role), Production(CheckSlot(role), form));
+}
+
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
@@ -174,15 +179,9 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
+	AddWordingOfPieces(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
-	// "… sleeps": a piece of a sentence that nobody could read as a whole.
-	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
-	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
-	AddWordingRule(language, u"Number of a missing subject",
-	               Production({HasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
-	                           CheckGrammeme(u"Singular")},
-	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),
@@ -241,8 +240,7 @@ void AddRelativeWording(CLanguage& language)
 	AddLateWordingRule(language, u"Number of relative pronouns",
 	                   Provided({CheckGrammeme(u"Relative")},
 	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
-	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
-	                                                SetGrammeme(u"Singular"))})));
+	                                     Production(CheckController(NoVariable), SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

@@ -45,10 +45,8 @@ void CGrammarValueSet::UniteCategory(TGrammarCategory category, const CGrammarVa
 bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGrammarValueSet& other) const
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
-	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
-		const int word = mine.GetFirstBit() / 32;
-		return (words.Words()[word] & other.words.Words()[word] & SinglePieceMask(mine)) != 0;
-	}
+	if (table == other.table && IsShortRun(mine)) [[likely]]
+		return (words.Words()[RunWord(mine)] & other.words.Words()[RunWord(mine)] & ShortRunMask(mine)) != 0;
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!mine.IsPresent())
 		return other.allowsUndefined(theirs);
@@ -64,9 +62,9 @@ bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGra
 bool CGrammarValueSet::IntersectCategory(TGrammarCategory category, const CGrammarValueSet& other)
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
-	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
-		const int word = mine.GetFirstBit() / 32;
-		const std::uint32_t old = words.Words()[word] & SinglePieceMask(mine);
+	if (table == other.table && IsShortRun(mine)) [[likely]] {
+		const int word = RunWord(mine);
+		const std::uint32_t old = words.Words()[word] & ShortRunMask(mine);
 		const std::uint32_t common = old & other.words.Words()[word];
 		if (common != 0 && common != old)
 			words.OwnWords()[word] ^= old ^ common;
@@ -144,8 +142,8 @@ bool CGrammarValueSet::AgreesInCategories(std::span<const TGrammarCategory> cate
 }
 
 // Categories that are of these kinds in both tables.
-static bool areKindsOf(CGrammarCategoryKinds kinds, TGrammarCategory category, const CGrammarCategoryTable& a,
-                       const CGrammarCategoryTable& b)
+static inline bool areKindsOf(CGrammarCategoryKinds kinds, TGrammarCategory category, const CGrammarCategoryTable& a,
+                              const CGrammarCategoryTable& b)
 {
 	return kinds.Contains(a.GetRun(category).GetKind()) && kinds.Contains(b.GetRun(category).GetKind());
 }
@@ -217,9 +215,19 @@ void CGrammarValueSet::CopyValuesFrom(const CGrammarValueSet& other)
 		words = other.words;
 		return;
 	}
-	for (const TGrammarCategory category : GetCategoryTable().GetCategories()) {
-		if (other.GetCategoryTable().HasCategory(category))
+	const CCategoryRuns runs(GetCategoryTable());
+	const CCategoryRuns theirRuns(other.GetCategoryTable());
+	const std::uint32_t* const theirWords = other.words.Words();
+	std::uint32_t* const myWords = words.OwnWords();
+	for (const TGrammarCategory category : table->GetCategories()) {
+		const CRun& run = runs[category];
+		const CRun& theirs = theirRuns[category];
+		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
+			std::uint32_t& word = myWords[RunWord(run)];
+			word = (word & ~ShortRunMask(run)) | MoveShortRun(theirWords, theirs, run);
+		} else if (theirs.IsPresent()) {
 			CopyCategory(category, other);
+		}
 	}
 }
 
@@ -230,25 +238,18 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 	const CCategoryRuns runs(*table);
 	const CCategoryRuns theirRuns(other.GetCategoryTable());
 	const std::uint32_t* const theirWords = other.words.Words();
+	std::uint32_t* const myWords = words.OwnWords();
 	for (const TGrammarCategory category : table->GetCategories()) {
 		const CRun& run = runs[category];
 		const CRun& theirs = theirRuns[category];
-		if (PieceCount(run) == 1 && PieceCount(theirs) == 1) [[likely]] {
-			const std::uint32_t values = theirWords[theirs.GetFirstBit() / 32] >> theirs.GetFirstBit() % 32;
-			const std::uint32_t added = (values & PieceMask(theirs, 0) & PieceMask(run, 0)) << run.GetFirstBit() % 32;
-			const int word = run.GetFirstBit() / 32;
-			if ((added & ~words.Words()[word]) != 0)
-				words.OwnWords()[word] |= added;
-			continue;
-		}
-		if (theirs.IsPresent()) {
+		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
+			myWords[RunWord(run)] |= MoveShortRun(theirWords, theirs, run);
+		} else if (theirs.IsPresent()) {
 			UniteCategory(category, other);
-			continue;
+		} else {
+			Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
+			words.Set(run.GetFirstBit() + run.GetValueCount());
 		}
-		Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
-		const int undefined = run.GetFirstBit() + run.GetValueCount();
-		if (!words.Test(undefined))
-			words.Set(undefined);
 	}
 }
 
@@ -287,10 +288,10 @@ bool CGrammarValueSet::IntersectCheckingCategories(const CGrammarValueSet& other
 	const CCategoryRuns runs(*table);
 	const auto keepsValue = [&](TGrammarCategory category) {
 		const CRun& run = runs[category];
-		const int firstWord = run.GetFirstBit() / 32;
-		if (PieceCount(run) == 1) [[likely]] {
+		const int firstWord = RunWord(run);
+		if (IsShortRun(run)) [[likely]] {
 			const std::uint32_t both = mine[firstWord] & theirs[firstWord];
-			return both == mine[firstWord] || (both >> run.GetFirstBit() % 32 & PieceMask(run, 0)) != 0;
+			return both == mine[firstWord] || (both & ShortRunMask(run)) != 0;
 		}
 		std::uint32_t lost = 0;
 		std::uint32_t left = 0;

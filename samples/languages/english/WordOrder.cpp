@@ -6,7 +6,7 @@ using namespace DictionaryWriter;
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"HowMuchSo, {Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
@@ -41,16 +41,19 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Is there",
-	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
+	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "
+	     u"AdverbialClauses, Comment",
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
-		{u"Question", u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+		{u"Question",
+	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+		{u"Question with be",
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
@@ -58,7 +61,8 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"(IndirectQuestion, Independent) | (Question, WithTo)"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Comment, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Relative", u"Conjunction, Comment, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate,
+	     u"RelativeClause"},
 		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
 }
 
@@ -80,17 +84,18 @@ TOrderRules English::GetOrderOfVerbs()
 TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest = u"Copula, Comment, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
-	                            u"Extent[BehindQuality], Standard[Plain], {Complement, "
+								u"Extent[BehindQuality], Standard[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
-	return {
-		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "
-	     u"ClauseNegation, Negation, " +
-	         rest,
-	     u"Statement | AfterWhether"},
-		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
-	     u"Question | IndirectQuestion"},
-		{u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
-		{u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
+	return {{u"Statement",
+	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	         u"Auxiliary, "
+	         u"ClauseNegation, Negation, " +
+	             rest,
+	         u"Statement | AfterWhether"},
+	        {u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
+	         u"Question | IndirectQuestion"},
+	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
+	         u"Question"},
+	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

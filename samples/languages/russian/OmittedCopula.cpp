@@ -43,14 +43,16 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
+	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
 	add(u"A pronoun being something", u"Copular",
 	    {.Condition = u"Pronoun, ~Demonstrative | (Singular, Neuter)", .SurfaceSlots = {u"Subject"}}, predicative,
 	    u"Space", true);
-	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?»
-	    {.Condition = u"Pronoun, Demonstrative", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
+	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

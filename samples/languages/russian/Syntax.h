@@ -30,7 +30,6 @@ void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
-void AddWordsOfJudgements(CLanguage& russian);
 void AddMeaningOfJudgements(CLanguage& russian);
 void AddWordingOfJudgements(CLanguage& russian);
 
@@ -42,6 +41,8 @@ DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
+void AddWordingOfQuantifiers(CLanguage& russian);
+void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

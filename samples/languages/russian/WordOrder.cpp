@@ -28,17 +28,19 @@ TOrderRules russianOrder(const CDependents& dependents)
 	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
-	return {{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
-	         u"Statement, #Analysis"},
-	        {u"Plain statement",
-	         u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
-	             dependents.Opening + u"Subject[Plain], SuppositionMarker if[~TellingCondition], " +
-	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
-	             dependents.InPlainOrder,
-	         u"Statement, ~OfSomethingNew, #Synthesis"},
-	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-	        {u"Doubt", u"Conjunction, Comment, Negation, Extent, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
-	        {u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+	return {
+		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
+	     u"Statement, #Analysis"},
+		{u"Plain statement",
+	     u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
+	         dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
+	         dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
+	         dependents.InPlainOrder,
+	     u"Statement, ~OfSomethingNew, #Synthesis"},
+		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+		{u"Doubt", u"Conjunction, Comment, Negation, Extent, DegreeWord, core, QuestionParticle!, " + behind,
+	     u"Question"},
+		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
 // Where a translation has the subject behind its verb.
@@ -50,20 +52,23 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, Comment[BeforeVerb], Negation, core, (Subject | "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
+	                 u"Comment[BeforeVerb], Negation, core, (Subject | "
 	                 u"Absentee)[Plain], "
 	                 u"Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back({u"Behind who feels it",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, Comment[BeforeVerb], SuppositionMarker, "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"Comment[BeforeVerb], SuppositionMarker, "
 	                 u"ClauseNegation, Negation, "
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], Comment[BeforeVerb], SuppositionMarker, ClauseNegation, Negation, core, "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], Comment[BeforeVerb], "
+	                 u"SuppositionMarker, ClauseNegation, Negation, core, "
 	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
@@ -74,16 +79,18 @@ TOrderRules withInversions(TOrderRules order)
 	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis", 2048});
 	// «Идёт дождь», «завтра пойдёт снег».
-	order.push_back({u"Behind the verb",
-	                 u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
-	                 u"Auxiliary, Negation, core, "
-	                 u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
-	                 u"Statement, OfSomethingNew, #Synthesis"});
+	order.push_back(
+		{u"Behind the verb",
+	     u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
+	     u"Auxiliary, Negation, core, "
+	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	     u"Statement, OfSomethingNew, #Synthesis"});
 	// «Девочку попросили прийти».
-	order.push_back({u"Behind whom it is done to",
-	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
-	                 u"Circumstances[Plain], Remark, AdverbialClauses",
-	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back(
+		{u"Behind whom it is done to",
+	     u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
+	     u"Circumstances[Plain], Remark, AdverbialClauses",
+	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
 	                 u"Question, Naming, #Synthesis", 256});
@@ -91,8 +98,8 @@ TOrderRules withInversions(TOrderRules order)
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";
 	const std::u16string alone = u"#Synthesis, #Uncoordinated";
-	order.push_back(
-		{u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest, u"Question, " + alone, 256});
+	order.push_back({u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest,
+	                 u"Question, " + alone, 256});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});
 	return order;
@@ -125,7 +132,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
 	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                                  u"AdverbialClauses, Comment[InCommas] -64",
-	                  .Opening = u"AdverbialClauses -256, ",
+	                  .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	                  .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",

@@ -12,9 +12,18 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {
+		CheckSemanteme(u"Past"),
+		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
+	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	// «Что ты делал?», «что делать?»
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
@@ -30,15 +39,16 @@ static void addAspect(CLanguage& russian)
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	                           CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isDoneBesides}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -121,6 +131,11 @@ static void addTenses(CLanguage& russian)
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
+	const CAction bid = SetGrammeme(u"WithBidding");
+	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
+	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
+	                        FirstOf({Production(isPassing, briefly(bid)),
+	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
@@ -139,6 +154,10 @@ static void addNumbers(CLanguage& russian)
 	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
+
+	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
+	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	                          SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
@@ -159,9 +178,13 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
+	// But «нужно пять стульев», «осталось много воды».
+	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
-		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
+		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
+	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
@@ -254,6 +277,9 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+	AddLateWordingRule(russian, u"Being somebody", // «кто он?», «это был он»
+	                   Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                              SetGrammeme(u"Nominative")));
 }
 
 // «Девочка кажется старой».
@@ -282,6 +308,15 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
+// «Такой старый», but «так стар», «так быстро».
+static void addExtents(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"So old",
+		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
+	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -294,6 +329,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
@@ -317,7 +355,7 @@ static void addGenderOfParticipants(CLanguage& russian)
 {
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
 	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
 	               SetGrammeme(u"Masculine")));
 }
@@ -332,6 +370,8 @@ static void addIntroductions(CLanguage& russian)
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
 	                                           CopyGrammarCategory("identity", u"Gender")}));
+	AddLateWordingRule(russian, u"Person of an introduction", // «это будет книга»
+	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
@@ -347,6 +387,8 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfTimes(russian);
+	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
@@ -374,6 +416,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
