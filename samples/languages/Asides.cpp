@@ -47,7 +47,7 @@ CParadigmLevel AddAsides(CLanguage& language)
 	     .SemanticSlots = {u"Content"},
 	     .FillerCondition = u"Interjection",
 	     .AllowsMultipleFilling = true,
-	     .RightPunctuators = {inCommas, OnlyRead(Between(language, u"Comma", u"Space"))}}); // "oh my dog"
+	     .RightPunctuators = {inCommas}});
 	add({.Name = u"Call",
 	     .SemanticSlots = {u"Called"},
 	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor",
