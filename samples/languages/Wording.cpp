@@ -116,8 +116,9 @@ void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u1
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
+	const CCondition isAttribute = {CheckSlot(u"Kind"), CheckGrammeme(u"Adjective")}; // «семейные праздники»
 	AddWordingRule(language, u"Number",
-	               Provided({isShown, CheckNot(isOwner)},
+	               Provided({isShown, CheckNot(isOwner), CheckNot(isAttribute)},
 	                        FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
 	                                 Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
 	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name"),

@@ -8,5 +8,4 @@ void Russian::DescribeDerivations(CLanguage& russian)
 		.SplitPoints = {4};
 	russian.Words({u"Prefix"})(u"авиа", {u"Tool"});
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).Nominalize(u"сон", u"спать/Sleeping");
-
 }
