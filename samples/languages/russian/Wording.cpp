@@ -282,6 +282,19 @@ static void addExistence(CLanguage& russian)
 	                              SetGrammeme(u"Nominative")));
 }
 
+// «Мы поехали в Москву», but «мы пошли в сад».
+static void addJourneys(CLanguage& russian)
+{
+	std::vector<CCondition> walks, farPlaces;
+	for (const std::u16string_view verb : {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going"})
+		walks.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
+		farPlaces.push_back(CheckSemanticClass(place));
+	AddWordingRule(
+		russian, u"Nobody walks to another town",
+		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
+}
+
 // «Девочка кажется старой».
 static void addImpressions(CLanguage& russian)
 {
@@ -416,6 +429,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addJourneys(russian);
 	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
