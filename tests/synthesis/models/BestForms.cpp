@@ -126,12 +126,19 @@ public:
 			SurfaceSlots.Add({.Name = u"Same" + name, .AgreementRule = same});
 			ConjunctionRules.Add({.Name = u"Same" + name, .HeadAgreementRule = same});
 		}
-		addParadigm(u"Slots", {SyntParadigms.AddLevel(u"Places", {{u"Open", {{u"SameHeat"}, {u"SameRain"}}}})});
+		SurfaceSlots.Add({.Name = u"SameHeatAndMostlyRain",
+		                  .AgreementRule = AgreementRules.Add(
+							  u"Weather", {{{.Categories = {u"Heat"}}},
+		                                   {{.Categories = {u"Rain"}}, {.Categories = {}, .IsRare = true}}})});
+		addParadigm(u"Slots", {SyntParadigms.AddLevel(
+								  u"Places", {{u"Open", {{u"SameHeat"}, {u"SameRain"}, {u"SameHeatAndMostlyRain"}}}})});
 		addParadigm(u"Warmish", {heat(0, -500)});
 		addParadigm(u"Hot", {heat(0, -100000)});
 		addParadigm(u"Cool", {heat(-1000, 0)});
 		addParadigm(u"Parched", {rain(-10000, 0)});
 		addParadigm(u"Damp", {heat(0, 0), rain(0, -100)});
+		addParadigm(u"Mild", {heat(0, 0), rain(0, 0)});
+		addParadigm(u"Chilled", {heat(-1000, 0), rain(-1000, 0)});
 		addParadigm(u"Steady",
 		            {heat(0, 0), rain(0, 0),
 		             SyntParadigms.AddLevel(u"Climate", {{.Grammeme = u"Tropical", .Condition = u"Warm, Wet"},
@@ -176,7 +183,7 @@ protected:
 		                   CConstituentChild::NoInvariant, nullptr);
 		return child;
 	}
-	static constexpr int SameHeat = 0, SameRain = 1;
+	static constexpr int SameHeat = 0, SameRain = 1, SameHeatAndMostlyRain = 2;
 
 	std::string weatherAfterChoice(CConstituent& root,
 	                               std::vector<CSemanticStructureConjunctionLink> conjunctions = {}) const
@@ -210,6 +217,13 @@ TEST_F(OrderOfChoice, ChildrenFirstWhereTheyHaveMoreToLose)
 	CConstituent& root = makeNode(u"Warmish");
 	hang(hang(root, SameHeat, u"Steady"), SameRain, u"Parched");
 	EXPECT_EQ(weatherAfterChoice(root), "Cold, ColdDryPolar, Dry");
+}
+
+TEST_F(OrderOfChoice, ParentIsLikeTheChildrenThatChoseBeforeIt)
+{
+	CConstituent& root = makeNode(u"Mild");
+	hang(root, SameHeatAndMostlyRain, u"Chilled");
+	EXPECT_EQ(weatherAfterChoice(root), "ColdDry, ColdDry");
 }
 
 TEST_F(OrderOfChoice, ParentFirstWhereItHasMoreToLose)
