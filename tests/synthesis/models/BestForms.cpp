@@ -130,14 +130,24 @@ public:
 		                  .AgreementRule = AgreementRules.Add(
 							  u"Weather", {{{.Categories = {u"Heat"}}},
 		                                   {{.Categories = {u"Rain"}}, {.Categories = {}, .IsRare = true}}})});
-		addParadigm(u"Slots", {SyntParadigms.AddLevel(
-								  u"Places", {{u"Open", {{u"SameHeat"}, {u"SameRain"}, {u"SameHeatAndMostlyRain"}}}})});
+		SurfaceSlots.Add({.Name = u"SteadyWeather"});
+		SurfaceSlots.Add(
+			{.Name = u"SameWeather",
+		     .AgreementRule = AgreementRules.Add(u"Same weather", {{{.Categories = {u"Heat", u"Rain"}}}})});
+		addParadigm(u"Slots", {SyntParadigms.AddLevel(u"Places", {{u"Open",
+		                                                           {{u"SameHeat"},
+		                                                            {u"SameRain"},
+		                                                            {u"SameHeatAndMostlyRain"},
+		                                                            {u"SteadyWeather", u"(Warm, Wet) | (Cold, Dry)"},
+		                                                            {u"SameWeather"}}}})});
 		addParadigm(u"Warmish", {heat(0, -500)});
 		addParadigm(u"Hot", {heat(0, -100000)});
 		addParadigm(u"Cool", {heat(-1000, 0)});
 		addParadigm(u"Parched", {rain(-10000, 0)});
 		addParadigm(u"Damp", {heat(0, 0), rain(0, -100)});
 		addParadigm(u"Mild", {heat(0, 0), rain(0, 0)});
+		addParadigm(u"Chilly", {heat(-5, 0), rain(0, 0)});
+		addParadigm(u"Desert", {heat(0, -1000), rain(-10, 0)});
 		addParadigm(u"Chilled", {heat(-1000, 0), rain(-1000, 0)});
 		addParadigm(u"Steady",
 		            {heat(0, 0), rain(0, 0),
@@ -183,7 +193,7 @@ protected:
 		                   CConstituentChild::NoInvariant, nullptr);
 		return child;
 	}
-	static constexpr int SameHeat = 0, SameRain = 1, SameHeatAndMostlyRain = 2;
+	static constexpr int SameHeat = 0, SameRain = 1, SameHeatAndMostlyRain = 2, SteadyWeather = 3, SameWeather = 4;
 
 	std::string weatherAfterChoice(CConstituent& root,
 	                               std::vector<CSemanticStructureConjunctionLink> conjunctions = {}) const
@@ -224,6 +234,13 @@ TEST_F(OrderOfChoice, ParentIsLikeTheChildrenThatChoseBeforeIt)
 	CConstituent& root = makeNode(u"Mild");
 	hang(root, SameHeatAndMostlyRain, u"Chilled");
 	EXPECT_EQ(weatherAfterChoice(root), "ColdDry, ColdDry");
+}
+
+TEST_F(OrderOfChoice, ChildrenHeedWhatTheirGrandparentsAskFor)
+{
+	CConstituent& root = makeNode(u"Mild");
+	hang(hang(root, SteadyWeather, u"Chilly"), SameWeather, u"Desert");
+	EXPECT_EQ(weatherAfterChoice(root), "WarmWet, WarmWet, WarmWet");
 }
 
 TEST_F(OrderOfChoice, ParentFirstWhereItHasMoreToLose)
