@@ -149,6 +149,7 @@ public:
 		addParadigm(u"Chilly", {heat(-5, 0), rain(0, 0)});
 		addParadigm(u"Desert", {heat(0, -1000), rain(-10, 0)});
 		addParadigm(u"Chilled", {heat(-1000, 0), rain(-1000, 0)});
+		SyntParadigms.Add({.Name = u"Vague", .Categories = {u"PartOfSpeech", u"Heat"}, .Condition = u"Noun"});
 		addParadigm(u"Steady",
 		            {heat(0, 0), rain(0, 0),
 		             SyntParadigms.AddLevel(u"Climate", {{.Grammeme = u"Tropical", .Condition = u"Warm, Wet"},
@@ -256,6 +257,16 @@ TEST_F(OrderOfChoice, EachSubtreeMayHaveAnOrderOfItsOwn)
 	hang(hang(root, SameHeat, u"Damp"), SameRain, u"Parched");
 	hang(root, SameHeat, u"Cool");
 	EXPECT_EQ(weatherAfterChoice(root), "Warm, WarmDry, Dry, Warm");
+}
+
+// One without forms has nothing to choose, but must not tell its child otherwise.
+TEST_F(OrderOfChoice, ChoiceOfAGrandparentHoldsForOneSubtreeAndNotForTheOther)
+{
+	CConstituent& root = makeNode(u"Hot");
+	CConstituent& vague = hang(root, SameHeat, u"Vague");
+	hang(vague, SameHeat, u"Cool");
+	hang(hang(vague, SameRain, u"Warmish"), SameHeat, u"Cool");
+	EXPECT_EQ(weatherAfterChoice(root), "Warm, , Warm, Cold, Cold");
 }
 
 // Two nodes would rather be cold, but the third one, which can't, must be like the second.
