@@ -43,6 +43,7 @@ bool CEllipsisSynthesizer::FindAntecedent(CEllipsisMatchRecord& record)
 		return true;
 	CItemChain own = CollectItemChain(*record.Item), other = CollectItemChain(*partner);
 	const CItem* const commonGroup = RemoveCommonGroups(own, other);
+	// Its groups have matched, unless it was reached from a conjunct in another one.
 	if (!MatchesItemChain(*record.Constituent, own))
 		return false;
 

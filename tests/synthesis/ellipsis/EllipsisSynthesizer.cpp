@@ -136,6 +136,29 @@ TEST_F(EllipsisSynthesizer, OnlyMembersOfAGroupAreRepeated)
 	          "cat3 cat3->cat2 ");
 }
 
+// But only if nothing outside could be that member.
+TEST_F(EllipsisSynthesizer, GroupMayRepeatOneOfItsOwnMembers)
+{
+	const CItem subject = {.SurfaceSlots = {u"Subject"},
+	                       .CanBeRight = false,
+	                       .Members = {{.Name = u"Attribute", .SurfaceSlots = {u"Attribute"}, .CanBeRight = false}},
+	                       .Centre = 1,
+	                       .IsCoreInText = true};
+	grammar.EllipsisTemplates.Add({.Name = u"Attribute of the subject",
+	                               .Items = {{.Partner = u"Attribute",
+	                                          .Lexeme = &lexeme(u"sleep"),
+	                                          .Condition = u"Verb",
+	                                          .Members = {subject},
+	                                          .Centre = 1}}});
+	const std::string clause = "#Sentence(Content/Clause:sleep(Agent/Subject:cat(Quality/Attribute:old))";
+	const auto setAttributes = [&] { setSides({"old", "old2", "old3"}, {}); };
+	EXPECT_EQ(synthesize(clause + ", Content/Fragment:cat2)", [&] { setSides({"old"}, {}); }), "sleep sleep->old ");
+	EXPECT_EQ(synthesize(clause + ", Content/Clause:sleep2(Agent/Subject:cat2(Quality/Attribute:old2, "
+	                              "Quality/Attribute:old3)))",
+	                     setAttributes),
+	          "");
+}
+
 TEST_F(EllipsisSynthesizer, NodeStandsForOneItem)
 {
 	CItem optional = gapped;

@@ -126,12 +126,30 @@ public:
 			SurfaceSlots.Add({.Name = u"Same" + name, .AgreementRule = same});
 			ConjunctionRules.Add({.Name = u"Same" + name, .HeadAgreementRule = same});
 		}
-		addParadigm(u"Slots", {SyntParadigms.AddLevel(u"Places", {{u"Open", {{u"SameHeat"}, {u"SameRain"}}}})});
+		SurfaceSlots.Add({.Name = u"SameHeatAndMostlyRain",
+		                  .AgreementRule = AgreementRules.Add(
+							  u"Weather", {{{.Categories = {u"Heat"}}},
+		                                   {{.Categories = {u"Rain"}}, {.Categories = {}, .IsRare = true}}})});
+		SurfaceSlots.Add({.Name = u"SteadyWeather"});
+		SurfaceSlots.Add(
+			{.Name = u"SameWeather",
+		     .AgreementRule = AgreementRules.Add(u"Same weather", {{{.Categories = {u"Heat", u"Rain"}}}})});
+		addParadigm(u"Slots", {SyntParadigms.AddLevel(u"Places", {{u"Open",
+		                                                           {{u"SameHeat"},
+		                                                            {u"SameRain"},
+		                                                            {u"SameHeatAndMostlyRain"},
+		                                                            {u"SteadyWeather", u"(Warm, Wet) | (Cold, Dry)"},
+		                                                            {u"SameWeather"}}}})});
 		addParadigm(u"Warmish", {heat(0, -500)});
 		addParadigm(u"Hot", {heat(0, -100000)});
 		addParadigm(u"Cool", {heat(-1000, 0)});
 		addParadigm(u"Parched", {rain(-10000, 0)});
 		addParadigm(u"Damp", {heat(0, 0), rain(0, -100)});
+		addParadigm(u"Mild", {heat(0, 0), rain(0, 0)});
+		addParadigm(u"Chilly", {heat(-5, 0), rain(0, 0)});
+		addParadigm(u"Desert", {heat(0, -1000), rain(-10, 0)});
+		addParadigm(u"Chilled", {heat(-1000, 0), rain(-1000, 0)});
+		SyntParadigms.Add({.Name = u"Vague", .Categories = {u"PartOfSpeech", u"Heat"}, .Condition = u"Noun"});
 		addParadigm(u"Steady",
 		            {heat(0, 0), rain(0, 0),
 		             SyntParadigms.AddLevel(u"Climate", {{.Grammeme = u"Tropical", .Condition = u"Warm, Wet"},
@@ -176,7 +194,7 @@ protected:
 		                   CConstituentChild::NoInvariant, nullptr);
 		return child;
 	}
-	static constexpr int SameHeat = 0, SameRain = 1;
+	static constexpr int SameHeat = 0, SameRain = 1, SameHeatAndMostlyRain = 2, SteadyWeather = 3, SameWeather = 4;
 
 	std::string weatherAfterChoice(CConstituent& root,
 	                               std::vector<CSemanticStructureConjunctionLink> conjunctions = {}) const
@@ -212,6 +230,20 @@ TEST_F(OrderOfChoice, ChildrenFirstWhereTheyHaveMoreToLose)
 	EXPECT_EQ(weatherAfterChoice(root), "Cold, ColdDryPolar, Dry");
 }
 
+TEST_F(OrderOfChoice, ParentIsLikeTheChildrenThatChoseBeforeIt)
+{
+	CConstituent& root = makeNode(u"Mild");
+	hang(root, SameHeatAndMostlyRain, u"Chilled");
+	EXPECT_EQ(weatherAfterChoice(root), "ColdDry, ColdDry");
+}
+
+TEST_F(OrderOfChoice, ChildrenHeedWhatTheirGrandparentsAskFor)
+{
+	CConstituent& root = makeNode(u"Mild");
+	hang(hang(root, SteadyWeather, u"Chilly"), SameWeather, u"Desert");
+	EXPECT_EQ(weatherAfterChoice(root), "WarmWet, WarmWet, WarmWet");
+}
+
 TEST_F(OrderOfChoice, ParentFirstWhereItHasMoreToLose)
 {
 	CConstituent& root = makeNode(u"Hot");
@@ -225,6 +257,16 @@ TEST_F(OrderOfChoice, EachSubtreeMayHaveAnOrderOfItsOwn)
 	hang(hang(root, SameHeat, u"Damp"), SameRain, u"Parched");
 	hang(root, SameHeat, u"Cool");
 	EXPECT_EQ(weatherAfterChoice(root), "Warm, WarmDry, Dry, Warm");
+}
+
+// One without forms has nothing to choose, but must not tell its child otherwise.
+TEST_F(OrderOfChoice, ChoiceOfAGrandparentHoldsForOneSubtreeAndNotForTheOther)
+{
+	CConstituent& root = makeNode(u"Hot");
+	CConstituent& vague = hang(root, SameHeat, u"Vague");
+	hang(vague, SameHeat, u"Cool");
+	hang(hang(vague, SameRain, u"Warmish"), SameHeat, u"Cool");
+	EXPECT_EQ(weatherAfterChoice(root), "Warm, , Warm, Cold, Cold");
 }
 
 // Two nodes would rather be cold, but the third one, which can't, must be like the second.
