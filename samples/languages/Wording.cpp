@@ -22,7 +22,7 @@ CCondition HasSubject(const CCondition& filler)
 
 CCondition IsOnlyDone()
 {
-	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
 }
 
 CCondition IsAskedFor()
@@ -240,8 +240,7 @@ void AddRelativeWording(CLanguage& language)
 	AddLateWordingRule(language, u"Number of relative pronouns",
 	                   Provided({CheckGrammeme(u"Relative")},
 	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
-	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
-	                                                SetGrammeme(u"Singular"))})));
+	                                     Production(CheckController(NoVariable), SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

@@ -90,7 +90,7 @@ TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 TEST(LexicalSynthesizer, LosesNoWordThatItCannotPlace)
 {
 	const CCase toRussian[] = {
-		{u"The girl reads a seen.", "Девочка читает a seen."},
+		{u"The girl reads a seen.", "Девочка читает seen."},
 	};
 	expectTranslations(English, Russian, toRussian);
 	const CCase toEnglish[] = {{u"Кошку прочитана.", "Cat прочитана."}};
