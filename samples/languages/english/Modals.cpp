@@ -29,7 +29,8 @@ void English::DescribeModals(CLanguage& english)
 	std::vector<CForm> telling = {
 		tells({}, -512),
 		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
-		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512}};
+		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512},
+		{.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1536}}; // "tells about his book"
 	govern(u"tell/Telling", telling);
 	telling.insert(telling.end(),
 	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),

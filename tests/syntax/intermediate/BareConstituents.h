@@ -21,13 +21,15 @@ protected:
 		graph = new CIntermediateConstituentsGraph(sentence->RoughGraph());
 	}
 
-	// The reading of the word that has most children.
+	// The reading of the word that has most children, or else most parents.
 	CIntermediateConstituent& Bare(std::string_view name)
 	{
 		const auto readings = CTestSentence::Find(graph->GenericGraph, name);
 		Verify(!readings.empty(), "the word has no constituent");
-		const auto countChildren = [](const CGenericConstituent* one) { return one->Children.Count(); };
-		return *new CIntermediateConstituent(*graph, *std::ranges::max(readings, {}, countChildren));
+		const auto countLinks = [](const CGenericConstituent* one) {
+			return std::pair(one->Children.Count(), one->Parents.Count());
+		};
+		return *new CIntermediateConstituent(*graph, *std::ranges::max(readings, {}, countLinks));
 	}
 
 	static const CGenericChildSlot& Slot(const CIntermediateConstituent& parent, const CIntermediateConstituent& child,
