@@ -74,7 +74,7 @@ private:
 		if (next.First != CStateSet::Of(last) || !isStep(next, last) || !isStep(all, last - 1) ||
 		    States[last - 1].Condition != States[last].Condition || States[last - 1].Quality != States[last].Quality)
 			return false;
-		States[last - 1].Slots.push_back(States[last].Slots.front());
+		std::ranges::copy(States[last].Slots, std::back_inserter(States[last - 1].Slots));
 		States.pop_back();
 		return true;
 	}

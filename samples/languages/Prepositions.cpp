@@ -13,6 +13,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Origin", .Fillers = {u"Entity", u"Whence"}, .HasAdverbs = true},
 		{.Name = u"Aim", .Fillers = {}, .HasAdverbs = true},
 		{.Name = u"Company"},
+		{.Name = u"Instrument", .Fillers = {}}, // "with a knife"
 		{.Name = u"Topic", .Fillers = {}},
 		{.Name = u"Purpose"},
 		{.Name = u"Later", .IsTime = true},

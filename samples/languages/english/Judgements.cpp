@@ -32,13 +32,17 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
 	AddAnalysisRule(english, u"It",
 	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
-	// "It is cold" is no feeling.
+	// "It is cold", "the soup is cold" are no feelings.
 	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
-		AddAnalysisRule(
-			english, u"Weather, not " + std::u16string(feeling),
-			Production({CheckSemanticClass(feeling),
-		                CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
-		               {SetSemanticClass(quality), DeleteVariable("it")}));
+		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
+						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
+		const auto feels = [&](const CCondition& agent) {
+			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
+		};
+		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
+		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isThing),
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");

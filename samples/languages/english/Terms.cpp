@@ -36,6 +36,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
 	std::map<std::u16string, std::u16string> otherFillers = {
+		{u"Instrument", u"Nominal, With, #Synthesis"}, // Transformations.cpp tells it from company
 		{u"Aim", u"(Into, #Analysis)"},
 		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, Counted | WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},            // "slept an hour"

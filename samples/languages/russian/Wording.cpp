@@ -151,7 +151,7 @@ static void addTenses(CLanguage& russian)
 static void addNumbers(CLanguage& russian)
 {
 	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
-	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
@@ -277,6 +277,22 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+	AddLateWordingRule(russian, u"Being somebody", // «кто он?», «это был он»
+	                   Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                              SetGrammeme(u"Nominative")));
+}
+
+// «Мы поехали в Москву», but «мы пошли в сад».
+static void addJourneys(CLanguage& russian)
+{
+	std::vector<CCondition> walks, farPlaces;
+	for (const std::u16string_view verb : {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going"})
+		walks.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
+		farPlaces.push_back(CheckSemanticClass(place));
+	AddWordingRule(
+		russian, u"Nobody walks to another town",
+		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
 }
 
 // «Девочка кажется старой».
@@ -326,6 +342,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
@@ -364,6 +383,8 @@ static void addIntroductions(CLanguage& russian)
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
 	                                           CopyGrammarCategory("identity", u"Gender")}));
+	AddLateWordingRule(russian, u"Person of an introduction", // «это будет книга»
+	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
@@ -408,6 +429,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addJourneys(russian);
 	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
