@@ -58,6 +58,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
 	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
+	slots.Add({.Name = u"Copula", .CanBeRight = false}); // "will be old", "be careful"
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -170,7 +171,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		.Condition = u"Verb, Independent",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
+	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
+	                        AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
@@ -199,10 +201,16 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                   .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                   .Condition = adjectives.WithSubject}};
 	std::ranges::copy(adjectives.Impersonal, std::back_inserter(predication));
+	if (!adjectives.Command.empty()) {
+		predication.push_back({.Grammeme = u"Command",
+		                       .Slots = {{u"Subject", u"#DefaultFiller"}},
+		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
+		                       .Condition = adjectives.Command + u", Statement"});
+	}
 	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation),
-	                                      AddCircumstances(language, 0, u"Predicate", u"OfNoExtent")};
+	                                      AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));

@@ -13,13 +13,13 @@ CClauses English::GetClauses(CLanguage& english)
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
 	// "Do not read", but "did not read" is no command.
-	const std::u16string forbids = u"(WithDo, PresentAuxiliary, ~ThirdSingular, Negated)";
+	const std::u16string forbids = u"((WithDo, Negated) | WithDont, PresentAuxiliary, ~ThirdSingular)";
 	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
 	                                 u"Stranding", u"Phrasal"},
 	                  .Auxiliaries = AddAuxiliaries(english),
 	                  .Negation = {u"not/Negation",
 	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                               u"Compound"},
+	                               u"Compound, ~WithDont", u"WithDont"},
 	                  .WithSubject = u"Indicative | Compound",
 	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
@@ -30,9 +30,11 @@ CClauses English::GetClauses(CLanguage& english)
 	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
 	        .Adjectives = {.Categories = {u"Degree"},
 	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
+	                       .Negation = {u"not/Negation", u"Dependent",
+	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo", u"WithDont"},
 	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                       .Dependent = u"NoAuxiliary",
+	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
 	                       .Order = GetOrderOfAdjectives()},
 	        .Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
 	        .Subordinators = subordinators,

@@ -18,8 +18,8 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
 	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
 	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
-	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                  // «много шума»
-	                                                                              // Digits show no form of their own.
+	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
+	                                                             // Digits show no form of their own.
 	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
 	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
 	      {{}, u"Counted, Plural, Accusative, Animate", u"LikeTwo"},

@@ -131,6 +131,11 @@ static void addTenses(CLanguage& russian)
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
+	const CAction bid = SetGrammeme(u"WithBidding");
+	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
+	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
+	                        FirstOf({Production(isPassing, briefly(bid)),
+	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
@@ -303,6 +308,15 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
+// «Такой старый», but «так стар», «так быстро».
+static void addExtents(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"So old",
+		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
+	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -338,7 +352,7 @@ static void addGenderOfParticipants(CLanguage& russian)
 {
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
 	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
 	               SetGrammeme(u"Masculine")));
 }
@@ -393,12 +407,14 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfNames(russian);
 	addImpressions(russian);
 	AddWordingOfSupposition(russian);
+	AddWordingOfPieces(russian, u"Accusative");
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
