@@ -3,7 +3,7 @@
 
 // Where the grammar knows no tree for a sentence, its pieces stand side by side, and each says what it can alone.
 
-void AddMeaningOfPieces(CLanguage& language)
+void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& prepositions)
 {
 	// "… reads the book", "… to read the book": somebody does it all the same.
 	const CCondition lacksSubject = {
@@ -22,6 +22,17 @@ void AddMeaningOfPieces(CLanguage& language)
 	AddAnalysisRule(language, u"Done by nobody",
 	                Production({isPiece, CheckGrammeme(u"Personal"), CheckNot(CheckGrammeme(u"Nominative"))},
 	                           SetSemanteme(u"OfNobody")));
+	// "… to death": the preposition still tells the part that it plays.
+	std::set<std::pair<std::u16string, std::u16string>> parts;
+	for (const CPreposition& preposition : prepositions)
+		parts.emplace(preposition.Form, preposition.Relation);
+	for (const CRelation& relation : GetRelations()) {
+		for (const auto& [form, part] : parts) {
+			if (part == relation.Name)
+				AddAnalysisRule(language, u"A piece after " + form + u", " + part,
+				                Production({isPiece, ShowsOnly(form)}, SetSlot(part)));
+		}
+	}
 	// A lone article or auxiliary says nothing, and other languages have none.
 	std::vector<CCondition> kinds;
 	for (const std::u16string_view kind : {u"Definiteness", u"Auxiliary", u"PartOfVerb", u"Belonging"})

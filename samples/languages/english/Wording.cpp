@@ -187,10 +187,10 @@ static void addPrepositions(CLanguage& english)
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
 	const std::u16string_view severalAreShown = u"SeveralAreShown";
-	AddWordingRule(
-		english, u"Several things that are shown",
-		Production(HasRole(u"Identity", CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")})),
-	               AddProperty(severalAreShown)));
+	const CCondition areSeveral = CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")});
+	const CCondition asksOfThem = {HasRole(u"Identity", CheckSemanticClass(u"Shown")), HasRole(u"Agent", areSeveral)};
+	AddWordingRule(english, u"Several things that are shown", // "whose keys are these?"
+	               Production(CheckOr({HasRole(u"Identity", areSeveral), asksOfThem}), AddProperty(severalAreShown)));
 	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
 	const CCondition asks = {CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}), CheckSlot(u"Agent")};
 	AddWordingRule(
