@@ -151,7 +151,7 @@ static void addTenses(CLanguage& russian)
 static void addNumbers(CLanguage& russian)
 {
 	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
-	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
@@ -329,6 +329,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
