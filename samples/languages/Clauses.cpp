@@ -149,7 +149,9 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	// "Reads a book": a piece of a sentence whose subject is missing. No slot takes it but the one for whatever is
 	// left.
 	predication.push_back(
-		{.Grammeme = u"Unfinished", .Condition = u"Finite, Indicative, NoAuxiliary, #Analysis", .Quality = -4096});
+		{.Grammeme = u"Unfinished",
+	     .Condition = u"(Finite, Indicative, NoAuxiliary) | WithDo | WithWill | WithHave, Active, #Analysis",
+	     .Quality = -4096});
 	predication.push_back({.Grammeme = u"Unfinished",
 	                       .Condition = u"(" + verbs.WithSubject + u") | (" + verbs.Dependent + u"), #Synthesis"});
 	std::u16string showsSubject;

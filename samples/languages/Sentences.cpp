@@ -63,8 +63,10 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
 
-	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}};
+	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}},
+										  pieces = {{u"Fragment"}};
 	std::ranges::copy(alone, std::back_inserter(leftovers));
+	std::ranges::copy(alone, std::back_inserter(pieces));
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
@@ -75,7 +77,9 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
-	                  {.Grammeme = u"Filled", .Slots = leftovers, .Quality = -2048}});
+	                  {.Grammeme = u"Filled", .Slots = leftovers, .Condition = u"#Analysis", .Quality = -2048},
+	                  // One place for all: with more the search for a translation would get lost among them.
+	                  {.Grammeme = u"Filled", .Slots = pieces, .Condition = u"#Synthesis", .Quality = -2048}});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",

@@ -8,7 +8,8 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 {
-	const CCondition hasAuxiliary = {CheckGrammeme(u"Predicate"), CheckGrammemeComplement(u"NoAuxiliary"),
+	const CCondition hasAuxiliary = {CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unfinished")}),
+	                                 CheckGrammemeComplement(u"NoAuxiliary"),
 	                                 CheckNot(CheckGrammeme(u"WithTo"))}; // "knows how to read" tells of no time
 	const auto tenseOfAuxiliary = [](auto isSaidOfVerb) {
 		const auto when = [&](std::u16string_view grammeme, std::u16string_view tense) {

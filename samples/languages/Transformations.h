@@ -3,6 +3,7 @@
 #include "dictionary_writer/RuleActions.h"
 #include "languages/Language.h"
 #include "languages/NodeConditions.h"
+#include "languages/Prepositions.h"
 
 // Rules that finish the tree of meanings. Articles, auxiliaries and prepositions have left it by then, but each has
 // given its head a form. The rules put what that form says in the terms of all languages: as a semanteme or a role.
@@ -18,7 +19,7 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 // "The letter was written by the teacher" says what "the teacher wrote the letter" does, but tells it of the letter.
 void AddViewRule(CLanguage& language);
 // Behind the tense: "… reads the book", in a sentence that fell into pieces.
-void AddMeaningOfPieces(CLanguage& language);
+void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& prepositions);
 
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.

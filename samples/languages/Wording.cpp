@@ -180,7 +180,6 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
-	AddWordingOfPieces(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».

@@ -53,8 +53,8 @@ struct CIndirectQuestion {
 	std::u16string_view Type;    // of the clause
 	std::u16string_view Whether; // what it has if it asks for nothing in it
 };
-// What stands alone because nobody could read its sentence as a whole.
-void AddWordingOfPieces(CLanguage& language);
+// What stands alone because nobody could read its sentence as a whole. Before the wording of clauses.
+void AddWordingOfPieces(CLanguage& language, std::u16string_view objectCase);
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.

@@ -228,10 +228,10 @@ static void addPrepositions(CLanguage& english)
 static void addNumberOfWhatIsShown(CLanguage& english)
 {
 	const std::u16string_view severalAreShown = u"SeveralAreShown";
-	AddWordingRule(
-		english, u"Several things that are shown",
-		Production(HasRole(u"Identity", CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")})),
-	               AddProperty(severalAreShown)));
+	const CCondition areSeveral = CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Listener")});
+	const CCondition asksOfThem = {HasRole(u"Identity", CheckSemanticClass(u"Shown")), HasRole(u"Agent", areSeveral)};
+	AddWordingRule(english, u"Several things that are shown", // "whose keys are these?"
+	               Production(CheckOr({HasRole(u"Identity", areSeveral), asksOfThem}), AddProperty(severalAreShown)));
 	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
 	const CCondition asks = {CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}), CheckSlot(u"Agent")};
 	AddWordingRule(
@@ -275,6 +275,7 @@ void English::DescribeWording(CLanguage& english)
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
+	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addOwners(english);

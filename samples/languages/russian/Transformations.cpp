@@ -112,7 +112,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
-	AddMeaningOfPieces(russian);
+	AddMeaningOfPieces(russian, GetPrepositions());
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),

@@ -423,6 +423,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfNames(russian);
 	addImpressions(russian);
 	AddWordingOfSupposition(russian);
+	AddWordingOfPieces(russian, u"Accusative");
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);
