@@ -8,7 +8,6 @@ void English::Describe(CLanguage& english)
 	DescribeVerbs(english);
 	english.Vocabulary->AddWords(GetComplements());
 	DescribeDerivations(english);
-	AddWordsOfJudgements(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);

@@ -29,7 +29,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
@@ -69,6 +69,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddCompanionsOfVerbs(english);
 	AddVerbsOfWeather(english);
+	AddWordsOfJudgements(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

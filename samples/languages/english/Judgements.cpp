@@ -5,9 +5,10 @@
 
 using namespace DictionaryWriter;
 
-// "It is a pity that he sleeps".
+// "It is a pity that he sleeps", "it is time to go", but "the time was short".
 void English::AddWordsOfJudgements(CLanguage& english)
 {
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
 	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }

@@ -92,16 +92,17 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal};
 	};
+	const CSlotInstanceDescription somebody = {u"Experiencer", u"~#DefaultFiller"}; // «здесь скучно» is said of no one
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer})}),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
-	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
-	                                                   befalling({experiencer, infinitive})}),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody})}),
 		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {befalling({experiencer, question}), befalling({understood, question})})};
+	                                   {befalling({somebody}), befalling({somebody, {u"ContentClause", u"AfterThat"}}),
+	                                    befalling({somebody, infinitive})}),
+		russian.SyntParadigms.AddLevel(u"Government",
+	                                   {befalling({somebody, question}), befalling({understood, question})})};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {

@@ -48,7 +48,8 @@ void Russian::DescribeTerms(CLanguage& russian)
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	DefineRelations(russian, GetPrepositions(),
-	                {{u"Inside", u"(On, #Synthesis)"},
+	                {{u"Inside", u"(On | Into, #Synthesis)"},
+	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
 	                 {u"Aim", u"Into | Onto"}});

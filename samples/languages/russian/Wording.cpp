@@ -22,7 +22,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -208,7 +209,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
-	choose(u"Inside", {{{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Поставил цветы в вазу».
+	const CCondition isPlaced = IsBelow(IsPlacing());
+	choose(u"Surface", {{isPlaced, u"Onto"}}, u"On");
+	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
@@ -216,8 +220,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
 }
