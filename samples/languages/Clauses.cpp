@@ -25,6 +25,8 @@ TAgreement AgreementWithSubject()
 		{{u"Number", u"Person"}, u"Finite", u"#Uncoordinated, Uncounted | Counted"},
 		{{u"Number"}, u"Finite, ThirdPerson", u"Relative"},
 		{{}, u"(Finite, ThirdPerson) | Compound", u"Uninflected"},
+		{{u"Number"}, u"Finite, ThirdPerson", u"OfGroup, ~NoNumber"}, // "one of us sleeps", "some of us sleep"
+		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"OfGroup, NoNumber"},
 		{{}, u"Verb, Dependent", u"#Proform"},
 		// "The boy and the girl sleep", but also "the boy or the girl sleeps".
 		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},

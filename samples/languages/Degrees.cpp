@@ -9,8 +9,8 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"}, {u"HowVery", u"OfExtent"}, {u"Degree", u"OfDegree"}};
 	for (CLanguage::CClass& word : language.Classes.All()) {
-		const auto* const extent = std::ranges::find_if(
-			extents, [&](const auto& one) { return word.IsBelow(language.Meaning(one.first)); });
+		const auto* const extent =
+			std::ranges::find_if(extents, [&](const auto& one) { return word.IsBelow(language.Meaning(one.first)); });
 		if (extent != std::end(extents) && word.Type == CLanguage::CClass::TType::Lexical)
 			word.Grammemes.push_back(language.Grammar.Grammeme(extent->second));
 	}

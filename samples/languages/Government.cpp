@@ -54,6 +54,7 @@ struct CVerbForms {
 	const CForm Answering = rarely(Wondering, -1536);
 	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
+	const bool CanWantSomebodyToAct;
 
 	// "It is hard for him to read", "it is good that he reads", «важно, чтобы он читал».
 	// Who finds it hard "for him" does not read for him.
@@ -63,7 +64,7 @@ struct CVerbForms {
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
 	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
 
-	explicit CVerbForms(const CClauses& clauses)
+	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
 		if (!clauses.SaysIt)
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
@@ -123,7 +124,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 
 // What one of the words in the brackets of the vocabulary stands for. The object may have to satisfy a condition:
 // "looks at the dog", «советует девочке читать».
-TForms formsFor(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms)
+TForms formsFor(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms,
+                const TForms& impressions)
 {
 	const CSlotInstanceDescription object = {u"Complement", complement};
 	if (taken == u"nothing")
@@ -137,15 +139,28 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
-		return {takes(u"Appearing", {{u"Impression"}})};
-	if (taken == u"something") // who "deals with something" doesn't just deal
-		return complement.empty() ? forms.Something : TForms{takes(u"Transitive", {object})};
+		return TForms{rarely(takes(u"Appearing", {{u"Impression"}}), 256)} + impressions;
+	if (taken == u"something so") // "makes her happy", "was painted blue"
+		return {takes(u"Altering", {{u"Object"}, {u"Impression"}}), takes(u"Appearing", {{u"Impression"}}, u"Passive")};
+	if (taken == u"something something") // "calls the dog Rex"
+		return {takes(u"Altering", {{u"Object"}, {u"Predicative"}}),
+		        takes(u"Appearing", {{u"Predicative"}}, u"Passive")};
+	if (taken == u"something" && !complement.empty()) {
+		CForm form = takes(u"Transitive", {object});
+		form.Quality = 256; // who "talks to him" doesn't just talk
+		return {form};
+	}
+	if (taken == u"something")
+		return forms.Something;
 	if (taken == u"somebody something")
 		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
 	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};
-	return {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	TForms advising = {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	if (!forms.CanWantSomebodyToAct) // «сказал ему, чтобы он читал»
+		advising.push_back(takes(u"Wishing", {object, {u"ContentClause", u"AfterSoThat"}}));
+	return advising;
 }
 
 // "Full of water", "ready to go", "glad that he came", "sure where he is".
@@ -189,7 +204,8 @@ void DescribeGovernment(CLanguage& language, const CClauses& clauses)
 		if (isNew) {
 			TForms all;
 			for (const std::u16string& one : taken)
-				all = all + (isQuality ? formsOfQuality : formsFor)(one, complement, forms);
+				all = all + (isQuality ? formsOfQuality(one, complement, forms)
+				                       : formsFor(one, complement, forms, clauses.Impressions));
 			level->second = language.SyntParadigms.AddLevel(u"Government", all);
 		}
 		word->PrivateParadigmLevels.push_back(level->second);

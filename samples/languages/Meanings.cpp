@@ -1,4 +1,5 @@
 #include "languages/AdverbialClauses.h"
+#include "languages/Groups.h"
 #include "languages/Prepositions.h"
 
 // What can be said in any language. A text is translated through the classes that its words have in both languages.
@@ -25,7 +26,7 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
 	                                       u"Already", u"Much", u"Manner"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
@@ -60,6 +61,10 @@ void DescribeMeanings(CLanguage& language)
 	for (const std::u16string_view name :
 	     {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything", u"Nothing", u"Oneself"})
 		standFor(name, Pronoun, u"Entity");
+	for (const std::u16string& part : GetPartsOfGroups()) {
+		language.AddMeanings(u"Person", {part});
+		standFor(part, Pronoun, u"Entity");
+	}
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});

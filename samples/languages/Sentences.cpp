@@ -47,6 +47,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// "In the garden.": what is told of something that nobody names.
 	std::vector<CSlotInstanceDescription> alone;
 	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsInTimeSlot)
+			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},
 		          .FillerCondition = u"As" + relation.Name});
@@ -74,7 +76,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
-	paradigms.Add({.Name = u"Uninflected words",
-	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
-	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
+	paradigms.Add(
+		{.Name = u"Uninflected words",
+	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
+	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

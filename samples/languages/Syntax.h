@@ -73,6 +73,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::u16string WithoutPreposition = {}; // the forms that stand alone
+	std::vector<CMarkedForm> Postpositions = {};
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -93,6 +94,8 @@ struct CNounPhrases {
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
 };
+// A noun asks for its number if the numeral does: "how many books".
+TAgreement AgreementInEnquiry();
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
 // The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
@@ -104,6 +107,10 @@ struct CDegrees {
 	TPunctuation AroundStandard = {};
 };
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
+
+// What stands beside pronouns and numerals: "one of us", "we all".
+DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
 
 // The head of a clause is a verb or an adjective.
 struct CPredicates {
@@ -148,6 +155,7 @@ struct CClauses {
 	std::vector<CShownSubject> ShownByVerb = {};
 	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
+	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
 	std::u16string

@@ -1,7 +1,7 @@
 #include "languages/Vocabulary.h"
 
 #include "base/ObjectRegistry.h"
-#include "modules/morphology/Morphology.h"
+#include "languages/Phrases.h"
 
 #include <filesystem>
 #include <fstream>
@@ -160,10 +160,11 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")    ? u"Noun"
-	       : isBelow(u"Process") ? u"Verb"
-	       : isBelow(u"Quality") ? u"Adjective"
-	                             : u"Adverb";
+	return isBelow(u"Entity")     ? u"Noun"
+	       : isBelow(u"Process")  ? u"Verb"
+	       : isBelow(u"Quality")  ? u"Adjective"
+	       : isBelow(u"Quantity") ? u"Numeral"
+	                              : u"Adverb";
 }
 
 static bool takesComplements(std::u16string_view partOfSpeech)
@@ -231,8 +232,10 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
-	if (takes(u"so"))
+	if (takes(u"so") || takes(u"something so"))
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Quality", .Fillings = {fillingOf(u"Quality")}});
+	if (takes(u"something something"))
+		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Identity", .Fillings = {fillingOf(u"Entity")}});
 }
 
 // ---- Words
@@ -279,7 +282,8 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"на", u"Open", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
-                             {u"before a name", u"BeforeName"}};
+                             {u"before a name", u"BeforeName"},
+                             {u"much", u"Much"}};
 
 } // namespace
 
@@ -325,22 +329,33 @@ private:
 	void addWord(const COutlineEntry& entry, const CExpression& expression, const TText& lemma, bool isUsual,
 	             bool isFirstAspect)
 	{
-		const CWords words = wordsLike(entry, lemma);
+		const std::vector<CPhraseForm> phrase = partOfSpeech == u"Noun" && lemma.find(u' ') != lemma.npos
+		                                            ? InflectPhrase(*morphology, lemma)
+		                                            : std::vector<CPhraseForm>();
+		const CWords words = phrase.empty() ? wordsLike(entry, lemma) : phraseLike(entry, phrase.front());
 		DictionaryWriter::CLexemeDescription& lexeme =
 			(isUsual && isFirstAspect ? words : words.Unusual()).Mean(lemma, entry.Name, expression.Company);
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
+		for (std::size_t form = 1; form < phrase.size(); ++form)
+			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
-			language.IsRarer(variant, 0.5);
+			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
 			vocabulary.companions.push_back({&variant, expression.Companion});
+	}
+
+	// Then the others in the sentence decide what a word means.
+	bool tellsWhoPlaysIt(const COutlineEntry& entry) const
+	{
+		return !entry.Players.empty() || (entry.Above >= 0 && tellsWhoPlaysIt(vocabulary.entries[entry.Above]));
 	}
 
 	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
@@ -363,7 +378,10 @@ private:
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
-		if (!isPhrase)
+		const bool isNumeral = partOfSpeech == u"Numeral";
+		if (isNumeral)
+			grammemes.push_back(u"Cardinal");
+		else if (!isPhrase)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
 		else if (partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
@@ -374,7 +392,15 @@ private:
 		const CWords words = language.Words(std::vector<std::u16string_view>(grammemes.begin(), grammemes.end()));
 		if (partOfSpeech == u"Adjective")
 			return words.UsedAs(isGraded(lemma) ? u"Independent" : u"Ungraded");
-		return (isPhrase || pointsSomewhere ? words.OfOneForm() : words).UsedAs(useOf(entry, isPhrase));
+		const bool isInflected =
+			!isPhrase && !pointsSomewhere && (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
+		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
+	}
+
+	CWords phraseLike(const COutlineEntry& entry, const CPhraseForm& form) const
+	{
+		const std::vector<std::u16string_view> grammemes(form.Grammemes.begin(), form.Grammemes.end());
+		return language.Words(grammemes).OfOneForm().UsedAs(useOf(entry, true));
 	}
 
 	// The traits that stand nearest hold, those of lines with words for these alone.
@@ -391,8 +417,11 @@ private:
 				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
 					return trait->Use;
 			}
-			if (told->Above < 0)
-				return u"Independent";
+			if (told->Above >= 0)
+				continue;
+			if (partOfSpeech == u"Numeral")
+				return u"Many";
+			return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
 		}
 	}
 

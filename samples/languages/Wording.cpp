@@ -25,7 +25,8 @@ CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")
 CCondition IsAskedFor()
 {
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
-	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
+	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
 	for (const std::u16string_view meaning :
 	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How"})
 		alternatives.push_back(CheckSemanticClass(meaning));
@@ -106,6 +107,12 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	                      Production({asks, CheckGrammeme(u"ThirdPerson"), CheckGrammeme(u"Singular")},
 	                                 {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}),
 	                      Production({hasPerson, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))})));
+}
+
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms)
+{
+	for (const auto& [role, form] : forms)
+		AddWordingRule(language, u"Form of " + std::u16string(role), Production(CheckSlot(role), form));
 }
 
 void AddNumberWording(CLanguage& language, const CCondition& isShown)

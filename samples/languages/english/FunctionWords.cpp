@@ -53,12 +53,31 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
-	const CWords many = numeral.UsedAs(u"Many");
+	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
 	many.Rigid(u"several", {u"Several"});
 	many.Unusual().Rigid(u"a few", {u"Several"});
 	many.Rigid(u"few", {u"NotMany"});
+	many.Unusual().Rigid(u"little", {u"NotMany"});
+	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
+	asking.Rigid(u"how many", {u"HowMany"});
+	asking.Unusual().Rigid(u"how much", {u"HowMany"});
+
+	// "One of us".
+	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
+	numeral.Mean(u"one", u"OneOfGroup");
+	pronoun.Mean(u"each", u"EachOfGroup");
+	pronoun.Mean(u"any", u"AnyOfGroup");
+	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling").Mean(u"all", u"AllOfGroup");
+	english.Words({u"Pronoun", u"Interrogative"}).UsedAs(u"Attributive").Mean(u"which", u"WhichOfGroup");
+	pronoun.Mean(u"some", u"SomeOfGroup");
+	many.Mean(u"many", u"ManyOfGroup");
+	many.Mean(u"most", u"MostOfGroup");
+	many.Mean(u"few", u"FewOfGroup");
+	many.Mean(u"several", u"SeveralOfGroup");
+	numeral.Mean(u"two", u"TwoOfGroup");
+	numeral.Mean(u"three", u"ThreeOfGroup");
 
 	DictionaryWriter::CLexemeDescription& suchAn =
 		english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive").Another(u"such an", u"such a/Such");

@@ -33,16 +33,19 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	AddAnalysisRule(english, u"It",
 	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
 	// "It is cold" is no feeling.
+	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
-		AddAnalysisRule(
-			english, u"Weather, not " + std::u16string(feeling),
-			Production({CheckSemanticClass(feeling),
-		                CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
-		               {SetSemanticClass(quality), DeleteVariable("it")}));
+		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
+		                Production({CheckSemanticClass(feeling), CheckChild("it", isOnlyIt)},
+		                           {SetSemanticClass(quality), DeleteVariable("it")}));
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness");
+	AddAnalysisRule(english, u"It is getting dark",
+	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),
+	                            CheckChild("it", isOnlyIt)},
+	                           DeleteVariable("it")));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},
@@ -54,4 +57,10 @@ void English::AddWordingOfJudgements(CLanguage& english)
 	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
 	AddWordingRule(english, u"It",
 	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));
+	const CCondition getsSo = {CheckGrammeme(u"Appearing"), HasRole(u"Quality"), CheckNot(HasRole(u"Agent")),
+	                           CheckNot(HasRole(u"Object")), HasTense()};
+	AddWordingRule(english, u"It is getting dark",
+	               Production(getsSo, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
+	AddWordingRule(english, u"Making somebody happy",
+	               Production({CheckSemanticClass(u"Doing"), HasRole(u"Quality")}, SetSemanticClass(u"make/Doing")));
 }

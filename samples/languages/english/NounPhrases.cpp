@@ -10,16 +10,23 @@ CNounPhrases English::GetNounPhrases(CLanguage& english)
 		.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 		.Negation = {u"not/Negation"},
 		.Prepositions = FormsWithPreposition(GetPrepositions()),
+		.Postpositions = FormsWithPreposition(GetPrepositions(), true),
 		.Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                 {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
 	                 {u"WithNo", u"no/Negation", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"some/Indefinite", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
-		.Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
+		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},
 		.RelativeOwner = u"Possessive",
-		.Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite"}}}),
-		.Numeral = english.AgreementRules.Add(
-			u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}, {{}, u"Plural | Uncountable", u"Many"}}}),
+		.Pointer =
+			english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite, NoNumber"}}}),
+		.Numeral =
+			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
+	                                                          unknown,
+	                                                          {{}, {}, u"InDigits"},
+	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
+	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
+	                                                         AgreementInEnquiry()}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},
 	                                                   {{{}, u"~Sexless", u"Animate"},

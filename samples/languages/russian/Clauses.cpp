@@ -44,7 +44,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
-	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite"}); // «все спят»
+	withSubject.push_back(
+		{{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"}); // «все спят», «это пахнет»
 	// «Это была книга», «это были книги».
 	const CAgreementVariantDescription introduction = {
 		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
@@ -66,6 +67,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	copula.push_back(
 		MarkedForms(russian, u"Copula", {{u"WithBidding", u"быть/Auxiliary", {}, u"Finite, Imperative"}}).front());
 
+	std::vector<CForm> judgements = GetImpressingForms();
+	judgements.push_back(
+		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
@@ -105,8 +109,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   .Dependent = u"Full, NoAuxiliary",
 	                   .Command = u"WithBidding, Short | Instrumental", // «будь готов»
 	                                                                    // «Важно читать», «здесь холодно».
-	                   .Impersonal = {{.Grammeme = u"Predicate",
-	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
+	                   .Impersonal = judgements,
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
@@ -139,6 +142,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                     u"ты/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
+		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
+	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"}},
 		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
 		.Experiencer = u"Experiencer"};
 }

@@ -33,9 +33,23 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"восемь", {u"Eight"});
 	many(u"девять", {u"Nine"});
 	many(u"десять", {u"Ten"});
-	many(u"много", {u"Many"});
 	many(u"несколько", {u"Several"});
-	many(u"мало", {u"NotMany"});
+	numeral.UsedAs(u"Much")(u"много", {u"Many"});
+	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
+	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
+
+	// «Один из нас».
+	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
+	numeral.UsedAs(u"Single").Mean(u"один", u"OneOfGroup");
+	pronoun.Mean(u"каждый", u"EachOfGroup");
+	pronoun.Mean(u"любой", u"AnyOfGroup");
+	pronoun.Mean(u"некоторый", u"SomeOfGroup");
+	pronoun.Mean(u"многий", u"ManyOfGroup");
+	many.Mean(u"большинство", u"MostOfGroup");
+	pronoun.Mean(u"немногий", u"FewOfGroup");
+	many.Mean(u"несколько", u"SeveralOfGroup");
+	many.Mean(u"двое", u"TwoOfGroup");
+	many.Mean(u"трое", u"ThreeOfGroup");
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	const CWords auxiliary = russian.Words({u"Particle"});
@@ -43,8 +57,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	for (const std::u16string_view word : {u"давай", u"давайте"})
 		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
-	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
+	russian.Words({u"Particle"}).Unusual().Rigid(u"себя", {u"Connection"}); // «чувствует себя хорошо»
+	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"});        // «чья это книга?»
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});         // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»

@@ -37,11 +37,19 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
+// «Звучит странно», «чувствует себя хорошо».
+std::vector<CForm> GetImpressingForms();
+void DescribeImpressions(CLanguage& russian); // behind the clauses
+void AddMeaningOfImpressions(CLanguage& russian);
+void AddWordingOfImpressions(CLanguage& russian);
+
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
+void AddWordingOfQuantifiers(CLanguage& russian);
+void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

@@ -33,7 +33,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
-	terms.Define(u"AsImpression", u"Adjective, Dependent, Instrumental");
+	terms.Define(u"AsImpression", u"Adjective, (Dependent, Instrumental) | Impressing");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent, Infinitive");
 	terms.Define(u"AsFullInfinitive", u"Infinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive");
@@ -41,6 +41,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
+	terms.Define(u"AsGroup", u"Nominal, From");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
@@ -52,6 +53,10 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"Into | Onto"}});
+	                 {u"Aim", u"Into | Onto"},
+	                 {u"Throughout", u"Temporal, NoPreposition, InAccusative"},
+	                 {u"FromNow", u"Temporal, Through"},
+	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
+	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }

@@ -1,5 +1,7 @@
 #include "languages/Transformations.h"
 
+#include "languages/Groups.h"
+
 #include "languages/russian/Syntax.h"
 
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
@@ -104,6 +106,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
 	AddMeaningOfJudgements(russian);
+	AddMeaningOfImpressions(russian);
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
@@ -121,6 +124,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	AddMeaningOfGroups(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});

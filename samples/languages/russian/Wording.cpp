@@ -12,9 +12,18 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {
+		CheckSemanteme(u"Past"),
+		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
+	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	// «Что ты делал?», «что делать?»
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
@@ -30,15 +39,16 @@ static void addAspect(CLanguage& russian)
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	                           CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isDoneBesides}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -145,6 +155,10 @@ static void addNumbers(CLanguage& russian)
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
+	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
+	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	                          SetGrammeme(u"Singular")));
+
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
 	const CCondition byFew = HasRole(u"Quantity", CheckOr({CheckGrammeme(u"Few"), CheckGrammeme(u"LikeTwo")}));
@@ -164,9 +178,13 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
+	// But «нужно пять стульев», «осталось много воды».
+	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
-		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
+		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
+	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
@@ -223,6 +241,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
@@ -254,23 +273,12 @@ static void addExistence(CLanguage& russian)
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
-	const CCondition needsNominative = Raise(CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)}));
+	const CCondition needsNominative =
+		Raise({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)})});
 	AddWordingRule(
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
-}
-
-// «Девочка кажется старой».
-static void addImpressions(CLanguage& russian)
-{
-	const auto likeSubject = [](std::u16string_view form) {
-		return Production(IsBelow(HasSubject(CheckGrammeme(form))), SetGrammeme(form));
-	};
-	AddLateWordingRule(
-		russian, u"How somebody seems",
-		Provided(CheckSurfaceSlot(u"Impression"), FirstOf({likeSubject(u"Plural"), likeSubject(u"Feminine"),
-	                                                       likeSubject(u"Neuter"), likeSubject(u"Masculine")})));
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
@@ -342,6 +350,10 @@ static void addIntroductions(CLanguage& russian)
 	const CCondition isShown = CheckSemanticClass(u"Shown");
 	AddWordingRule(russian, u"Gender of what is shown",
 	               Production(isShown, {SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+	AddLateWordingRule(russian, u"Person of what is shown", // «это звучит странно»
+	                   Production({HasSubject(isShown), CheckNot(HasRole(u"Identity")), CheckGrammeme(u"ThirdPerson"),
+	                               CheckGrammeme(u"Singular")},
+	                              {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	const CCondition introduces = {HasSubject(isShown), CheckChild("identity", CheckSlot(u"Identity"))};
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
@@ -361,6 +373,8 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfTimes(russian);
+	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
@@ -369,8 +383,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
-	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
-	                                            CheckGrammeme(u"Ungraded")})));
+	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
+	AddDegreeWording(russian,
+	                 CheckNot(CheckOr({CheckSemanteme(u"Superlative"), CheckGrammeme(u"Ungraded"), isOfNoun})));
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
@@ -380,7 +395,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
-	addImpressions(russian);
+	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
