@@ -45,8 +45,8 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 void describePossessives(CLanguage& language, const CReference& reference)
 {
 	const CReferentialPaths toOwnSubject = {
-		.FromProform =
-			anyWayUp(language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech"}),
+		.FromProform = anyWayUp(
+			language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech", u"Model"}),
 		.FromController = u"Subject"};
 	const std::u16string& reflexive = reference.ReflexivePossessive;
 	if (!reflexive.empty()) {

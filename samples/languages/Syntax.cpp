@@ -48,11 +48,12 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithNo", u"WithPointer",
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
-	language.AddCategory(UniversalSyntactic, u"Predication",
-	                     {u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody", u"Impressing"});
+	language.AddCategory(
+		UniversalSyntactic, u"Predication",
+		{u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody", u"Impressing", u"BeingSo"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
-	                      u"WithLet", u"WithUsedTo", u"WithBidding"});
+	                      u"WithLet", u"WithUsedTo", u"WithBidding", u"WithInfinitive"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",
 	                      u"Intending",    u"Requesting", u"Advising",   u"Wishing",     u"Quoting",

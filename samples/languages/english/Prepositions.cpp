@@ -46,7 +46,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Relation", u"Into", u"into", object}, // beside verbs that ask for it; "goes into the garden" tells an aim
 		{u"Belonging", u"Of", u"of", object},
 		{u"Agent", u"By", u"by", object},
-		{u"Comparison", u"Than", u"than"}};
+		{u"Comparison", u"Than", u"than"},
+		{u"Comparison", u"As", u"as"}};
 	return prepositions;
 }
 

@@ -77,8 +77,9 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Copula, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
-								u"Extent[BehindQuality], Standard[Plain], {Complement, "
+	const std::u16string rest = u"InfinitiveMarker, Copula, Manner[Adverb, Plain], Difference[Plain], "
+								u"Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {

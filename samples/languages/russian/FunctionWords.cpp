@@ -65,9 +65,14 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
-	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
+	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
+	pointing(u"самый", {u"Degree"});
+	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
+	for (const std::u16string_view word : {u"так", u"так же", u"как можно"})
+		russian.Words({u"Adverb"}).OfOneForm().Mean(word, u"Degree");
+	russian.Words({u"Particle"}).Unusual().Rigid(u"же", {u"Connection"});
 
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
+	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
 
@@ -87,5 +92,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
+	conjunction(u"как", {u"Comparison"}); // «такой же большой, как кошка»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 }

@@ -136,6 +136,11 @@ static void addTenses(CLanguage& russian)
 	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
 	                        FirstOf({Production(isPassing, briefly(bid)),
 	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
+	const CAction instrumental = {SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")}; // «хочет быть счастливой»
+	AddWordingRule(russian, u"To be so",
+	               FirstOf({Production(ShowsOnly(u"BeingSo"), instrumental),
+	                        Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"OfAnybody")},
+	                                   {instrumental, SetGrammeme(u"Masculine"), SetGrammeme(u"Singular")})}));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
@@ -337,6 +342,10 @@ static void addNegationWithoutVerb(CLanguage& russian)
 // «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
 static void addGenderOfParticipants(CLanguage& russian)
 {
+	const CCondition isOfOtherGender = HasSubject(CheckOr({ShowsOnly(u"Feminine"), ShowsOnly(u"Neuter")}));
+	AddLateWordingRule(russian, u"Gender of who will be so", // «я хочу быть счастливым»
+	                   Production({ShowsOnly(u"BeingSo"), CheckNot(isOfOtherGender), CheckGrammeme(u"Masculine")},
+	                              SetGrammeme(u"Masculine")));
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
 		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
