@@ -7,7 +7,8 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
+	language.AddMeanings(
+		u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference", u"Exclamation"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(
@@ -28,7 +29,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"Already", u"Much", u"Manner"});
+	                                       u"Already", u"Much", u"Manner", u"OfSentence"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
@@ -40,6 +41,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}});   // "was reading"
 	language.Semantemes.AddCategory(u"Reality", {{u"Supposed"}}); // "would read"
 	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
+	language.Semantemes.AddCategory(u"Completeness",
+	                                {{u"OfNobody"}}); // "… reads a book": the sentence fell into pieces
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
@@ -81,8 +84,8 @@ void DescribeMeanings(CLanguage& language)
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
 	language.Meaning(u"Grammar").IsGrammatical = true;
-	language.AddMeanings(u"Grammar",
-	                     {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation", u"Degree"});
+	language.AddMeanings(
+		u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"PartOfVerb", u"Auxiliary", u"Negation", u"Degree"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
 	for (const CRelation& relation : GetRelations())
 		language.AddMeanings(u"Relation", {relation.Name});

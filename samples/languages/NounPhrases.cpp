@@ -36,7 +36,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .FillerCondition = u"Cardinal, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Numeral});
 	add({.Name = u"Attribute",
-	     .SemanticSlots = {u"Quality"},
+	     .SemanticSlots = {u"Quality", u"Kind"},
 	     .FillerCondition = u"Adjective, Dependent",
 	     .AgreementRule = phrases.Attribute,
 	     .AllowsMultipleFilling = true});
@@ -242,9 +242,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	nouns.UniversalLevels.push_back(addWording(language, phrases));
 	paradigms.Add(nouns);
 
-	categories.push_back(u"Extent"); // «такой старый»
 	const CParadigmLevel uncounted =
 		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
+	categories.push_back(u"Extent"); // «такой старый»
 	paradigms.Add({.Name = u"Pronouns and numerals",
 	               .Categories = categories,
 	               .Condition = u"Pronoun | Numeral",

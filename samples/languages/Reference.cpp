@@ -13,8 +13,9 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 {
 	std::vector<std::u16string> slots;
 	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
-		const bool isOfFunctionWord = slot.FillerCondition.empty() && slot.SemanticSlots.empty();
-		if (!isOfFunctionWord && std::ranges::find(barriers, slot.Name) == barriers.end())
+		const bool isForFunctionWords =
+			slot.SemanticSlots.empty() && slot.FillerCondition.empty(); // nothing is below them
+		if (!isForFunctionWords && std::ranges::find(barriers, slot.Name) == barriers.end())
 			slots.push_back(slot.Name);
 	}
 	return AnyOf(slots) + u"+";
@@ -74,7 +75,9 @@ void describePossessives(CLanguage& language, const CReference& reference)
 	};
 	// "The boy and the girl read their book", but "the girl and her dog sleep".
 	std::vector<CReferentialPaths> besideOwner;
-	for (const std::u16string slot : {u"Subject", u"Object", u"IndirectObject", u"Heading"})
+	std::vector<std::u16string> placesOfOwners = GetCircumstanceSlots();
+	placesOfOwners.insert(placesOfOwners.end(), {u"Subject", u"Object", u"IndirectObject", u"Performer", u"Heading"});
+	for (const std::u16string& slot : placesOfOwners)
 		besideOwner.push_back({.FromProform = anyWayUp(language, {slot}) + u" " + slot, .FromController = slot});
 	for (const CReference::CPossessive& word : reference.Possessives) {
 		if (word.Sense == u"Plural")

@@ -58,6 +58,7 @@ static void describeFillers(CLanguage& language)
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
+	fill(u"Phrase", u"Called", {u"Being", u"Name", u"Unknown"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
@@ -92,9 +93,11 @@ static void describeFillers(CLanguage& language)
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
 	// Who wants or asks for something to be done doesn't do so in order to do it.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
+	for (const std::u16string_view owner : {u"Process", u"Quality"})
+		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
@@ -114,8 +117,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
-		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});
@@ -143,9 +146,9 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});
-	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
+	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
-	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})
+	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

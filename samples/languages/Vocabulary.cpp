@@ -160,11 +160,12 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")     ? u"Noun"
-	       : isBelow(u"Process")  ? u"Verb"
-	       : isBelow(u"Quality")  ? u"Adjective"
-	       : isBelow(u"Quantity") ? u"Numeral"
-	                              : u"Adverb";
+	return isBelow(u"Entity")        ? u"Noun"
+	       : isBelow(u"Process")     ? u"Verb"
+	       : isBelow(u"Quality")     ? u"Adjective"
+	       : isBelow(u"Quantity")    ? u"Numeral"
+	       : isBelow(u"Exclamation") ? u"Interjection"
+	                                 : u"Adverb";
 }
 
 static bool takesComplements(std::u16string_view partOfSpeech)
@@ -280,7 +281,12 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"uncounted in English", u"Uncountable", languagesOfWords[0]},
                              {u"uncounted in Russian", u"Uncountable", languagesOfWords[1]},
                              {u"на", u"Open", languagesOfWords[1]},
+                             {u"in commas", u"InCommas"},
+                             {u"in commas in English", u"InCommas", languagesOfWords[0]},
+                             {u"in commas in Russian", u"InCommas", languagesOfWords[1]},
+                             {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
+                             {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
@@ -309,10 +315,17 @@ public:
 			return;
 		partOfSpeech = partOfSpeechFor(language, *entry.Meaning);
 		bool isUsual = expressed.insert(entry.Meaning).second;
+		TText noun;
 		for (const TText& text : split(words, u",")) {
+			if (text.starts_with(u'+')) { // «школьный» tells of a school what «школа» names
+				language.Words({u"Adjective"}).UsedAs(u"Ungraded").Derive(text.substr(1), noun + u"/" + entry.Name);
+				continue;
+			}
 			const CExpression expression(text, takesComplements(partOfSpeech));
 			for (const TText& lemma : expression.Lemmas)
 				addWord(entry, expression, lemma, isUsual, &lemma == &expression.Lemmas.front());
+			if (noun.empty())
+				noun = expression.Lemmas.front();
 			isUsual = false;
 		}
 	}
@@ -378,12 +391,13 @@ private:
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
+		const bool isInvariable = isPhrase || isBelow(u"Exclamation") || isBelow(u"OfSentence");
 		const bool isNumeral = partOfSpeech == u"Numeral";
 		if (isNumeral)
 			grammemes.push_back(u"Cardinal");
-		else if (!isPhrase)
+		else if (!isInvariable)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
-		else if (partOfSpeech == u"Noun")
+		else if (isPhrase && partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
 		const bool pointsSomewhere =
 			isBelow(u"Moment") || isBelow(u"Spot") || isBelow(u"Whither") || isBelow(u"Whence");
@@ -392,8 +406,8 @@ private:
 		const CWords words = language.Words(std::vector<std::u16string_view>(grammemes.begin(), grammemes.end()));
 		if (partOfSpeech == u"Adjective")
 			return words.UsedAs(isGraded(lemma) ? u"Independent" : u"Ungraded");
-		const bool isInflected =
-			!isPhrase && !pointsSomewhere && (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
+		const bool isInflected = !isInvariable && !pointsSomewhere &&
+		                         (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
 		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
 	}
 

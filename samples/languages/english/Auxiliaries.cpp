@@ -47,6 +47,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
 	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
+	                                        {u"WithDont", u"don't/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"},
 	                                        {u"WithWould", u"would/Auxiliary", u"Infinitive"}});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
@@ -82,6 +83,7 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 	addCopula(u"WithWould", u"would/Auxiliary", u"Infinitive");
 	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
 	addCopula(u"WithDo", u"do/Auxiliary", u"Infinitive");
+	addCopula(u"WithDont", u"don't/Auxiliary", u"Infinitive");
 	copula.push_back(MarkedForms(english, u"Copula", {{u"WithBidding", u"be/Auxiliary", {}, u"Imperative"}}).front());
 	// "Must be old", "wants to be old".
 	copula.push_back(

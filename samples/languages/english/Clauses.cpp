@@ -20,12 +20,14 @@ CClauses English::GetClauses(CLanguage& english)
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
+	// "Do not read", but "did not read" is no command.
+	const std::u16string forbids = u"(WithDo, PresentAuxiliary, ~ThirdSingular, Negated)";
 	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
 	                                 u"Stranding", u"Phrasal"},
 	                  .Auxiliaries = AddAuxiliaries(english),
 	                  .Negation = {u"not/Negation",
 	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                               u"Compound"},
+	                               u"Compound, ~WithDont", u"WithDont"},
 	                  .WithSubject = u"Indicative | Compound",
 	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
@@ -37,10 +39,10 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Adjectives = {.Categories = {u"Degree"},
 	                       .Auxiliaries = AddCopula(english),
 	                       .Negation = {u"not/Negation", u"Dependent",
-	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo"},
+	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
 	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                       .Dependent = u"NoAuxiliary",
-	                       .Command = u"WithBidding | (WithDo, Negated)",
+	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
 	                       .Infinitive = u"WithInfinitive | WithTo",
 	                       .Order = GetOrderOfAdjectives()},
 	        .Degrees = {.More = u"more/Degree",
@@ -60,7 +62,7 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithDont | WithLet)",
 	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 	        .Stranding = stranding,
 	        .Experiencer = u"Experiencer"};

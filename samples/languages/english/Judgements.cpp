@@ -5,11 +5,11 @@
 
 using namespace DictionaryWriter;
 
-// "It is a pity that he sleeps", "it is time to go", but "the time was short".
+// "It is a pity that he sleeps", "it is time to go".
 void English::AddWordsOfJudgements(CLanguage& english)
 {
-	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
 
@@ -32,20 +32,31 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
 	AddAnalysisRule(english, u"It",
 	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
-	// "It is cold" is no feeling.
-	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	// "It is cold", "the soup is cold" are no feelings.
 	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
+		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
+						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
+		const auto feels = [&](const CCondition& agent) {
+			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
+		};
 		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
-		                Production({CheckSemanticClass(feeling), CheckChild("it", isOnlyIt)},
-		                           {SetSemanticClass(quality), DeleteVariable("it")}));
+		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isThing),
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness");
+	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",
 	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),
 	                            CheckChild("it", isOnlyIt)},
 	                           DeleteVariable("it")));
+	// "He is ill" tells of him what "he is sick" does.
+	AddAnalysisRule(english, u"Ill",
+	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},

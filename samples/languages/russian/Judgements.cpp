@@ -8,12 +8,12 @@ using namespace DictionaryWriter;
 // «Жаль, что он спит», «уже поздно», «пора спать»: adjectives of one form.
 void Russian::AddWordsOfJudgements(CLanguage& russian)
 {
-	const CWords uninflected = russian.Words({u"Adjective", u"Short", u"Singular", u"Neuter"});
-	russian.CountedAs.emplace_back(&uninflected.Rigid(u"пора", {u"HighTime"}), u"Predicative");
-	const CWords ungraded = uninflected.UsedAs(u"Ungraded");
-	ungraded.Rigid(u"жаль", {u"Regrettableness"});
-	ungraded.Unusual().Rigid(u"поздно", {u"Lateness"});
-	ungraded.Unusual().Rigid(u"рано", {u"Earliness"});
+	const CWords predicate =
+		russian.Words({u"Adjective", u"Positive", u"Short", u"Singular", u"Neuter"}).UsedAs(u"Ungraded");
+	predicate.Rigid(u"жаль", {u"Regrettableness"});
+	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
+	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
 	russian.Vocabulary->Govern(russian.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
 
