@@ -39,6 +39,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Aid", u"ThanksTo", u"thanks to", object},
 		{u"Despite", u"Despite", u"despite", object},
 		{u"Accordance", u"AccordingTo", u"according to", object},
+		{u"Likeness", u"Like", u"like", object},
 		{u"Since", u"Since", u"since", object},
 		{u"Until", u"Until", u"until", object},
 		{u"Until", u"Until", u"till", read},

@@ -72,6 +72,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		russian.Words({u"Adverb"}).OfOneForm().Mean(word, u"Degree");
 	russian.Words({u"Particle"}).Unusual().Rigid(u"же", {u"Connection"});
 
+	// «Такой же большой, как кошка», «плавает как рыба».
+	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
+	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
@@ -90,6 +93,5 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
-	conjunction(u"как", {u"Comparison"}); // «такой же большой, как кошка»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 }

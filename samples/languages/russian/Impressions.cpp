@@ -35,6 +35,10 @@ void Russian::AddMeaningOfImpressions(CLanguage& russian)
 
 void Russian::AddWordingOfImpressions(CLanguage& russian)
 {
+	AddWordingRule(
+		russian, u"Like that", // «не смотри так»
+		Production({CheckGrammeme(u"Verb"), CheckChild("that", {CheckSlot(u"Likeness"), CheckSemanticClass(u"Shown")})},
+	               ModifyVariable("that", {SetSemanticClass(u"так/SoMuch"), SetSlot(u"Manner")})));
 	AddWordingRule(russian, u"A new colour",
 	               Production({CheckSemanticClass(u"Painting"), CheckChild("color", CheckSlot(u"Quality"))},
 	                          NewChild(SetSemanticClass(u"Color"), {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
