@@ -209,6 +209,14 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
 		                       .Condition = adjectives.Command + u", Statement"});
 	}
+	if (!adjectives.Infinitive.empty()) {
+		predication.push_back({.Grammeme = u"BeingSo",
+		                       .Slots = {{u"Subject", u"#Proform"}},
+		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
+		                       .Condition = adjectives.Infinitive});
+		predication.push_back(
+			{.Grammeme = u"OfAnybody", .Condition = u"AsFullInfinitive, " + adjectives.Infinitive, .Quality = -256});
+	}
 	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation),

@@ -19,12 +19,20 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	                           .FillerCondition = u"OfExtent | OfExtentOfQualities",
 	                           .AgreementRule = degrees.Agreement});
 	language.AddCategory(UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
+	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
+	                           .SemanticSlots = {u"Difference"},
+	                           .FillerCondition = u"AsDifference",
+	                           .CanBeRight = false});
 	return language.SyntParadigms.AddLevel(
-		u"ExtentOfQuality", {{u"ToNoExtent"}, {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent"}}, .Quality = 512}});
+		u"ExtentOfQuality",
+		{{u"ToNoExtent"},
+	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent"}}, .Quality = 512},
+	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Difference"}}, .Condition = u"Comparative", .Quality = 512}});
 }
 
 // "Very well", "more carefully", "faster than the dog".
-static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degreeWords, CParadigmLevel extent)
+static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degreeWords,
+                            const std::vector<CForm>& others, CParadigmLevel extent)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	std::vector<CForm> words = degreeWords;
@@ -32,15 +40,17 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 		if (!form.Condition.empty())
 			form.Condition = u"~Comparative, ~Superlative";
 	}
+	std::ranges::copy(others, std::back_inserter(words));
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
-	paradigms.Add({.Name = u"Adverbs",
-	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},
-	               .Condition = u"GradedAdverb",
-	               .UniversalLevels = {paradigms.AddLevel(u"DegreeWord", words), extent,
-	                                   paradigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})},
-	               .Order = {{u"Phrase", u"Extent[~BehindQuality], DegreeWord, core, Extent[BehindQuality], "
-	                                     u"Standard[Plain]"}}});
+	paradigms.Add(
+		{.Name = u"Adverbs",
+	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},
+	     .Condition = u"GradedAdverb",
+	     .UniversalLevels = {paradigms.AddLevel(u"DegreeWord", words), extent,
+	                         paradigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})},
+	     .Order = {{u"Phrase", u"Difference, Extent[~BehindQuality], DegreeWord, core, Extent[BehindQuality], "
+	                           u"DegreeEnd, (Standard | Model)[Plain]"}}});
 }
 
 // "Bigger", "more central", «самый большой»; and what something is compared with.
@@ -48,7 +58,8 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 {
 	using enum TGrammarCategoryKind;
 	language.SurfaceSlots.Add({.Name = u"DegreeWord", .AgreementRule = degrees.Agreement, .CanBeRight = false});
-	language.AddCategory(UniversalSyntactic, u"DegreeWord", {u"NoDegreeWord", u"WithMore", u"WithMost", u"WithVery"});
+	language.AddCategory(UniversalSyntactic, u"DegreeWord",
+	                     {u"NoDegreeWord", u"WithMore", u"WithMost", u"WithVery", u"WithAs", u"WithAsPossible"});
 	std::vector<CForm> words = MarkedForms(language, u"DegreeWord",
 	                                       {{u"WithMore", degrees.More, u"Positive"},
 	                                        {u"WithMost", degrees.Most, u"Positive"},
@@ -61,11 +72,17 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	                           .FillerCondition = u"AsStandard",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundStandard});
+	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
+	                           .SemanticSlots = {u"Standard"},
+	                           .FillerCondition = u"Nominal, As",
+	                           .CanBeLeft = false,
+	                           .RightPunctuators = degrees.AroundModel});
 	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
 	const CParadigmLevel extent = addExtent(language, degrees);
-	describeAdverbs(language, words, extent);
+	describeAdverbs(language, words, degrees.OfAdverbs, extent);
+	std::ranges::copy(degrees.OfQualities, std::back_inserter(words));
 	return {language.SyntParadigms.AddLevel(u"DegreeWord", words), extent,
 	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})};
 }

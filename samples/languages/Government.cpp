@@ -124,7 +124,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 
 // What one of the words in the brackets of the vocabulary stands for. The object may have to satisfy a condition:
 // "looks at the dog", «советует девочке читать».
-TForms formsFor(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms)
+TForms formsFor(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms,
+                const TForms& impressions)
 {
 	const CSlotInstanceDescription object = {u"Complement", complement};
 	if (taken == u"nothing")
@@ -138,7 +139,12 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
-		return {takes(u"Appearing", {{u"Impression"}})};
+		return TForms{rarely(takes(u"Appearing", {{u"Impression"}}), 256)} + impressions;
+	if (taken == u"something so") // "makes her happy", "was painted blue"
+		return {takes(u"Altering", {{u"Object"}, {u"Impression"}}), takes(u"Appearing", {{u"Impression"}}, u"Passive")};
+	if (taken == u"something something") // "calls the dog Rex"
+		return {takes(u"Altering", {{u"Object"}, {u"Predicative"}}),
+		        takes(u"Appearing", {{u"Predicative"}}, u"Passive")};
 	if (taken == u"something" && !complement.empty()) {
 		CForm form = takes(u"Transitive", {object});
 		form.Quality = 256; // who "talks to him" doesn't just talk
@@ -198,7 +204,8 @@ void DescribeGovernment(CLanguage& language, const CClauses& clauses)
 		if (isNew) {
 			TForms all;
 			for (const std::u16string& one : taken)
-				all = all + (isQuality ? formsOfQuality : formsFor)(one, complement, forms);
+				all = all + (isQuality ? formsOfQuality(one, complement, forms)
+				                       : formsFor(one, complement, forms, clauses.Impressions));
 			level->second = language.SyntParadigms.AddLevel(u"Government", all);
 		}
 		word->PrivateParadigmLevels.push_back(level->second);

@@ -50,7 +50,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
 	language.Semantemes.AddCategory(u"Sex", {{u"Male"}, {u"Female"}, {u"Neither"}}); // of whom only a pronoun tells
 	language.Semantemes.AddCategory(u"Intention", {{u"Question"}, {u"Command"}});    // mostly something is just stated
-	language.Semantemes.AddCategory(u"Degree", {{u"Comparative"}, {u"Superlative"}, {u"High"}});
+	language.Semantemes.AddCategory(u"Degree",
+	                                {{u"Comparative"}, {u"Superlative"}, {u"High"}, {u"Equal"}, {u"Utmost"}});
 
 	// What may stand for any of a kind.
 	using enum CLanguage::CClass::THyperonym;

@@ -34,6 +34,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Aid"},
 		{.Name = u"Despite"},
 		{.Name = u"Accordance"},
+		{.Name = u"Likeness"},
 		{.Name = u"Throughout", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"Ago", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"FromNow", .IsTime = true, .IsInTimeSlot = true},

@@ -8,7 +8,7 @@ using namespace DictionaryWriter;
 
 namespace {
 
-// A path of one step or more, through whatever slots but these.
+// A path of one step or more, through whatever slots but these. Function words have nothing below them.
 std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {})
 {
 	std::vector<std::u16string> slots;
@@ -46,8 +46,8 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 void describePossessives(CLanguage& language, const CReference& reference)
 {
 	const CReferentialPaths toOwnSubject = {
-		.FromProform =
-			anyWayUp(language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech"}),
+		.FromProform = anyWayUp(
+			language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech", u"Model"}),
 		.FromController = u"Subject"};
 	const std::u16string& reflexive = reference.ReflexivePossessive;
 	if (!reflexive.empty()) {

@@ -38,7 +38,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Communication", u"Content", {u"Process", u"Quality", u"Phrase"});
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"Wanting", u"Repeating", u"Ability", u"Duty"})
-		fill(owner, u"Content", {u"Process"});
+		fill(owner, u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
@@ -52,6 +52,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
 	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
 		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "a year older"
+		fill(owner, u"Difference", {u"Period", u"Measure"});
 	fill(u"Circumstance", u"Manner", {u"HowVery"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
@@ -141,7 +143,7 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = relation.Name});
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
-	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
+	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});

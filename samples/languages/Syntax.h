@@ -15,8 +15,8 @@
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
-//   AsStandard                                                                         what an adjective compares with
-//   AsTime, and one for each relation that Prepositions.h tells of                     circumstances
+//   AsStandard, AsDifference                                                           what an adjective compares with,
+//   and by how much AsTime, and one for each relation that Prepositions.h tells of                     circumstances
 // A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
 using CForm = DictionaryWriter::CSyntFormDescription;
@@ -108,6 +108,9 @@ struct CDegrees {
 	std::u16string Very;
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
+	TPunctuation AroundModel = {};  // «такой же старый, как кошка»
+	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
+	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
@@ -123,6 +126,7 @@ struct CPredicates {
 	std::u16string WithSubject;         // the forms that are said of a subject
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
 	std::u16string Command = {};        // "be careful"
+	std::u16string Infinitive = {};     // "wants to be happy"
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
@@ -158,6 +162,7 @@ struct CClauses {
 	std::vector<CShownSubject> ShownByVerb = {};
 	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
+	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
 	std::u16string

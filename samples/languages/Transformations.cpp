@@ -102,7 +102,9 @@ void AddDegreeRule(CLanguage& language)
 	                                    SetSemanteme(u"Comparative")),
 	                         Production(CheckOr({CheckGrammeme(u"Superlative"), CheckGrammeme(u"WithMost")}),
 	                                    SetSemanteme(u"Superlative")),
-	                         Production(CheckGrammeme(u"WithVery"), SetSemanteme(u"High"))}));
+	                         Production(CheckGrammeme(u"WithVery"), SetSemanteme(u"High")),
+	                         Production(CheckGrammeme(u"WithAs"), SetSemanteme(u"Equal")),
+	                         Production(CheckGrammeme(u"WithAsPossible"), SetSemanteme(u"Utmost"))}));
 }
 
 void AddNegationRule(CLanguage& language)

@@ -233,8 +233,10 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
-	if (takes(u"so"))
+	if (takes(u"so") || takes(u"something so"))
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Quality", .Fillings = {fillingOf(u"Quality")}});
+	if (takes(u"something something"))
+		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Identity", .Fillings = {fillingOf(u"Entity")}});
 }
 
 // ---- Words

@@ -190,6 +190,13 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 		language, u"Infinitive",
 		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
+	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
+	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));
+	const auto isBelowClause = IsBelow(CheckOr({CheckSemanticClass(u"Process"), CheckSemanticClass(u"Quality")}));
+	AddWordingRule(
+		language, u"To be so",
+		FirstOf({Production({isQuality, isSomebodyThere, isBelowClause}, SetGrammeme(u"BeingSo")),
+	             Production({isQuality, CheckNot(HasRole(u"Bearer")), isBelowClause}, SetGrammeme(u"OfAnybody"))}));
 	// "Glad to see her"; but «важно, чтобы мальчик читал».
 	AddWordingRule(language, u"Infinitive below a quality",
 	               Production({IsInfinitive(), CheckNot(HasOwnAgent()), CheckGrammeme(u"Dependent"),
@@ -253,10 +260,11 @@ void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
 		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
 	};
-	AddWordingRule(
-		language, u"Degree",
-		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Adverb")}),
-	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
-	                      byWord(u"Superlative", u"WithMost"), byWord(u"High", u"WithVery"),
-	                      Production({}, {SetGrammeme(u"Positive"), noWord}), Production({}, noWord)})));
+	AddWordingRule(language, u"Degree",
+	               Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Adverb")}),
+	                        FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"),
+	                                 byForm(u"Superlative"), byWord(u"Superlative", u"WithMost"),
+	                                 byWord(u"High", u"WithVery"), byWord(u"Equal", u"WithAs"),
+	                                 Production(CheckSemanteme(u"Utmost"), SetGrammeme(u"WithAsPossible")),
+	                                 Production({}, {SetGrammeme(u"Positive"), noWord}), Production({}, noWord)})));
 }

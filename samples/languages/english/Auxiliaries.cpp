@@ -93,5 +93,11 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 	addCopula(u"WithDo", u"do/Auxiliary", u"Infinitive");
 	addCopula(u"WithDont", u"don't/Auxiliary", u"Infinitive");
 	copula.push_back(MarkedForms(english, u"Copula", {{u"WithBidding", u"be/Auxiliary", {}, u"Imperative"}}).front());
+	// "Must be old", "wants to be old".
+	copula.push_back(
+		MarkedForms(english, u"Copula", {{u"WithInfinitive", u"be/Auxiliary", {}, u"Infinitive"}}).front());
+	copula.push_back(copula.back());
+	copula.back().Grammeme = u"WithTo";
+	copula.back().Slots.push_back({u"InfinitiveMarker", {}, &english.LexicalClass(u"to/Auxiliary")});
 	return copula;
 }

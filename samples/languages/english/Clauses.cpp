@@ -8,6 +8,14 @@ CClauses English::GetClauses(CLanguage& english)
 	DescribeThereIs(english);
 	DeclareExperiencer(english);
 	const std::vector<CStranding> stranding = DeclareStranding(english);
+	const CSlotInstanceDescription as = {u"DegreeWord", {}, &english.LexicalClass(u"as/Degree")};
+	const std::u16string isPlain = u"~Comparative, ~Superlative";
+	english.SurfaceSlots.Add({.Name = u"DegreeEnd"});
+	const std::vector<CForm> asMuch = {
+		{.Grammeme = u"WithAs", .Slots = {as, {u"Model"}}, .Condition = isPlain},
+		{.Grammeme = u"WithAsPossible",
+	     .Slots = {as, {u"DegreeEnd", {}, &english.LexicalClass(u"as possible/Connection")}},
+	     .Condition = isPlain}};
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
@@ -31,12 +39,17 @@ CClauses English::GetClauses(CLanguage& english)
 	        .Adjectives = {.Categories = {u"Degree"},
 	                       .Auxiliaries = AddCopula(english),
 	                       .Negation = {u"not/Negation", u"Dependent",
-	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo", u"WithDont"},
+	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
 	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                       .Dependent = u"NoAuxiliary",
 	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
+	                       .Infinitive = u"WithInfinitive | WithTo",
 	                       .Order = GetOrderOfAdjectives()},
-	        .Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
+	        .Degrees = {.More = u"more/Degree",
+	                    .Most = u"most/Degree",
+	                    .Very = u"very/Degree",
+	                    .OfQualities = asMuch,
+	                    .OfAdverbs = asMuch},
 	        .Subordinators = subordinators,
 	        .CanOmitSubordinator = true,
 	        .CanWantSomebodyToAct = true,

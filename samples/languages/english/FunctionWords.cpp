@@ -38,6 +38,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 
+	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
+	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
 	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});

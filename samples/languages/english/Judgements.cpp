@@ -47,6 +47,11 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness");
+	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	AddAnalysisRule(english, u"It is getting dark",
+	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),
+	                            CheckChild("it", isOnlyIt)},
+	                           DeleteVariable("it")));
 	// "He is ill" tells of him what "he is sick" does.
 	AddAnalysisRule(english, u"Ill",
 	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
@@ -63,4 +68,10 @@ void English::AddWordingOfJudgements(CLanguage& english)
 	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
 	AddWordingRule(english, u"It",
 	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));
+	const CCondition getsSo = {CheckGrammeme(u"Appearing"), HasRole(u"Quality"), CheckNot(HasRole(u"Agent")),
+	                           CheckNot(HasRole(u"Object")), HasTense()};
+	AddWordingRule(english, u"It is getting dark",
+	               Production(getsSo, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
+	AddWordingRule(english, u"Making somebody happy",
+	               Production({CheckSemanticClass(u"Doing"), HasRole(u"Quality")}, SetSemanticClass(u"make/Doing")));
 }

@@ -21,9 +21,9 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsPerformer", u"Nominal, By");
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
-	terms.Define(u"AsInfinitive", u"Verb, Dependent");
+	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
 	terms.Define(u"AsFullInfinitive", u"WithTo | (NoAuxiliary, Participle, Present)");
-	terms.Define(u"AsBareInfinitive", u"Infinitive, NoAuxiliary");
+	terms.Define(u"AsBareInfinitive", u"(Infinitive, NoAuxiliary) | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
 
@@ -32,6 +32,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
 	terms.Define(u"AsStandard", u"Nominal, Than");
+	terms.Define(u"AsDifference", u"Temporal, NoPreposition, InObjectCase, Counted | WithIndefiniteArticle");
 
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");

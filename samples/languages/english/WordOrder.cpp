@@ -6,7 +6,7 @@ using namespace DictionaryWriter;
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-	       u"HowMuchSo, {Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
@@ -83,8 +83,9 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Copula, Comment, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
-								u"Extent[BehindQuality], Standard[Plain], {Complement, "
+	const std::u16string rest = u"InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], Difference[Plain], "
+								u"Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",

@@ -66,7 +66,29 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	copula.push_back({u"NoAuxiliary"});
 	copula.push_back(
 		MarkedForms(russian, u"Copula", {{u"WithBidding", u"быть/Auxiliary", {}, u"Finite, Imperative"}}).front());
+	copula.push_back(
+		MarkedForms(russian, u"Copula", {{u"WithInfinitive", u"быть/Auxiliary", {}, u"Infinitive"}}).front());
 
+	// «Такой же старый, как кошка», but «не такой старый, как кошка»; «так же быстро».
+	russian.SurfaceSlots.Add({.Name = u"DegreeEnd"});
+	const auto asOld = [&](std::u16string_view word, bool isSame) {
+		CForm form = {.Grammeme = u"WithAs",
+		              .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(word)}, {u"Model"}},
+		              .Condition = u"~Comparative, ~Superlative"};
+		if (word != u"такой/Degree")
+			return form;
+		form.Condition += isSame ? u", Full, Affirmative | #Analysis" : u", Full, Negated";
+		if (isSame)
+			form.Slots.push_back({u"DegreeEnd", {}, &russian.LexicalClass(u"же/Connection")});
+		return form;
+	};
+	const std::vector<CForm> likeAdverb = {asOld(u"так же/Degree", true), asOld(u"так/Degree", false)};
+	const CForm asPossible = {.Grammeme = u"WithAsPossible",
+	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
+	                          .Condition = u"Comparative"};
+	std::vector<CForm> judgements = GetImpressingForms();
+	judgements.push_back(
+		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
@@ -100,14 +122,14 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
-	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding"},
+	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding | WithInfinitive"},
 	                   .WithSubject =
 	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
-	                   .Command = u"WithBidding, Short | Instrumental", // «будь готов»
-	                                                                    // «Важно читать», «здесь холодно».
-	                   .Impersonal = {{.Grammeme = u"Predicate",
-	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
+	                   .Command = u"WithBidding, Short | Instrumental",       // «будь готов»
+	                   .Infinitive = u"WithInfinitive, Short | Instrumental", // «хочет быть готовым»
+	                                                                          // «Важно читать», «здесь холодно».
+	                   .Impersonal = judgements,
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
@@ -115,7 +137,11 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .Very = u"очень/Degree",
 	                .Agreement = inForm,
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
-	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
+	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},
+	                .AroundModel = {Between(russian, u"Comma", u"Space"),
+	                                OnlyRead(Between(russian, u"Space", u"Space"))},
+	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
+	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
@@ -140,6 +166,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                     u"ты/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
+		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
+	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"}},
 		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
 		.Experiencer = u"Experiencer"};
 }

@@ -93,16 +93,17 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
+	const CSlotInstanceDescription somebody = {u"Experiencer", u"~#DefaultFiller"}; // «здесь скучно» is said of no one
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer})}),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
-	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
-	                                                   befalling({experiencer, infinitive})}),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody})}),
+		russian.SyntParadigms.AddLevel(u"Government",
+	                                   {befalling({somebody}), befalling({somebody, {u"ContentClause", u"AfterThat"}}),
+	                                    befalling({somebody, infinitive})}),
 		russian.SyntParadigms.AddLevel(
-			u"Government", {befalling({experiencer, question}),
+			u"Government", {befalling({somebody, question}),
 	                        befalling({understood, question}, 512)})}; // what is asked is seldom called interesting
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :

@@ -57,16 +57,25 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	for (const std::u16string_view word : {u"давай", u"давайте"})
 		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
-	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
+	russian.Words({u"Particle"}).Unusual().Rigid(u"себя", {u"Connection"}); // «чувствует себя хорошо»
+	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"});        // «чья это книга?»
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});         // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
 	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
-	russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive")(u"самый", {u"Degree"});
+	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
+	pointing(u"самый", {u"Degree"});
+	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
+	for (const std::u16string_view word : {u"так", u"так же", u"как можно"})
+		russian.Words({u"Adverb"}).OfOneForm().Mean(word, u"Degree");
+	russian.Words({u"Particle"}).Unusual().Rigid(u"же", {u"Connection"});
 
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than"});
+	// «Такой же большой, как кошка», «плавает как рыба».
+	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
+	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
+	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
 

@@ -42,6 +42,7 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Aid", u"ThanksTo", u"благодаря", u"InDative, ~Free"},
 		{u"Despite", u"Despite", u"несмотря на", u"InAccusative, ~Free"},
 		{u"Accordance", u"AccordingTo", u"согласно", u"InDative, ~Free"},
+		{u"Likeness", u"Like", u"как", u"InNominative, ~Personal"},
 		{.Relation = u"Ago",
 	     .Form = u"Ago",
 	     .Word = u"назад",

@@ -36,6 +36,12 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
+// «Звучит странно», «чувствует себя хорошо».
+std::vector<CForm> GetImpressingForms();
+void DescribeImpressions(CLanguage& russian); // behind the clauses
+void AddMeaningOfImpressions(CLanguage& russian);
+void AddWordingOfImpressions(CLanguage& russian);
+
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);

@@ -33,10 +33,10 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsMovedCircumstance", u"Nominal | Adverb");
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
-	terms.Define(u"AsImpression", u"Adjective, Dependent, Instrumental");
-	terms.Define(u"AsInfinitive", u"Verb, Dependent, Infinitive");
-	terms.Define(u"AsFullInfinitive", u"Infinitive");
-	terms.Define(u"AsBareInfinitive", u"Infinitive");
+	terms.Define(u"AsImpression", u"Adjective, (Dependent, Instrumental) | Impressing");
+	terms.Define(u"AsInfinitive", u"(Verb, Dependent, Infinitive) | BeingSo");
+	terms.Define(u"AsFullInfinitive", u"Infinitive | WithInfinitive");
+	terms.Define(u"AsBareInfinitive", u"Infinitive | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, TellingForPurpose");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
@@ -46,6 +46,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
 	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
+	terms.Define(u"AsDifference", u"Temporal, Onto");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	DefineRelations(russian, GetPrepositions(),

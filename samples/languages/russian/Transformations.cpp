@@ -106,6 +106,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
 	AddMeaningOfJudgements(russian);
+	AddMeaningOfImpressions(russian);
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);

@@ -22,9 +22,9 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
-	const std::u16string before =
-		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
-		u", Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, Extent, DegreeWord";
+	const std::u16string before = u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
+	                              u", Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
+	                              u"Difference, Extent, DegreeWord, DegreeEnd";
 	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
@@ -34,11 +34,14 @@ TOrderRules russianOrder(const CDependents& dependents)
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
 	         dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
-	         dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
+	         dependents.BeforeVerb +
+	         u"ClauseNegation, Auxiliary, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, " +
 	         dependents.InPlainOrder,
 	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-		{u"Doubt", u"Conjunction, Comment, Negation, Extent, DegreeWord, core, QuestionParticle!, " + behind,
+		{u"Doubt",
+	     u"Conjunction, Comment, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, QuestionParticle!, " +
+	         behind,
 	     u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
@@ -112,11 +115,12 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
+	     .Others =
+	         u", Companion, Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
-	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
@@ -125,15 +129,15 @@ TOrderRules Russian::GetOrderOfVerbs()
 
 TOrderRules Russian::GetOrderOfAdjectives()
 {
-	TOrderRules order =
-		russianOrder({.First = u"Subject",
-	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                  .Others = u", Complement, Infinitive, Deed, Experiencer",
-	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
-	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
-	                                  u"AdverbialClauses, Comment[InCommas] -64",
-	                  .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
-	                  .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	TOrderRules order = russianOrder(
+		{.First = u"Subject",
+	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
+	     .Others = u", Complement, Infinitive, Deed, Experiencer",
+	     .AtEnd = u"(Standard | Model), ContentClause, AdverbialClauses",
+	     .InPlainOrder = u"(Standard | Model), Complement, Infinitive, Deed, Circumstances, ContentClause, "
+	                     u"AdverbialClauses, Comment[InCommas] -64",
+	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
+	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +

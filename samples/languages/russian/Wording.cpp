@@ -136,6 +136,11 @@ static void addTenses(CLanguage& russian)
 	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
 	                        FirstOf({Production(isPassing, briefly(bid)),
 	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
+	const CAction instrumental = {SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")}; // «хочет быть счастливой»
+	AddWordingRule(russian, u"To be so",
+	               FirstOf({Production(ShowsOnly(u"BeingSo"), instrumental),
+	                        Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"OfAnybody")},
+	                                   {instrumental, SetGrammeme(u"Masculine"), SetGrammeme(u"Singular")})}));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
@@ -241,6 +246,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
@@ -272,7 +278,8 @@ static void addExistence(CLanguage& russian)
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
-	const CCondition needsNominative = Raise(CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)}));
+	const CCondition needsNominative =
+		Raise({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)})});
 	AddWordingRule(
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
@@ -293,18 +300,6 @@ static void addJourneys(CLanguage& russian)
 	AddWordingRule(
 		russian, u"Nobody walks to another town",
 		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
-}
-
-// «Девочка кажется старой».
-static void addImpressions(CLanguage& russian)
-{
-	const auto likeSubject = [](std::u16string_view form) {
-		return Production(IsBelow(HasSubject(CheckGrammeme(form))), SetGrammeme(form));
-	};
-	AddLateWordingRule(
-		russian, u"How somebody seems",
-		Provided(CheckSurfaceSlot(u"Impression"), FirstOf({likeSubject(u"Plural"), likeSubject(u"Feminine"),
-	                                                       likeSubject(u"Neuter"), likeSubject(u"Masculine")})));
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
@@ -366,6 +361,10 @@ static void addNegationWithoutVerb(CLanguage& russian)
 // «Я старый», «ты пришёл»: no word tells whether it is a man or a woman.
 static void addGenderOfParticipants(CLanguage& russian)
 {
+	const CCondition isOfOtherGender = HasSubject(CheckOr({ShowsOnly(u"Feminine"), ShowsOnly(u"Neuter")}));
+	AddLateWordingRule(russian, u"Gender of who will be so", // «я хочу быть счастливым»
+	                   Production({ShowsOnly(u"BeingSo"), CheckNot(isOfOtherGender), CheckGrammeme(u"Masculine")},
+	                              SetGrammeme(u"Masculine")));
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
 		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
@@ -379,6 +378,10 @@ static void addIntroductions(CLanguage& russian)
 	const CCondition isShown = CheckSemanticClass(u"Shown");
 	AddWordingRule(russian, u"Gender of what is shown",
 	               Production(isShown, {SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+	AddLateWordingRule(russian, u"Person of what is shown", // «это звучит странно»
+	                   Production({HasSubject(isShown), CheckNot(HasRole(u"Identity")), CheckGrammeme(u"ThirdPerson"),
+	                               CheckGrammeme(u"Singular")},
+	                              {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	const CCondition introduces = {HasSubject(isShown), CheckChild("identity", CheckSlot(u"Identity"))};
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
@@ -410,8 +413,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
 	// «Собака старше», but «более старая собака» and «самая старая».
-	AddDegreeWording(russian, CheckNot(CheckOr({CheckSlot(u"Quality"), CheckSemanteme(u"Superlative"),
-	                                            CheckGrammeme(u"Ungraded")})));
+	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
+	AddDegreeWording(russian,
+	                 CheckNot(CheckOr({CheckSemanteme(u"Superlative"), CheckGrammeme(u"Ungraded"), isOfNoun})));
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
@@ -421,7 +425,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
-	addImpressions(russian);
+	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
 	// Without a word that asks, a question has the order of a statement.

@@ -1,0 +1,72 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Кажется старой», but «звучит странно» and «становится сильнее»: short forms and comparatives tell how something
+// seems without a subject of their own.
+std::vector<CForm> Russian::GetImpressingForms()
+{
+	return {{.Grammeme = u"Impressing", .Condition = u"NoAuxiliary, Comparative | (Short, Singular, Neuter)"}};
+}
+
+// «Чувствует себя хорошо».
+void Russian::DescribeImpressions(CLanguage& russian)
+{
+	russian.SurfaceSlots.Add({.Name = u"Companion"});
+	const CSlotInstanceDescription oneself = {u"Companion", {}, &russian.LexicalClass(u"себя/Connection")};
+	const CParadigmLevel feeling = russian.SyntParadigms.AddLevel(
+		u"Government", {{.Grammeme = u"Appearing", .Slots = {oneself, {u"Impression"}}, .Condition = u"Active"},
+	                    {.Grammeme = u"Intransitive", .Slots = {oneself}, .Condition = u"Active"}});
+	for (const std::u16string_view verb : {u"чувствовать/FeelingSomehow", u"почувствовать/FeelingSomehow"})
+		russian.LexicalClass(verb).PrivateParadigmLevels.push_back(feeling);
+}
+
+// «Покрасил дверь в синий цвет» made it blue.
+void Russian::AddMeaningOfImpressions(CLanguage& russian)
+{
+	const CCondition isColor = {CheckSlot(u"Aim"), CheckSemanticClass(u"Color"),
+	                            CheckChild("color", CheckSlot(u"Quality"))};
+	AddAnalysisRule(russian, u"A new colour",
+	                Production({CheckSemanticClass(u"Painting"), CheckChild("way", isColor)},
+	                           {AttachChild("color", SetSlot(u"Quality")), DeleteVariable("way")}));
+}
+
+void Russian::AddWordingOfImpressions(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"Like that", // «не смотри так»
+		Production({CheckGrammeme(u"Verb"), CheckChild("that", {CheckSlot(u"Likeness"), CheckSemanticClass(u"Shown")})},
+	               ModifyVariable("that", {SetSemanticClass(u"так/SoMuch"), SetSlot(u"Manner")})));
+	AddWordingRule(russian, u"A new colour",
+	               Production({CheckSemanticClass(u"Painting"), CheckChild("color", CheckSlot(u"Quality"))},
+	                          NewChild(SetSemanticClass(u"Color"), {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
+	                                                                AttachChild("color", SetSlot(u"Quality"))})));
+	const auto below = [](const CCondition& verb) { return IsBelow({CheckGrammeme(u"Verb"), verb}); };
+	const CCondition isPerceived =
+		below(CheckOr({CheckSemanticClass(u"Sounding"), CheckSemanticClass(u"SpreadingSmell")}));
+	const CCondition isWorth = {
+		CheckSemanticClass(u"OfWorth"),
+		below(CheckOr({CheckSemanticClass(u"LookingSomehow"), CheckSemanticClass(u"FeelingSomehow")}))};
+	const CCondition isAround = {CheckGrammeme(u"Ambient"), below(CheckNot(HasRole(u"Agent")))}; // «становится темно»
+	const CAction brief = {SetGrammeme(u"Impressing"), SetGrammeme(u"Short")};
+	AddWordingRule(russian, u"How something seems",
+	               Provided({CheckSlot(u"Quality"), CheckGrammeme(u"Impressing"), below({})},
+	                        FirstOf({Production(CheckSemanteme(u"Comparative"),
+	                                            {SetGrammeme(u"Impressing"), SetGrammeme(u"Comparative")}),
+	                                 Production(isPerceived, brief), Production(isWorth, brief),
+	                                 Production(isAround, brief), Production({}, SetGrammeme(u"Dependent"))})));
+	// «Девочка кажется старой», «это сделало девочку счастливой».
+	const auto likeThat = [](std::u16string_view slot, std::u16string_view form) {
+		return Production(IsBelow(CheckChild(NoVariable, {CheckSurfaceSlot(slot), ShowsOnly(form)})),
+		                  {SetGrammeme(form), SetGrammeme(form == u"Plural" ? u"Plural" : u"Singular")});
+	};
+	std::vector<CRule> rules;
+	for (const std::u16string_view slot : {u"Object", u"Subject"}) {
+		for (const std::u16string_view form : {u"Plural", u"Feminine", u"Neuter", u"Masculine"})
+			rules.push_back(likeThat(slot, form));
+	}
+	rules.push_back(Production({}, {SetGrammeme(u"Masculine"), SetGrammeme(u"Singular")}));
+	AddLateWordingRule(russian, u"Form of an impression", Provided(CheckSurfaceSlot(u"Impression"), FirstOf(rules)));
+}
