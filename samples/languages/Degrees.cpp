@@ -20,9 +20,14 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	                           .FillerCondition = u"AsStandard",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundStandard});
+	// "Ten years old", «на год старше».
+	language.SurfaceSlots.Add({.Name = u"Extent", .SemanticSlots = {u"Extent"}, .FillerCondition = u"AsExtent"});
+	language.AddCategory(UniversalSyntactic, u"Extent", {u"NoExtent", u"WithExtent"});
+	const CForm measured = {.Grammeme = u"WithExtent", .Slots = {{u"Extent"}}, .Condition = degrees.Measured};
 	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
 	return {language.SyntParadigms.AddLevel(u"DegreeWord", words),
-	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})};
+	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared}),
+	        language.SyntParadigms.AddLevel(u"Extent", {{u"NoExtent"}, measured})};
 }

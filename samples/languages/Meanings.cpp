@@ -7,7 +7,8 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
+	language.AddMeanings(
+		u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance", u"Reference"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(
@@ -28,7 +29,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"Already", u"Much", u"Manner"});
+	                                       u"HowMuchAsked", u"Already", u"Much", u"Manner", u"Rate"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
@@ -69,7 +70,8 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
+	language.AddMeanings(u"When", {u"AtWhatTime"});
 	standFor(u"Repeating", Pronoun, u"Process");
 	standFor(u"UnknownProcess", UnknownWord, u"Process");
 	standFor(u"UnknownQuality", UnknownWord, u"Quality");

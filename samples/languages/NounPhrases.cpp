@@ -35,6 +35,10 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .SemanticSlots = {u"Quantity"},
 	     .FillerCondition = u"Cardinal, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Numeral});
+	add({.Name = u"Ordinal",
+	     .SemanticSlots = {u"PlaceInRow"},
+	     .FillerCondition = u"Numeral, Ordinal, ~InDigits, NoPreposition, OfNoGroup",
+	     .AgreementRule = phrases.Attribute});
 	add({.Name = u"Attribute",
 	     .SemanticSlots = {u"Quality"},
 	     .FillerCondition = u"Adjective, Dependent",
@@ -226,10 +230,11 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
-	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}})},
+	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
+	                        paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
-	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier +
+	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
 	                              u"core, Postposition, " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
 	if (!modifier.empty())

@@ -8,12 +8,14 @@ using namespace DictionaryWriter;
 
 namespace {
 
-// A path of one step or more, through whatever slots but these.
+// A path of one step or more, through whatever slots but these. Nothing hangs on words that only give their head a
+// form.
 std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {})
 {
 	std::vector<std::u16string> slots;
 	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
-		if (std::ranges::find(barriers, slot.Name) == barriers.end())
+		const bool isOfFunctionWord = slot.SemanticSlots.empty() && slot.FillerCondition.empty();
+		if (!isOfFunctionWord && std::ranges::find(barriers, slot.Name) == barriers.end())
 			slots.push_back(slot.Name);
 	}
 	return AnyOf(slots) + u"+";

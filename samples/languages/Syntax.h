@@ -15,7 +15,8 @@
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
-//   AsStandard                                                                         what an adjective compares with
+//   AsStandard, AsExtent                                                               what an adjective compares with,
+//                                                                                      and by how much
 //   AsTime, and one for each relation that Prepositions.h tells of                     circumstances
 // A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
@@ -102,6 +103,7 @@ struct CDegrees {
 	std::u16string More;
 	std::u16string Most;
 	std::u16string Very;
+	std::u16string Measured;                 // the forms that have a measure beside them: "ten years old"
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 };

@@ -160,11 +160,11 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")     ? u"Noun"
-	       : isBelow(u"Process")  ? u"Verb"
-	       : isBelow(u"Quality")  ? u"Adjective"
-	       : isBelow(u"Quantity") ? u"Numeral"
-	                              : u"Adverb";
+	return isBelow(u"Entity")                               ? u"Noun"
+	       : isBelow(u"Process")                            ? u"Verb"
+	       : isBelow(u"Quality")                            ? u"Adjective"
+	       : isBelow(u"Quantity") || isBelow(u"PlaceInRow") ? u"Numeral"
+	                                                        : u"Adverb";
 }
 
 static bool takesComplements(std::u16string_view partOfSpeech)
@@ -363,7 +363,7 @@ private:
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
 		const bool isNumeral = partOfSpeech == u"Numeral";
 		if (isNumeral)
-			grammemes.push_back(u"Cardinal");
+			grammemes.push_back(isBelow(u"Quantity") ? u"Cardinal" : u"Ordinal");
 		else if (!isPhrase)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
 		else if (partOfSpeech == u"Noun")

@@ -76,6 +76,11 @@ void English::DescribePronouns(CLanguage& english)
 	adverb(u"when", {u"When"});
 	adverb(u"why", {u"Why"});
 	adverb(u"how", {u"How"});
+	adverb.Rigid(u"how often", {u"HowOftenAsked"});
+	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how much", {u"HowMuchAsked"});
+	adverb.Rigid(u"what time", {u"AtWhatTime"});
+	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});
 
 	const CWords pointing = english.Words({u"Adverb", u"Demonstrative"});
 	pointing.Rigid(u"today", {u"Today"});

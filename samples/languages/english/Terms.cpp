@@ -31,6 +31,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsOwner", u"Nominal, Of");
 	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
+	terms.Define(u"AsExtent", u"Temporal, NoPreposition, Counted | WithIndefiniteArticle");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
@@ -38,13 +39,15 @@ void English::DescribeTerms(CLanguage& english)
 	std::map<std::u16string, std::u16string> otherFillers = {
 		{u"Aim", u"(Into, #Analysis)"},
 		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, #Analysis)"},
-		{u"FromNow", u"Temporal, In"},             // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
+		{u"FromNow", u"Temporal, In, ~WithDefiniteArticle, ~WithPointer"}, // "comes in an hour"
+		{u"Since", u"(Temporal | Numeral, From)"},                         // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)
 			otherFillers.emplace(preposition.Relation, u"LeftBehind");
 	}
 	DefineRelations(english, GetPrepositions(), otherFillers);
-	terms.Define(u"AsTime", u"Numeral, At | In");
+	// "At that time", "on that day", "in this year"; "in an hour" is still to come.
+	terms.Define(u"AsTime",
+	             u"(Numeral, At | In) | (Temporal | Uncountable, At | On | (In, WithDefiniteArticle | WithPointer))");
 }

@@ -82,6 +82,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	addLies(english);
 	AddMeaningOfThereIs(english);
+	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);

@@ -38,6 +38,9 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"ClauseNegation, core, Negation, "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement | AfterWhether, Existential"},
+		{u"Tomorrow is",
+	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
+	     u"Statement, Existential", 512},
 		{u"Is there",
 	     u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Question, Finite, Existential"},
@@ -77,9 +80,10 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], {Complement, "
-	                            u"Experiencer, Circumstances}[Plain], "
-								u"Deed, Infinitive, ContentClause, AdverbialClauses";
+	const std::u16string rest =
+		u"Copula, Manner[Adverb, Plain], Extent, DegreeWord, core, Standard[Plain], {Complement, "
+		u"Experiencer, Circumstances}[Plain], "
+		u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "

@@ -15,7 +15,12 @@ struct CFeeling {
 	std::u16string_view Imperfective = {};
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
-	enum class TCause { Deed, ThingOrDeed, None } Cause = TCause::Deed; // «нравится книга», «нравится читать», «скучно»
+	enum class TCause {
+		Deed,
+		ThingOrDeed,
+		None,
+		Thing
+	} Cause = TCause::Deed; // «нравится книга», «нравится читать», «скучно»
 	bool IsUsual = true;
 };
 using enum CFeeling::TCause;
@@ -27,6 +32,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
+	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
@@ -83,12 +89,14 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	     .Quality = -512}};
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
+	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
 		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {{.Grammeme = u"Befalling", .Slots = {experiencer}, .Condition = impersonal}})};
+	                                   {{.Grammeme = u"Befalling", .Slots = {experiencer}, .Condition = impersonal}}),
+		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {

@@ -83,6 +83,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
 	adverb(u"как", {u"How"});
+	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
+	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
+	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
+	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 
 	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
 	pointing.Rigid(u"сегодня", {u"Today"});

@@ -121,6 +121,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
 	AddMeaningOfGroups(russian);
+	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});

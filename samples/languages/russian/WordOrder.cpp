@@ -121,12 +121,12 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	TOrderRules order =
 		russianOrder({.First = u"Subject",
 	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                  .Others = u", Complement, Infinitive, Deed, Experiencer",
+	                  .Others = u", Complement, Infinitive, Deed, Experiencer, Extent",
 	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
 	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                                  u"AdverbialClauses",
 	                  .Opening = u"AdverbialClauses -256, ",
-	                  .BeforeVerb = u"Manner[Adverb, Plain], "});
+	                  .BeforeVerb = u"Manner[Adverb, Plain], Extent, "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back(
 		{u"Said of nobody",
