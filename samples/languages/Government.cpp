@@ -54,6 +54,7 @@ struct CVerbForms {
 	const CForm Answering = rarely(Wondering, -1536);
 	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
+	const bool CanWantSomebodyToAct;
 
 	// "It is hard for him to read", "it is good that he reads", «важно, чтобы он читал».
 	// Who finds it hard "for him" does not read for him.
@@ -63,7 +64,7 @@ struct CVerbForms {
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
 	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
 
-	explicit CVerbForms(const CClauses& clauses)
+	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
 		if (!clauses.SaysIt)
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
@@ -138,14 +139,22 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
 		return {takes(u"Appearing", {{u"Impression"}})};
-	if (taken == u"something") // who "deals with something" doesn't just deal
-		return complement.empty() ? forms.Something : TForms{takes(u"Transitive", {object})};
+	if (taken == u"something" && !complement.empty()) {
+		CForm form = takes(u"Transitive", {object});
+		form.Quality = 256; // who "talks to him" doesn't just talk
+		return {form};
+	}
+	if (taken == u"something")
+		return forms.Something;
 	if (taken == u"somebody something")
 		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
 	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};
-	return {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	TForms advising = {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	if (!forms.CanWantSomebodyToAct) // «сказал ему, чтобы он читал»
+		advising.push_back(takes(u"Wishing", {object, {u"ContentClause", u"AfterSoThat"}}));
+	return advising;
 }
 
 // "Full of water", "ready to go", "glad that he came", "sure where he is".

@@ -17,7 +17,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Purpose"},
 		{.Name = u"Later", .IsTime = true},
 		{.Name = u"Earlier", .IsTime = true},
-		{.Name = u"Meantime", .IsTime = true, .Fillers = {u"Event", u"Period"}},
+		{.Name = u"Meantime", .IsTime = true, .BestFillers = {u"Event", u"Period"}},
 		{.Name = u"Beneath", .IsPlace = true},
 		{.Name = u"Over", .IsPlace = true},
 		{.Name = u"Rear", .IsPlace = true},

@@ -21,17 +21,16 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
-	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"}, {u"Thing"});
+	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
-	fill(u"Taking", u"Object", {u"Entity"}, {u"Participation"}); // "take part"
-	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
-	fill(u"Giving", u"Object", {u"Thing", u"Place", u"Event", u"Animal"});
-	fill(u"Opening", u"Object", {u"Thing", u"Place", u"Event"});
+	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});
+	fill(u"Giving", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event", u"Animal"});
+	fill(u"Opening", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Reading", u"Object", {u"Text", u"Answer"}, {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
-	fill(u"Saying", u"Object", {u"Text", u"Answer"});
+	fill(u"Saying", u"Object", {u"Entity"}, {u"WhatIsSaid", u"Answer"});
 	for (const std::u16string_view owner : {u"Asking", u"Inquiring"})
 		fill(owner, u"Object", {u"Being"});
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"Repeating", u"UnknownProcess"})
@@ -50,8 +49,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quality", u"Time", {u"Moment"});
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
-	fill(u"Quality", u"Extent", {u"Measure", u"Period"});
-	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
+	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
+		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+	fill(u"Circumstance", u"Manner", {u"HowVery"});
+	fill(u"Quality", u"Measurement", {u"Measure", u"Period"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
@@ -145,7 +146,7 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = relation.Name});
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
-	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Extent"});
+	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Measurement"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",

@@ -76,7 +76,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
-	paradigms.Add({.Name = u"Uninflected words",
-	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use"},
-	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective"});
+	paradigms.Add(
+		{.Name = u"Uninflected words",
+	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
+	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

@@ -85,6 +85,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");
+	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
 }
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays. What tells of time in several
@@ -158,11 +159,12 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition)
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
+                                const std::u16string& manner)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
-		some.Slots.push_back({slot});
+		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
 	const std::vector<std::u16string> time = {u"Time"};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)

@@ -15,8 +15,7 @@
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
-//   AsStandard, AsExtent                                                               what an adjective compares with,
-//                                                                                      and by how much
+//   AsStandard, AsMeasurement                  beside an adjective: what it compares with, and by how much it differs
 //   AsTime, and one for each relation that Prepositions.h tells of                     circumstances
 // A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
@@ -57,7 +56,8 @@ std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
-                                                  const std::u16string& condition = {});
+                                                  const std::u16string& condition = {},
+                                                  const std::u16string& manner = u"~OfExtentOfQualities");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".

@@ -1,7 +1,7 @@
 #include "languages/Vocabulary.h"
 
 #include "base/ObjectRegistry.h"
-#include "modules/morphology/Morphology.h"
+#include "languages/Phrases.h"
 
 #include <filesystem>
 #include <fstream>
@@ -279,7 +279,9 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"uncounted in Russian", u"Uncountable", languagesOfWords[1]},
                              {u"на", u"Open", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
-                             {u"before a name", u"BeforeName"}};
+                             {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"before a name", u"BeforeName"},
+                             {u"much", u"Much"}};
 
 } // namespace
 
@@ -325,20 +327,33 @@ private:
 	void addWord(const COutlineEntry& entry, const CExpression& expression, const TText& lemma, bool isUsual,
 	             bool isFirstAspect)
 	{
-		const CWords words = wordsLike(entry, lemma);
+		const std::vector<CPhraseForm> phrase = partOfSpeech == u"Noun" && lemma.find(u' ') != lemma.npos
+		                                            ? InflectPhrase(*morphology, lemma)
+		                                            : std::vector<CPhraseForm>();
+		const CWords words = phrase.empty() ? wordsLike(entry, lemma) : phraseLike(entry, phrase.front());
 		DictionaryWriter::CLexemeDescription& lexeme =
 			(isUsual && isFirstAspect ? words : words.Unusual()).Mean(lemma, entry.Name, expression.Company);
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
+		for (std::size_t form = 1; form < phrase.size(); ++form)
+			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
+			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
-			language.IsRarer(variant, 0.5);
+			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
 			vocabulary.companions.push_back({&variant, expression.Companion});
+	}
+
+	// Then the others in the sentence decide what a word means.
+	bool tellsWhoPlaysIt(const COutlineEntry& entry) const
+	{
+		return !entry.Players.empty() || (entry.Above >= 0 && tellsWhoPlaysIt(vocabulary.entries[entry.Above]));
 	}
 
 	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
@@ -380,13 +395,17 @@ private:
 		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
 	}
 
+	CWords phraseLike(const COutlineEntry& entry, const CPhraseForm& form) const
+	{
+		const std::vector<std::u16string_view> grammemes(form.Grammemes.begin(), form.Grammemes.end());
+		return language.Words(grammemes).OfOneForm().UsedAs(useOf(entry, true));
+	}
+
 	// The traits that stand nearest hold, those of lines with words for these alone.
 	std::u16string_view useOf(const COutlineEntry& entry, bool isPhrase) const
 	{
 		if (partOfSpeech == u"Verb")
 			return u"Independent";
-		if (partOfSpeech == u"Numeral")
-			return u"Many";
 		for (const COutlineEntry* told = &entry;; told = &vocabulary.entries[told->Above]) {
 			for (const TText& name : told->Brackets.value_or(TTexts())) {
 				const CTrait* const trait = std::ranges::find(traits, name, &CTrait::Name);
@@ -396,8 +415,11 @@ private:
 				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
 					return trait->Use;
 			}
-			if (told->Above < 0)
-				return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
+			if (told->Above >= 0)
+				continue;
+			if (partOfSpeech == u"Numeral")
+				return u"Many";
+			return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
 		}
 	}
 

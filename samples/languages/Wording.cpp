@@ -255,19 +255,17 @@ void AddRelativeWording(CLanguage& language)
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 {
 	const CAction noWord = SetGrammeme(u"NoDegreeWord");
+	const CCondition hasForm = CheckOr({CheckGrammeme(u"ComparedByForm"), {CheckGrammeme(u"Adjective"), usesForm}});
 	const auto byForm = [&](std::u16string_view degree) {
-		return Production({CheckSemanteme(degree), usesForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
+		return Production({CheckSemanteme(degree), hasForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
 	};
 	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
 		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
 	};
-	// «Хорошо», not «лучше».
-	AddWordingRule(language, u"Degree of adverbs",
-	               Production({CheckGrammeme(u"Adverb"), CheckGrammeme(u"Positive")}, SetGrammeme(u"Positive")));
 	AddWordingRule(
 		language, u"Degree",
-		Provided(CheckGrammeme(u"Adjective"),
+		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Adverb")}),
 	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
 	                      byWord(u"Superlative", u"WithMost"), byWord(u"High", u"WithVery"),
-	                      Production({}, {SetGrammeme(u"Positive"), noWord})})));
+	                      Production({}, {SetGrammeme(u"Positive"), noWord}), Production({}, noWord)})));
 }

@@ -29,7 +29,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
@@ -51,14 +51,14 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
-	const CWords many = numeral.UsedAs(u"Many");
+	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
 	many.Rigid(u"several", {u"Several"});
 	many.Unusual().Rigid(u"a few", {u"Several"});
 	many.Rigid(u"few", {u"NotMany"});
 	many.Unusual().Rigid(u"little", {u"NotMany"});
-	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Many");
+	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
 
@@ -86,6 +86,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddCompanionsOfVerbs(english);
 	AddVerbsOfWeather(english);
+	AddWordsOfJudgements(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

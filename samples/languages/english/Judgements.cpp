@@ -12,6 +12,12 @@ void English::DeclareExperiencer(CLanguage& english)
 		{.Name = u"Experiencer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, For", .CanBeLeft = false});
 }
 
+// "It is time to go", but "the time was short".
+void English::AddWordsOfJudgements(CLanguage& english)
+{
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
+}
+
 // "It is important to read", "it is cold here": nothing is meant by "it". But "the book is easy to read" says that it
 // is easy to read the book.
 void English::AddMeaningOfJudgements(CLanguage& english)

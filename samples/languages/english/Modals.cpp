@@ -21,6 +21,21 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	// Nobody tells without telling somebody, but "tells the truth".
+	const CSlotInstanceDescription somebody = {u"IndirectObject", u"NoPreposition"};
+	const auto tells = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
+		slots.push_back(somebody);
+		return CForm{.Grammeme = u"Reporting", .Slots = std::move(slots), .Condition = u"Active", .Quality = quality};
+	};
+	std::vector<CForm> telling = {
+		tells({}, -512),
+		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
+		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512}};
+	govern(u"tell/Telling", telling);
+	telling.insert(telling.end(),
+	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
+	                tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512)});
+	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
 }
@@ -53,6 +68,11 @@ void English::AddWordingOfModals(CLanguage& english)
 	};
 	const CCondition isElsewhen = CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsInfinitive()});
 	avoid(u"Had to, not must", {CheckSemanticClass(u"must/Duty"), isElsewhen});
+	const CCondition quotes = HasRole(u"Content", CheckSemanticClass(u"Phrase"));
+	avoid(u"Tell somebody, not say to somebody",
+	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
+	avoid(u"Say, not tell nobody",
+	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes})});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

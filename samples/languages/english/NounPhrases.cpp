@@ -24,8 +24,8 @@ CNounPhrases English::GetNounPhrases(CLanguage& english)
 			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
 	                                                          unknown,
 	                                                          {{}, {}, u"InDigits"},
-	                                                          {{}, u"Plural | Uncountable", u"Many"},
-	                                                          {{}, u"#Analysis", u"Many", true}}, // "too much noise"
+	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
+	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
 	                                                         AgreementInEnquiry()}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},

@@ -31,16 +31,18 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsOwner", u"Nominal, Of");
 	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
-	terms.Define(u"AsExtent", u"Temporal, NoPreposition, Counted | WithIndefiniteArticle");
+	terms.Define(u"AsMeasurement", u"Temporal, NoPreposition, Counted | WithIndefiniteArticle");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
 	std::map<std::u16string, std::u16string> otherFillers = {
 		{u"Aim", u"(Into, #Analysis)"},
-		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, #Analysis)"},
-		{u"FromNow", u"Temporal, In, ~WithDefiniteArticle, ~WithPointer"}, // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"},                         // "from Monday to Friday"
+		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
+	                    u"WithIndefiniteArticle | WithPointer, "
+	                    u"#Analysis)"},                                                  // "slept an hour"
+		{u"FromNow", u"Temporal | Uncountable, In, ~WithDefiniteArticle, ~WithPointer"}, // "comes in an hour"
+		{u"Since", u"(Temporal | Numeral, From)"},                                       // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

@@ -12,11 +12,12 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                            CheckGrammeme(u"Predicate"), goesOn},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	// "I am ten years old" tells an age and no quality.
-	AddAnalysisRule(english, u"How old somebody is",
-	                Production({CheckSemanticClass(u"Old"), CheckNot(CheckSemanteme(u"Comparative")),
-	                            CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Extent"))},
-	                           {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
-	                            ModifyVariable("years", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		english, u"How old somebody is",
+		Production({CheckSemanticClass(u"Old"), CheckNot(CheckSemanteme(u"Comparative")),
+	                CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Measurement"))},
+	               {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("years", SetSlot(u"Object"))}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -44,7 +45,7 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSemanticClass(u"BeingYearsOld"), CheckChild("who", CheckSlot(u"Agent")),
 	                           CheckChild("years", CheckSlot(u"Object"))},
 	                          {SetSemanticClass(u"old/Old"), ModifyVariable("who", SetSlot(u"Bearer")),
-	                           ModifyVariable("years", SetSlot(u"Extent"))}));
+	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
 	AddWordingRule(english, u"What still goes on",
 	               Production({CheckSemanteme(u"Present"),
 	                           CheckOr({HasRole(u"Since"), {HasRole(u"Throughout"), CheckSemanticClass(u"State")}}),

@@ -97,6 +97,8 @@ void English::DescribeTransformations(CLanguage& english)
 	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
 	AddAnalysisRule(english, u"It is", Production(isShown, {SetSemanticClass(u"this/Shown"), Default({u"Sex"})}));
 
+	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
+
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",
 	                GiveRole({}, {CheckGrammeme(u"At"), CheckSemanticClass(u"Event")}, u"Nearness", u"Inside"));

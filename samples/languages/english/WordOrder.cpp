@@ -7,7 +7,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, " +
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses";
 }
@@ -66,11 +66,11 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 // Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
 TOrderRules English::GetOrderOfVerbs()
 {
-	TOrderRules order = getOrderOfVerbs(getRest(u"Circumstances"));
+	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
 	for (DictionaryWriter::COrderRuleDescription rule :
-	     getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
+	     getOrderOfVerbs(getRest({}, u"Surroundings[Plain], Manner[Plain], Times[Plain], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));
@@ -81,7 +81,8 @@ TOrderRules English::GetOrderOfVerbs()
 TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest =
-		u"Copula, Manner[Adverb, Plain], Extent, DegreeWord, core, Standard[Plain], {Complement, "
+		u"Copula, Manner[Adverb, Plain], Measurement, Extent[~BehindQuality], DegreeWord, core, "
+		u"Extent[BehindQuality], Standard[Plain], {Complement, "
 		u"Experiencer, Circumstances}[Plain], "
 		u"Deed, Infinitive, ContentClause, AdverbialClauses";
 	return {

@@ -40,7 +40,8 @@ static constexpr std::u16string_view wishesForAction = u"WishesForAction";
 // "Wants the boy to sleep": who shall do it is named beside the verb that wants it.
 static void addWishes(CLanguage& english)
 {
-	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition tells = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo")});
+	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), tells});
 	const CCondition isSomebodyElse = {CheckSlot(u"Agent"), CheckNot(CheckController("wisher")),
 	                                   CheckNot(CheckCommonChildController(NoVariable))};
 	const CAction nameAgain = NewChild(CopyExactClass("doer"), {SetSlot(u"Agent"), AddController("doer")});
@@ -49,6 +50,13 @@ static void addWishes(CLanguage& english)
 	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
+	// «Попроси его, чтобы он помог»: he is named once.
+	AddWordingRule(english, u"Who shall do what is asked of him",
+	               Production({tells, CheckChild("asked", CheckSlot(u"Object")),
+	                           CheckChild("deed", {IsInfinitive(), CheckChild("he", CheckSlot(u"Agent"))})},
+	                          {DeleteVariable("he"),
+	                           ModifyVariable("deed", NewChild(CopyExactClass("asked"),
+	                                                           {SetSlot(u"Agent"), AddController("asked")}))}));
 	// "Wants the boy to buy and read the book".
 	const CCondition isSamePerson = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
 	                                 CheckCompareSemanticClass("asked")};
@@ -63,7 +71,7 @@ static void addWishes(CLanguage& english)
 
 static CCondition wantsSomebodyToAct()
 {
-	return CheckOr({CheckSemanticClass(u"Asking"), CheckProperty(wishesForAction)});
+	return CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo"), CheckProperty(wishesForAction)});
 }
 
 // "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
@@ -101,7 +109,6 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
-	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
@@ -159,7 +166,7 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

@@ -33,10 +33,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"восемь", {u"Eight"});
 	many(u"девять", {u"Nine"});
 	many(u"десять", {u"Ten"});
-	many(u"много", {u"Many"});
 	many(u"несколько", {u"Several"});
-	many(u"мало", {u"NotMany"});
-	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Many")(u"сколько", {u"HowMany"});
+	numeral.UsedAs(u"Much")(u"много", {u"Many"});
+	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
+	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
 
 	// «Один из нас».
 	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
@@ -74,6 +74,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	const CWords particle = russian.Words({u"Particle"}).Unusual();
 	russian.CountedAs.emplace_back(&particle.Rigid(u"году", {u"Connection"}), u"Noun.Prepositional");
 	particle.Another(u"г.", u"году/Connection").IsFlective = false;
+
+	AddWordsOfJudgements(russian);
 
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});

@@ -4,6 +4,13 @@
 
 using namespace DictionaryWriter;
 
+// «Пора спать».
+void Russian::AddWordsOfJudgements(CLanguage& russian)
+{
+	const CWords uninflected = russian.Words({u"Adjective", u"Short", u"Singular", u"Neuter"});
+	russian.CountedAs.emplace_back(&uninflected.Rigid(u"пора", {u"HighTime"}), u"Predicative");
+}
+
 // «Важно, чтобы ты читал»: the past tells of no time, but others say "that you read".
 void Russian::AddMeaningOfJudgements(CLanguage& russian)
 {

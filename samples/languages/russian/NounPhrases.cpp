@@ -8,17 +8,17 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 		u"Noun and numeral",
 		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
 	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
-	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Oblique"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Many | Much, Oblique"},
 	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
 	      // «Две книги», «пять книг».
 	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
-	      {{}, u"CountedInNominative, Plural", u"Many, Nominative"},
-	      {{}, u"CountedInAccusative, Plural", u"Many, Accusative"},
-	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many, Nominative"}, // «много воды»
-	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many, Accusative"},
-	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many, ZeroCase"}, // «больше еды»
-	      {{}, u"Governed, Singular, #Analysis", u"Many", true},                  // «много шума»
+	      {{}, u"CountedInNominative, Plural", u"Many | Much, Nominative"},
+	      {{}, u"CountedInAccusative, Plural", u"Many | Much, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
+	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
+	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                  // «много шума»
 	                                                                              // Digits show no form of their own.
 	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
 	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},

@@ -45,12 +45,13 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
-	terms.Define(u"AsExtent", u"Temporal, Onto");
+	terms.Define(u"AsMeasurement", u"Temporal, Onto");
 	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	DefineRelations(russian, GetPrepositions(),
-	                {{u"Inside", u"(On, #Synthesis)"},
+	                {{u"Inside", u"(On | Into, #Synthesis)"},
+	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
 	                 {u"Aim", u"Into | Onto"},

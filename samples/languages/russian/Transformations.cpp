@@ -61,6 +61,9 @@ static void addAskedOfThis(CLanguage& russian)
 
 static void addRolesByPreposition(CLanguage& russian)
 {
+	// Who puts a flower «в вазу» has it in there.
+	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
+	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),

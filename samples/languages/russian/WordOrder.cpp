@@ -24,7 +24,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
 	const std::u16string before =
 		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
-		u", Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, DegreeWord";
+		u", Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, Extent, DegreeWord";
 	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, " + dependents.First;
@@ -33,11 +33,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	        {u"Plain statement",
 	         u"Conjunction, Subordinator, ProposalMarker, SuppositionMarker if[TellingCondition], " +
 	             dependents.Opening + u"Subject[Plain], SuppositionMarker if[~TellingCondition], " +
-	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, DegreeWord, core, " +
+	             dependents.BeforeVerb + u"ClauseNegation, Auxiliary, Negation, Extent, DegreeWord, core, " +
 	             dependents.InPlainOrder,
 	         u"Statement, ~OfSomethingNew, #Synthesis"},
 	        {u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
-	        {u"Doubt", u"Conjunction, Negation, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
+	        {u"Doubt", u"Conjunction, Negation, Extent, DegreeWord, core, QuestionParticle!, " + behind, u"Question"},
 	        {u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
 }
 
@@ -121,19 +121,19 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	TOrderRules order =
 		russianOrder({.First = u"Subject",
 	                  .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	                  .Others = u", Complement, Infinitive, Deed, Experiencer, Extent",
+	                  .Others = u", Complement, Infinitive, Deed, Experiencer, Measurement",
 	                  .AtEnd = u"Standard, ContentClause, AdverbialClauses",
 	                  .InPlainOrder = u"Standard, Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                                  u"AdverbialClauses",
 	                  .Opening = u"AdverbialClauses -256, ",
-	                  .BeforeVerb = u"Manner[Adverb, Plain], Extent, "});
+	                  .BeforeVerb = u"Manner[Adverb, Plain], Measurement, "});
 	// «Мне трудно читать», «в саду было темно».
-	order.push_back(
-		{u"Said of nobody",
-	     u"Conjunction, Subordinator, (Experiencer | " + AnyOf(GetPlaces()) +
-	         u" | Time)[Plain]!, "
-	         u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], DegreeWord, core, "
-	         u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
-	     u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	order.push_back({u"Said of nobody",
+	                 u"Conjunction, Subordinator, (Experiencer | " + AnyOf(GetPlaces()) +
+	                     u" | Time)[Plain]!, "
+	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	                     u"DegreeWord, core, "
+	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
+	                 u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
 	return order;
 }

@@ -12,9 +12,18 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {
+		CheckSemanteme(u"Past"),
+		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
+	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	// «Что ты делал?», «что делать?»
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
@@ -22,22 +31,24 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	                           CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isDoneBesides}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -211,7 +222,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
-	choose(u"Inside", {{{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Поставил цветы в вазу».
+	const CCondition isPlaced = IsBelow(IsPlacing());
+	choose(u"Surface", {{isPlaced, u"Onto"}}, u"On");
+	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
@@ -223,8 +237,10 @@ static void addPrepositions(CLanguage& russian)
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
 	       u"Into");
+	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
 }
