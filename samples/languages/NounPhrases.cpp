@@ -249,13 +249,14 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	const CParadigmLevel uncounted =
 		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
-	paradigms.Add({.Name = u"Pronouns and numerals",
-	               .Categories = categories,
-	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
-	                                   uncounted, addClausesBehindPronouns(language, relativeClauses),
-	                                   DescribeGroups(language), DescribeWholeGroups(language, phrases.Pointer)},
-	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"(AllOfThem -512), core, AllOfThem, Group" +
-	                                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	paradigms.Add(
+		{.Name = u"Pronouns and numerals",
+	     .Categories = categories,
+	     .Condition = u"Pronoun | Numeral",
+	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
+	                         DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
+	     .LexicalLevels = {commonness},
+	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, AllOfThem, Group" +
+	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -114,6 +114,9 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	for (const std::u16string_view unit :
+	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"})
+		fill(unit, u"Tens", {u"Tens"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
@@ -150,7 +153,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow"});
+	     u"PlaceInRow", u"Tens"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})

@@ -86,6 +86,9 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Pointer; // "this", "which"
 	DictionaryWriter::CLabel Possessor = {};
 	DictionaryWriter::CLabel Numeral;
+	DictionaryWriter::CLabel Tens = {}; // of a numeral with the one behind it
+	TPunctuation BehindTens = {};
+	DictionaryWriter::CLabel Whole; // "all" with its pronoun: "we all"
 	DictionaryWriter::CLabel Title = {};
 	DictionaryWriter::CLabel Wording = {}; // of a name or a chain with hyphens
 	DictionaryWriter::CLabel RelativePronoun = {};
@@ -111,6 +114,7 @@ std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& languag
 
 // What stands beside pronouns and numerals: "one of us", "we all".
 DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeTens(CLanguage& language, const CNounPhrases& phrases);
 DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
 
 // The head of a clause is a verb or an adjective.
@@ -166,6 +170,9 @@ TAgreement AgreementWithSubject();
 TAgreement AgreementWithAuxiliary();
 // A predicate takes over the tense of its auxiliary.
 TAgreement AgreementInTense();
+
+// "Did it himself", «живёт один».
+DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);

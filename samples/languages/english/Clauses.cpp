@@ -25,6 +25,7 @@ CClauses English::GetClauses(CLanguage& english)
 	              .Impersonal = {{.Grammeme = u"Predicate",
 	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
 	              .Order = GetOrderOfVerbs(),
+	              .Others = {DescribeInPerson(english)},
 	              .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
 	                           english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
 		.Adjectives = {.Categories = {u"Degree"},

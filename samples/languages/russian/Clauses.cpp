@@ -44,7 +44,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
-	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite"}); // «все спят»
+	withSubject.push_back(
+		{{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"}); // «все спят», «это помогает»
 	// «Это была книга», «это были книги».
 	const CAgreementVariantDescription introduction = {
 		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
@@ -93,7 +94,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian)}},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,

@@ -18,8 +18,8 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
 	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
 	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
-	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                  // «много шума»
-	                                                                              // Digits show no form of their own.
+	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
+	                                                             // Digits show no form of their own.
 	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
 	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
 	      {{}, u"Counted, Plural, Accusative, Animate", u"LikeTwo"},
@@ -67,6 +67,8 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Pointer = inForm,
 	        .Possessor = inForm,
 	        .Numeral = addRussianNumeralAgreement(russian),
+	        .Tens = russian.AgreementRules.Add(u"Numeral and tens", {{{{u"Case"}}}}),
+	        .Whole = russian.AgreementRules.Add(u"Pronoun and whole", {{{{u"Case", u"Number"}}}}),
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),

@@ -49,6 +49,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	negative(u"ничто", {u"Nothing"});
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
 	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
+	russian.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject")(u"сам", {u"InPerson"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Accusative"}).Rigid(u"друг друга", {u"EachOther"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Dative"}).Unusual().Rigid(u"друг другу", {u"EachOther"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Instrumental"}).Unusual().Rigid(u"друг другом", {u"EachOther"});
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});

@@ -106,12 +106,12 @@ TOrderRules Russian::GetOrderOfVerbs()
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
+	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
-	     .InPlainOrder =
-	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
-	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
-	         u"Remark, AdverbialClauses",
+	     .InPlainOrder = u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "
+	                     u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, "
+	                     u"Speech, ContentClause, "
+	                     u"Remark, AdverbialClauses",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Manner[Adverb, Plain], "}));
 }

@@ -287,10 +287,10 @@ static void addImpressions(CLanguage& russian)
 	const auto likeSubject = [](std::u16string_view form) {
 		return Production(IsBelow(HasSubject(CheckGrammeme(form))), SetGrammeme(form));
 	};
-	AddLateWordingRule(
-		russian, u"How somebody seems",
-		Provided(CheckSurfaceSlot(u"Impression"), FirstOf({likeSubject(u"Plural"), likeSubject(u"Feminine"),
-	                                                       likeSubject(u"Neuter"), likeSubject(u"Masculine")})));
+	AddLateWordingRule(russian, u"How somebody seems",
+	                   Provided(CheckOr({CheckSurfaceSlot(u"Impression"), CheckSurfaceSlot(u"InPerson")}),
+	                            FirstOf({likeSubject(u"Plural"), likeSubject(u"Feminine"), likeSubject(u"Neuter"),
+	                                     likeSubject(u"Masculine")})));
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
