@@ -39,7 +39,8 @@ public:
 	CXmlLog(const CXmlLog&) = delete;
 	CXmlLog& operator=(const CXmlLog&) = delete;
 
-	bool IsEnabled() const { return !fileName.empty(); }
+	// What is only done for the log stays out of the way of the rest.
+	bool IsEnabled() const { return __builtin_expect_with_probability(!fileName.empty(), false, 1.0); }
 	const std::u16string& GetFileName() const { return fileName; }
 	void SetFileName(std::u16string_view name);
 

@@ -58,6 +58,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
 	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
+	slots.Add({.Name = u"Copula", .CanBeRight = false}); // "will be old", "be careful"
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -135,7 +136,12 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	};
 	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;
-	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+	// Nobody begins to command in the middle of a sentence.
+	CForm lateCommand = command;
+	command.Condition = u"(" + clauses.Command + u"), Statement, #AtLeftEdge | #HasPreviousConjunct | #Synthesis";
+	lateCommand.Condition = u"(" + clauses.Command + u"), Statement, ~#AtLeftEdge, #NoPreviousConjunct, #Analysis";
+	lateCommand.Quality = -5120;
+	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command, lateCommand,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
 	predication.push_back( // "it is good to read"
@@ -144,6 +150,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	// left.
 	predication.push_back(
 		{.Grammeme = u"Unfinished", .Condition = u"Finite, Indicative, NoAuxiliary, #Analysis", .Quality = -4096});
+	predication.push_back({.Grammeme = u"Unfinished",
+	                       .Condition = u"(" + verbs.WithSubject + u") | (" + verbs.Dependent + u"), #Synthesis"});
 	std::u16string showsSubject;
 	for (const CShownSubject& shown : clauses.ShownByVerb)
 		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";
@@ -163,7 +171,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		.Condition = u"Verb, Independent",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
+	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
+	                        AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
@@ -192,10 +201,16 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	                                   .Diatheses = {{u"Bearer", {u"Subject"}}},
 	                                   .Condition = adjectives.WithSubject}};
 	std::ranges::copy(adjectives.Impersonal, std::back_inserter(predication));
+	if (!adjectives.Command.empty()) {
+		predication.push_back({.Grammeme = u"Command",
+		                       .Slots = {{u"Subject", u"#DefaultFiller"}},
+		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
+		                       .Condition = adjectives.Command + u", Statement"});
+	}
 	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
 	                                      AddNegation(language, adjectives.Negation),
-	                                      AddCircumstances(language, 0, u"Predicate", u"OfNoExtent")};
+	                                      AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));

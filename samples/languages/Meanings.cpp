@@ -7,8 +7,8 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(
-		u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance", u"Reference"});
+	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
+	                                   u"Reference", u"Exclamation"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(
@@ -25,11 +25,11 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"HowMuchAsked", u"Already", u"Much", u"Manner", u"Rate"});
+	                                       u"HowMuchAsked", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
@@ -40,7 +40,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Tense", {{u"Past"}, {u"Present"}, {u"Future"}, {u"Timeless"}});
 	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}});   // "was reading"
 	language.Semantemes.AddCategory(u"Reality", {{u"Supposed"}}); // "would read"
-	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
+	// "Was seen by the dog" is told of whom it is done to, "reads a book" of somebody whom nobody names.
+	language.Semantemes.AddCategory(u"View", {{u"Undergone"}, {u"Performed"}});
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});

@@ -16,6 +16,11 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
+CCondition HasTense()
+{
+	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
+}
+
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;

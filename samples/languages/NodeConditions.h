@@ -14,6 +14,7 @@ CCondition IsBelow(const CCondition& head);
 // The word may have no other grammeme of that category.
 CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
+CCondition HasTense();
 // Of a dependent: it tells where something is.
 CCondition TellsPlace();
 // Of a process: something is then where it tells. "Put it into the box", «поставил на стол».

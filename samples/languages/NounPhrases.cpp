@@ -249,6 +249,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	const CParadigmLevel uncounted =
 		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
+	categories.push_back(u"Extent"); // «такой старый»
 	paradigms.Add(
 		{.Name = u"Pronouns and numerals",
 	     .Categories = categories,

@@ -39,7 +39,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"Wanting", u"Repeating", u"Ability", u"Duty"})
 		fill(owner, u"Content", {u"Process"});
-	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
+	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
+		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
@@ -56,6 +57,7 @@ static void describeFillers(CLanguage& language)
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
+	fill(u"Phrase", u"Called", {u"Being", u"Name", u"Unknown"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
@@ -101,8 +103,10 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
+	for (const std::u16string_view owner : {u"Process", u"Quality"})
+		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
@@ -154,9 +158,9 @@ void DescribeRoles(CLanguage& language)
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
 	     u"PlaceInRow", u"Tens"});
-	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
+	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
-	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})
+	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

@@ -44,6 +44,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"WholeSentence | Quotation | Parenthesis",
 	          .AllowsMultipleFilling = true});
+	addInner({.Name = u"Exclamation", .SemanticSlots = {u"Content"}, .FillerCondition = u"Interjection"}); // "Yes."
 	// "In the garden.": what is told of something that nobody names.
 	std::vector<CSlotInstanceDescription> alone;
 	for (const CRelation& relation : GetRelations()) {
@@ -62,8 +63,9 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
+	const CParadigmLevel asides = AddAsides(language);
 	const CParadigmLevel contents = paradigms.AddLevel(
-		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}}},
+		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Exclamation"}}},
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
@@ -72,7 +74,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",
-	               .UniversalLevels = {contents}});
+	               .UniversalLevels = {contents, asides}});
 
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});

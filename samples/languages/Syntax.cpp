@@ -51,8 +51,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Predication",
 	                     {u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
-	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
-	                      u"WithLet", u"WithUsedTo"});
+	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithBidding"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
 	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
@@ -70,7 +70,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
 	language.AddCategory(UniversalSyntactic, u"Tens", {u"WithoutTens", u"WithTens"}); // "twenty-one"
-	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"}); // "one of us"
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
@@ -82,7 +82,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling) | (Pronoun | Numeral, OfGroup)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill | WithWould | WithLet | WithUsedTo");
+	terms.Define(u"Compound",
+	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");
@@ -161,11 +162,13 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 }
 
 CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
-                                const std::u16string& manner)
+                                const std::vector<std::u16string>& others, const std::u16string& manner)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
+	for (const std::u16string& slot : others)
+		some.Slots.push_back({slot});
 	const std::vector<std::u16string> time = {u"Time"};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)
@@ -178,6 +181,10 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const
 CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality)
 {
 	std::vector<CForm> forms = {{u"Affirmative"}};
+	if (!negation.InAuxiliary.empty()) {
+		forms[0].Condition = u"~" + negation.InAuxiliary;
+		forms.push_back({.Grammeme = u"Negated", .Condition = negation.InAuxiliary});
+	}
 	const auto add = [&](std::u16string slot, const std::u16string& condition) {
 		forms.push_back({.Grammeme = u"Negated",
 		                 .Slots = {{std::move(slot), {}, &language.LexicalClass(negation.Word)}},
@@ -215,10 +222,12 @@ static void preferNearHeads(CLanguage& language)
 }
 
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances)
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments)
 {
 	preferNearHeads(language);
 	describeCircumstances(language, behindOpeningCircumstances);
+	DescribeComments(language, aroundComments);
 	for (const std::u16string name : {u"Negation", u"ClauseNegation"})
 		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(

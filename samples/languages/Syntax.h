@@ -51,12 +51,14 @@ struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Remark;
 };
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances);
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments);
 std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
                                                   const std::u16string& condition = {},
+                                                  const std::vector<std::u16string>& others = {},
                                                   const std::u16string& manner = u"~OfExtentOfQualities");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
@@ -65,6 +67,7 @@ struct CNegation {
 	std::u16string_view Word;
 	std::u16string Condition = {};
 	std::u16string AuxiliaryCondition = {};
+	std::u16string InAuxiliary = {}; // "don't"
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 
@@ -124,6 +127,7 @@ struct CPredicates {
 	CNegation Negation;
 	std::u16string WithSubject;         // the forms that are said of a subject
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::u16string Command = {};        // "be careful"
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
@@ -187,6 +191,10 @@ DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClaus
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
+
+// What stands beside what is said: in a clause, with what may be around it, and in a sentence.
+void DescribeComments(CLanguage& language, const TPunctuation& around);
+DictionaryWriter::CParadigmLevel AddAsides(CLanguage& language);
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.

@@ -164,6 +164,7 @@ static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage:
 	       : isBelow(u"Process")                            ? u"Verb"
 	       : isBelow(u"Quality")                            ? u"Adjective"
 	       : isBelow(u"Quantity") || isBelow(u"PlaceInRow") ? u"Numeral"
+	       : isBelow(u"Exclamation")                        ? u"Interjection"
 	                                                        : u"Adverb";
 }
 
@@ -278,7 +279,12 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"uncounted in English", u"Uncountable", languagesOfWords[0]},
                              {u"uncounted in Russian", u"Uncountable", languagesOfWords[1]},
                              {u"на", u"Open", languagesOfWords[1]},
+                             {u"in commas", u"InCommas"},
+                             {u"in commas in English", u"InCommas", languagesOfWords[0]},
+                             {u"in commas in Russian", u"InCommas", languagesOfWords[1]},
+                             {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
+                             {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
@@ -376,12 +382,13 @@ private:
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
+		const bool isInvariable = isPhrase || isBelow(u"Exclamation") || isBelow(u"OfSentence");
 		const bool isNumeral = partOfSpeech == u"Numeral";
 		if (isNumeral)
 			grammemes.push_back(isBelow(u"Quantity") ? u"Cardinal" : u"Ordinal");
-		else if (!isPhrase)
+		else if (!isInvariable)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
-		else if (partOfSpeech == u"Noun")
+		else if (isPhrase && partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
 		const bool pointsSomewhere =
 			isBelow(u"Moment") || isBelow(u"Spot") || isBelow(u"Whither") || isBelow(u"Whence");
@@ -390,8 +397,8 @@ private:
 		const CWords words = language.Words(std::vector<std::u16string_view>(grammemes.begin(), grammemes.end()));
 		if (partOfSpeech == u"Adjective")
 			return words.UsedAs(isGraded(lemma) ? u"Independent" : u"Ungraded");
-		const bool isInflected =
-			!isPhrase && !pointsSomewhere && (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
+		const bool isInflected = !isInvariable && !pointsSomewhere &&
+		                         (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
 		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
 	}
 

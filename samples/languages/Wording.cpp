@@ -20,7 +20,10 @@ CCondition HasSubject(const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 }
 
-CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
+CCondition IsOnlyDone()
+{
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+}
 
 CCondition IsAskedFor()
 {
@@ -33,11 +36,6 @@ CCondition IsAskedFor()
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
-}
-
-CCondition HasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
 CCondition HasOwnAgent()
@@ -181,15 +179,9 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
+	AddWordingOfPieces(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
-	// "… sleeps": a piece of a sentence that nobody could read as a whole.
-	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
-	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
-	AddWordingRule(language, u"Number of a missing subject",
-	               Production({HasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
-	                           CheckGrammeme(u"Singular")},
-	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),

@@ -51,10 +51,10 @@ void CGrammarValueSet::AssignInPlace(const CGrammarValueSet& other)
 		std::copy_n(other.words.Words(), table->GetWordCount(), words.OwnWords());
 }
 
-static bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
+static inline bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
 {
 	if (IsShortRun(run)) [[likely]]
-		return GetShortRun(words.Words(), run) == 0;
+		return (words.Words()[RunWord(run)] & ShortRunMask(run)) == 0;
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
 		if (GetPiece(words, run, piece) != 0)
 			return false;
@@ -152,6 +152,8 @@ bool CGrammarValueSet::HasSingleValueInCategory(TGrammarCategory category) const
 bool CGrammarValueSet::IsCategoryFull(TGrammarCategory category) const
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
+	if (IsShortRun(run)) [[likely]]
+		return (~words.Words()[RunWord(run)] & ShortRunMask(run)) == 0;
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
 		if (GetPiece(words, run, piece) != PieceMask(run, piece))
 			return false;
@@ -167,6 +169,10 @@ bool CGrammarValueSet::IsCategoryEmpty(TGrammarCategory category) const
 void CGrammarValueSet::SetCategoryFull(TGrammarCategory category)
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
+	if (IsShortRun(run)) [[likely]] {
+		words.OwnWords()[RunWord(run)] |= ShortRunMask(run);
+		return;
+	}
 	for (int piece = 0; piece < PieceCount(run); ++piece)
 		SetPiece(words, run, piece, PieceMask(run, piece));
 }

@@ -85,10 +85,13 @@ public:
 		else
 			unions.push_back(value);
 	}
-	void AddTo(CGrammarValueSet& target) const
+	// Those that a part has too are there already.
+	void AddTo(CGrammarValueSet& target, const CUnionByTable* part = nullptr) const
 	{
-		for (const CGrammarValueSet& value : unions)
-			target.UniteByCategories(value);
+		for (const CGrammarValueSet& value : unions) {
+			if (part == nullptr || std::ranges::find(part->unions, value) == part->unions.end())
+				target.UniteByCategories(value);
+		}
 	}
 
 private:
@@ -177,9 +180,10 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 		if (!model->IsImpossible())
 			addValueForAnyPlace(*this, unions, *model, model->GrammarValue);
 	}
-	unions.All.AddTo(AllModelsGrammarValue);
-	unions.Anywhere.AddTo(UnitedGrammarValue);
 	unions.InText.AddTo(SentenceGrammarValue);
+	AllModelsGrammarValue = SentenceGrammarValue;
+	unions.All.AddTo(AllModelsGrammarValue, &unions.InText);
+	unions.Anywhere.AddTo(UnitedGrammarValue);
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
 		for (const int index : model->ActiveClasses)

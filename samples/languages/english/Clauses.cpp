@@ -18,7 +18,7 @@ CClauses English::GetClauses(CLanguage& english)
 	              .Auxiliaries = AddAuxiliaries(english),
 	              .Negation = {u"not/Negation",
 	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                           u"Compound"},
+	                           u"Compound, ~WithDont", u"WithDont"},
 	              .WithSubject = u"Indicative | Compound",
 	              .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
 	              // "Knows how to read".
@@ -30,9 +30,11 @@ CClauses English::GetClauses(CLanguage& english)
 	                           english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
 		.Adjectives = {.Categories = {u"Degree"},
 	                   .Auxiliaries = AddCopula(english),
-	                   .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
+	                   .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave | WithDo",
+	                                u"WithDont"},
 	                   .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                   .Dependent = u"NoAuxiliary",
+	                   .Command = u"WithBidding | (WithDo, Negated) | WithDont",
 	                   .Order = GetOrderOfAdjectives()},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree", .Measured = u"Predicate"},
 		.Subordinators = subordinators,
@@ -47,7 +49,8 @@ CClauses English::GetClauses(CLanguage& english)
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, PresentAuxiliary, ~ThirdSingular, Negated) "
+				   u"| WithDont | WithLet)",
 		.Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 		.Stranding = stranding,
 		.Experiencer = u"Experiencer"};

@@ -24,7 +24,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article.Unusual().Rigid(u"no", {u"Negation"});
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
-	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will", u"would"})
+	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
@@ -37,6 +37,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
+	english.Words({u"Adverb"}).Unusual().Mean(u"very", u"Much"); // "is very proud"
+	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 
@@ -88,7 +90,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddCompanionsOfVerbs(english);
 	AddVerbsOfWeather(english);
-	AddWordsOfJudgements(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

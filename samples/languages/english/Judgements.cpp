@@ -1,8 +1,17 @@
 #include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
 using namespace DictionaryWriter;
+
+// "It is a pity that he sleeps", "it is time to go".
+void English::AddWordsOfJudgements(CLanguage& english)
+{
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
+	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
+}
 
 // "It is hard for me to read": who will read.
 void English::DeclareExperiencer(CLanguage& english)
@@ -10,12 +19,6 @@ void English::DeclareExperiencer(CLanguage& english)
 	AddSlotOfPhrase(
 		english,
 		{.Name = u"Experiencer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, For", .CanBeLeft = false});
-}
-
-// "It is time to go", but "the time was short".
-void English::AddWordsOfJudgements(CLanguage& english)
-{
-	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 }
 
 // "It is important to read", "it is cold here": nothing is meant by "it". But "the book is easy to read" says that it
@@ -29,16 +32,26 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
 	AddAnalysisRule(english, u"It",
 	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
-	// "It is cold" is no feeling.
+	// "It is cold", "the soup is cold" are no feelings.
 	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
-		AddAnalysisRule(
-			english, u"Weather, not " + std::u16string(feeling),
-			Production({CheckSemanticClass(feeling),
-		                CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
-		               {SetSemanticClass(quality), DeleteVariable("it")}));
+		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
+						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
+		const auto feels = [&](const CCondition& agent) {
+			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
+		};
+		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
+		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isThing),
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/Hot");
+	sayOfWeather(u"BeingLate", u"late/Lateness");
+	// "He is ill" tells of him what "he is sick" does.
+	AddAnalysisRule(english, u"Ill",
+	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},

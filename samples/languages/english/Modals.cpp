@@ -73,11 +73,13 @@ void English::AddWordingOfModals(CLanguage& english)
 	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
 	avoid(u"Say, not tell nobody",
 	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes})});
+	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 
 	// "If he came", "if he were old", "could help".
-	const CCondition isPast = CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability")});
+	const CCondition isPast =
+		CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddWordingRule(english, u"What is supposed",
 	               Provided(CheckSemanteme(u"Supposed"),
 	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},

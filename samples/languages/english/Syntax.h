@@ -41,7 +41,6 @@ void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
 
 void DeclareExperiencer(CLanguage& english);
-void AddWordsOfJudgements(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);
 void AddWordingOfJudgements(CLanguage& english);
 

@@ -41,6 +41,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddViewRule(english);
+	AddMeaningOfPieces(english);
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},

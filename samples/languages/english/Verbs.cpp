@@ -6,6 +6,8 @@ void English::DescribeVerbs(CLanguage& english)
 	const CWords verb = english.Words({u"Verb"});
 	verb(u"be", {u"Existence"});
 	verb(u"can", {u"Ability"});
+	verb.Unusual()(u"can't", {u"Ability"});
+	english.LexicalClass(u"can't/Ability").Semantemes = english.Semantemes.Semantemes({u"Negative"});
 	verb(u"must", {u"Duty"});
 	for (const std::u16string_view lemma : {u"may", u"might"})
 		verb.Unusual()(lemma, {u"Ability"});

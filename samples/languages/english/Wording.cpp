@@ -26,6 +26,9 @@ static void addTenses(CLanguage& english)
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
+	AddWordingRule(
+		english, u"Tense with don't",
+		Provided({needsDo, CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, withAuxiliary(u"WithDont")));
 	AddWordingRule(english, u"Tense with do", Provided(needsDo, withAuxiliary(u"WithDo")));
 	AddWordingRule(
 		english, u"Tense without an auxiliary",
@@ -228,10 +231,14 @@ void English::DescribeWording(CLanguage& english)
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
 	AddVoiceWording(english);
-	AddNegationWording(english);
+	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
+	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
+	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
 	AddWordingRule(english, u"Do not",
-	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	               Provided(CheckSemanteme(u"Command"),
+	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
+	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
+	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);

@@ -44,8 +44,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
-	withSubject.push_back(
-		{{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"}); // «все спят», «это помогает»
+	// «Все спят», «это помогает»: only nouns and personal pronouns show their person.
+	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"});
 	// «Это была книга», «это были книги».
 	const CAgreementVariantDescription introduction = {
 		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
@@ -64,6 +64,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	auxiliaries.push_back({u"NoAuxiliary"});
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
+	copula.push_back(
+		MarkedForms(russian, u"Copula", {{u"WithBidding", u"быть/Auxiliary", {}, u"Finite, Imperative"}}).front());
 
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
@@ -98,11 +100,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
-	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
+	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding"},
 	                   .WithSubject =
 	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
-	                   // «Важно читать», «здесь холодно».
+	                   .Command = u"WithBidding, Short | Instrumental", // «будь готов»
+	                                                                    // «Важно читать», «здесь холодно».
 	                   .Impersonal = {{.Grammeme = u"Predicate",
 	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
 	                   .Order = GetOrderOfAdjectives(),
@@ -126,8 +129,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, (NoProposal, Imperative | (Infinitive, #Analysis)) | WithProposal",
-		.Listeners = {{u"NoProposal", u"ты/Listener"},
-	                  {u"NoProposal", u"вы/Listener"},
+		.Listeners = {{u"~WithProposal", u"ты/Listener"},
+	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
 		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
 		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",

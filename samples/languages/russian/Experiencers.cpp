@@ -15,12 +15,8 @@ struct CFeeling {
 	std::u16string_view Imperfective = {};
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
-	enum class TCause {
-		Deed,
-		ThingOrDeed,
-		None,
-		Thing
-	} Cause = TCause::Deed; // «нравится книга», «нравится читать», «скучно»
+	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет»
+	enum class TCause { Deed, ThingOrDeed, None, Fact, Question, Thing } Cause = TCause::Deed;
 	bool IsUsual = true;
 };
 using enum CFeeling::TCause;
@@ -38,6 +34,10 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
+	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},
 };
 
 } // namespace
@@ -91,11 +91,19 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots) {
+		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal};
+	};
+	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer})}),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
+	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
+	                                                   befalling({experiencer, infinitive})}),
 		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {{.Grammeme = u"Befalling", .Slots = {experiencer}, .Condition = impersonal}}),
+	                                   {befalling({experiencer, question}), befalling({understood, question})}),
 		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
@@ -116,7 +124,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	               SetGrammeme(u"Active")));
 }
 
-// «Можно войти?» asks for who speaks.
+// «Можно войти?» and «интересно, где он» ask for who speaks.
 void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
@@ -124,5 +132,8 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	AddAnalysisRule(russian, u"Who may",
 	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
 	                                                              CheckChild("asker", isUnderstood)})},
+	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
+	AddAnalysisRule(russian, u"Who wonders",
+	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 }

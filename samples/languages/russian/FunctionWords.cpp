@@ -78,8 +78,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.CountedAs.emplace_back(&particle.Rigid(u"году", {u"Connection"}), u"Noun.Prepositional");
 	particle.Another(u"г.", u"году/Connection").IsFlective = false;
 
-	AddWordsOfJudgements(russian);
-
 	const CWords conjunction = russian.Words({u"Conjunction"});
 	conjunction(u"и", {u"Addition"});
 	conjunction.Unusual()(u"ни", {u"Addition"}); // «ни мальчик, ни девочка не спят»

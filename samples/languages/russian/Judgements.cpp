@@ -1,14 +1,20 @@
 #include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
 using namespace DictionaryWriter;
 
-// «Пора спать».
+// «Жаль, что он спит», «уже поздно», «пора спать»: adjectives of one form.
 void Russian::AddWordsOfJudgements(CLanguage& russian)
 {
-	const CWords uninflected = russian.Words({u"Adjective", u"Short", u"Singular", u"Neuter"});
-	russian.CountedAs.emplace_back(&uninflected.Rigid(u"пора", {u"HighTime"}), u"Predicative");
+	const CWords predicate =
+		russian.Words({u"Adjective", u"Positive", u"Short", u"Singular", u"Neuter"}).UsedAs(u"Ungraded");
+	predicate.Rigid(u"жаль", {u"Regrettableness"});
+	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
+	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
+	russian.Vocabulary->Govern(russian.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
 
 // «Важно, чтобы ты читал»: the past tells of no time, but others say "that you read".

@@ -30,7 +30,6 @@ void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
-void AddWordsOfJudgements(CLanguage& russian);
 void AddMeaningOfJudgements(CLanguage& russian);
 void AddWordingOfJudgements(CLanguage& russian);
 

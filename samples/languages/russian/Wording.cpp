@@ -131,6 +131,11 @@ static void addTenses(CLanguage& russian)
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
+	const CAction bid = SetGrammeme(u"WithBidding");
+	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
+	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
+	                        FirstOf({Production(isPassing, briefly(bid)),
+	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
@@ -307,6 +312,15 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
+// «Такой старый», but «так стар», «так быстро».
+static void addExtents(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"So old",
+		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
+	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -319,6 +333,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
@@ -342,7 +359,7 @@ static void addGenderOfParticipants(CLanguage& russian)
 {
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
 	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
 	               SetGrammeme(u"Masculine")));
 }
@@ -401,6 +418,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
