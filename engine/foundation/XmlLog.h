@@ -39,8 +39,7 @@ public:
 	CXmlLog(const CXmlLog&) = delete;
 	CXmlLog& operator=(const CXmlLog&) = delete;
 
-	// What is only done for the log stays out of the way of the rest.
-	bool IsEnabled() const { return __builtin_expect_with_probability(!fileName.empty(), false, 1.0); }
+	bool IsEnabled() const { return !fileName.empty(); }
 	const std::u16string& GetFileName() const { return fileName; }
 	void SetFileName(std::u16string_view name);
 

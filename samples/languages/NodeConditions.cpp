@@ -16,11 +16,6 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
-CCondition HasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
-}
-
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;
@@ -41,4 +36,9 @@ CCondition IsPlacing()
 {
 	return CheckOr(
 		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
+}
+
+CCondition HasTense()
+{
+	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }

@@ -40,7 +40,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .FillerCondition = u"Numeral, Ordinal, ~InDigits, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Attribute});
 	add({.Name = u"Attribute",
-	     .SemanticSlots = {u"Quality"},
+	     .SemanticSlots = {u"Quality", u"Kind"},
 	     .FillerCondition = u"Adjective, Dependent",
 	     .AgreementRule = phrases.Attribute,
 	     .AllowsMultipleFilling = true});

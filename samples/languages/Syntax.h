@@ -109,7 +109,7 @@ struct CDegrees {
 	std::u16string More;
 	std::u16string Most;
 	std::u16string Very;
-	std::u16string Measured;                 // the forms that have a measure beside them: "ten years old"
+	std::u16string Measured = u"Predicate";  // the forms that have a measure beside them: "ten years old"
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 };

@@ -22,7 +22,7 @@ CCondition HasSubject(const CCondition& filler)
 
 CCondition IsOnlyDone()
 {
-	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"Performed"))};
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
 }
 
 CCondition IsAskedFor()
@@ -116,8 +116,9 @@ void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u1
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
+	const CCondition isAttribute = {CheckSlot(u"Kind"), CheckGrammeme(u"Adjective")}; // «семейные праздники»
 	AddWordingRule(language, u"Number",
-	               Provided({isShown, CheckNot(isOwner)},
+	               Provided({isShown, CheckNot(isOwner), CheckNot(isAttribute)},
 	                        FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
 	                                 Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
 	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name"),
@@ -240,8 +241,7 @@ void AddRelativeWording(CLanguage& language)
 	AddLateWordingRule(language, u"Number of relative pronouns",
 	                   Provided({CheckGrammeme(u"Relative")},
 	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
-	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
-	                                                SetGrammeme(u"Singular"))})));
+	                                     Production(CheckController(NoVariable), SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

@@ -40,8 +40,8 @@ inline int RunWord(const CCategoryRun& run) { return static_cast<std::uint32_t>(
 // The values of one short run as they would lie in another.
 inline std::uint32_t MoveShortRun(const std::uint32_t* words, const CCategoryRun& from, const CCategoryRun& to)
 {
-	const std::uint32_t values = (words[RunWord(from)] & ShortRunMask(from)) >> from.GetFirstBit() % 32;
-	return values << to.GetFirstBit() % 32 & ShortRunMask(to);
+	const std::uint32_t common = (1u << std::min(from.GetBitCount(), to.GetBitCount())) - 1;
+	return (words[RunWord(from)] >> from.GetFirstBit() % 32 & common) << to.GetFirstBit() % 32;
 }
 
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }

@@ -223,6 +223,12 @@ bool MaskHasUndefined(const CGrammarCategoryTable::CRun& run, const std::uint32_
 	return (mask[run.GetValueCount() / 32] >> run.GetValueCount() % 32 & 1) != 0;
 }
 
+// The bits of a short run that are meant, where they lie in their word.
+std::uint32_t ShortRunMaskOf(const CGrammarCategoryTable::CRun& run, bool withUndefined)
+{
+	return withUndefined ? ShortRunMask(run) : ((1u << run.GetValueCount()) - 1) << run.GetFirstBit() % 32;
+}
+
 } // namespace
 
 bool CGrammarValueSet::CategoryIntersectsBits(TGrammarCategory category, const std::uint32_t* mask,
@@ -230,6 +236,9 @@ bool CGrammarValueSet::CategoryIntersectsBits(TGrammarCategory category, const s
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
 	const bool withUndefined = undefined == TUndefinedValue::Included;
+	if (IsShortRun(run)) [[likely]]
+		return (words.Words()[RunWord(run)] & mask[0] << run.GetFirstBit() % 32 & ShortRunMaskOf(run, withUndefined)) !=
+		       0;
 	if (!run.IsPresent())
 		return withUndefined && MaskHasUndefined(run, mask);
 
@@ -246,6 +255,14 @@ bool CGrammarValueSet::IntersectCategoryWithBits(TGrammarCategory category, cons
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
 	const bool withUndefined = undefined == TUndefinedValue::Included;
+	if (IsShortRun(run)) [[likely]] {
+		const std::uint32_t meant = ShortRunMaskOf(run, withUndefined);
+		const std::uint32_t old = words.Words()[RunWord(run)];
+		const std::uint32_t lost = old & meant & ~(mask[0] << run.GetFirstBit() % 32);
+		if (lost != 0)
+			words.OwnWords()[RunWord(run)] = old & ~lost;
+		return (old & meant & ~lost) != 0;
+	}
 	if (!run.IsPresent())
 		return withUndefined && MaskHasUndefined(run, mask);
 

@@ -47,6 +47,13 @@ bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGra
 	const CRun& mine = GetCategoryTable().GetRun(category);
 	if (table == other.table && IsShortRun(mine)) [[likely]]
 		return (words.Words()[RunWord(mine)] & other.words.Words()[RunWord(mine)] & ShortRunMask(mine)) != 0;
+	return intersectsOverTables(category, other);
+}
+
+// Also for one table where the category has many values.
+bool CGrammarValueSet::intersectsOverTables(TGrammarCategory category, const CGrammarValueSet& other) const
+{
+	const CRun& mine = table->GetRun(category);
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!mine.IsPresent())
 		return other.allowsUndefined(theirs);
@@ -70,8 +77,14 @@ bool CGrammarValueSet::IntersectCategory(TGrammarCategory category, const CGramm
 			words.OwnWords()[word] ^= old ^ common;
 		return common != 0;
 	}
-	if (!CategoriesIntersect(category, other))
+	return intersectOverTables(category, other);
+}
+
+bool CGrammarValueSet::intersectOverTables(TGrammarCategory category, const CGrammarValueSet& other)
+{
+	if (!intersectsOverTables(category, other))
 		return false;
+	const CRun& mine = table->GetRun(category);
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!theirs.IsPresent())
 		return SetCategoryToUndefined(category);

@@ -85,12 +85,16 @@ public:
 		else
 			unions.push_back(value);
 	}
-	// Those that a part has too are there already.
-	void AddTo(CGrammarValueSet& target, const CUnionByTable* part = nullptr) const
+	// The target is over the universal table. Most unions are those of the last time.
+	void AddTo(CGrammarValueSet& target, CGenericConstituentsGraph& graph) const
 	{
 		for (const CGrammarValueSet& value : unions) {
-			if (part == nullptr || std::ranges::find(part->unions, value) == part->unions.end())
-				target.UniteByCategories(value);
+			const auto [place, isNew] = graph.UniversalValues.try_emplace(value);
+			if (isNew) {
+				place->second = CGrammarValueSet::CreateUniversal(graph.Dictionary, CGrammarValueSet::TValues::None);
+				place->second.UniteByCategories(value);
+			}
+			target.Unite(place->second);
 		}
 	}
 
@@ -180,10 +184,9 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 		if (!model->IsImpossible())
 			addValueForAnyPlace(*this, unions, *model, model->GrammarValue);
 	}
-	unions.InText.AddTo(SentenceGrammarValue);
-	AllModelsGrammarValue = SentenceGrammarValue;
-	unions.All.AddTo(AllModelsGrammarValue, &unions.InText);
-	unions.Anywhere.AddTo(UnitedGrammarValue);
+	unions.All.AddTo(AllModelsGrammarValue, *this);
+	unions.Anywhere.AddTo(UnitedGrammarValue, *this);
+	unions.InText.AddTo(SentenceGrammarValue, *this);
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
 		for (const int index : model->ActiveClasses)

@@ -91,8 +91,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
-	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots) {
-		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal};
+	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
+		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
@@ -102,8 +102,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
 	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
 	                                                   befalling({experiencer, infinitive})}),
-		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {befalling({experiencer, question}), befalling({understood, question})}),
+		russian.SyntParadigms.AddLevel(
+			u"Government", {befalling({experiencer, question}),
+	                        befalling({understood, question}, 512)}), // what is asked is seldom called interesting
 		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :

@@ -23,7 +23,8 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"It",
 		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
-	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")})},
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}),
+	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
 	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",
 	               Provided({isOfGroup, CheckGrammeme(u"Singular")},

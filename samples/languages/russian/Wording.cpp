@@ -284,6 +284,9 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+	AddLateWordingRule(russian, u"Being somebody", // «кто он?», «это был он»
+	                   Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                              SetGrammeme(u"Nominative")));
 }
 
 // «Девочка кажется старой».
@@ -374,6 +377,8 @@ static void addIntroductions(CLanguage& russian)
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
 	                                           CopyGrammarCategory("identity", u"Gender")}));
+	AddLateWordingRule(russian, u"Person of an introduction", // «это будет книга»
+	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
