@@ -267,6 +267,9 @@ void English::DescribeWording(CLanguage& english)
 	const CCondition isUncounted =
 		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
 	AddNumberWording(english, CheckNot(isUncounted));
+	const CCondition isSomeNumber = CheckOr({CheckSemanteme(u"Singular"), CheckSemanteme(u"Plural")});
+	AddWordingRule(english, u"Number of a kind", // "family holidays"
+	               Production({CheckSlot(u"Kind"), CheckNot(isSomeNumber)}, SetGrammeme(u"Singular")));
 	AddWordingRule(english, u"Number of what is not counted", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"

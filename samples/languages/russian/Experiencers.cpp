@@ -22,6 +22,7 @@ struct CFeeling {
 using enum CFeeling::TCause;
 constexpr CFeeling feelings[] = {
 	{.Meaning = u"Liking", .Imperfective = u"нравиться", .Perfective = u"понравиться", .Cause = ThingOrDeed},
+	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
 	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
