@@ -121,9 +121,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
 	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
-	AddNumberRule(russian, CheckOr({isGoverned,
-	                                isCountedLikeOne,
-	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddNumberRule(russian,
+	              CheckOr({isGoverned,
+	                       isCountedLikeOne,
+	                       {CheckGrammeme(u"AfterNumber"), HasRole(u"Quantity", CheckNot(CheckGrammeme(u"DigitOne")))},
+	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
 	AddMeaningOfGroups(russian);
