@@ -77,6 +77,14 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	                           .FillerCondition = u"Nominal, As",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundModel});
+	// "Ten years old".
+	if (!degrees.Measured.empty())
+		language.SurfaceSlots.Add(
+			{.Name = u"Measurement", .SemanticSlots = {u"Measurement"}, .FillerCondition = u"AsMeasurement"});
+	language.AddCategory(UniversalSyntactic, u"Measurement", {u"Unmeasured", u"Measured"});
+	std::vector<CForm> measured = {{u"Unmeasured"}};
+	if (!degrees.Measured.empty())
+		measured.push_back({.Grammeme = u"Measured", .Slots = {{u"Measurement"}}, .Condition = degrees.Measured});
 	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
@@ -84,5 +92,6 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	describeAdverbs(language, words, degrees.OfAdverbs, extent);
 	std::ranges::copy(degrees.OfQualities, std::back_inserter(words));
 	return {language.SyntParadigms.AddLevel(u"DegreeWord", words), extent,
-	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})};
+	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared}),
+	        language.SyntParadigms.AddLevel(u"Measurement", measured)};
 }

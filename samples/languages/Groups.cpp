@@ -8,8 +8,9 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetPartsOfGroups()
 {
 	static const std::vector<std::u16string> parts = {
-		u"OneOfGroup",  u"EachOfGroup", u"AnyOfGroup", u"AllOfGroup",     u"WhichOfGroup", u"SomeOfGroup",
-		u"ManyOfGroup", u"MostOfGroup", u"FewOfGroup", u"SeveralOfGroup", u"TwoOfGroup",   u"ThreeOfGroup"};
+		u"OneOfGroup",     u"EachOfGroup", u"AnyOfGroup",  u"AllOfGroup",  u"BothOfGroup",
+		u"WhichOfGroup",   u"SomeOfGroup", u"ManyOfGroup", u"MostOfGroup", u"FewOfGroup",
+		u"SeveralOfGroup", u"TwoOfGroup",  u"ThreeOfGroup"};
 	return parts;
 }
 
@@ -30,6 +31,20 @@ CParadigmLevel DescribeGroups(CLanguage& language)
 	               {.Grammeme = u"OfGroup",
 	                .Slots = {{u"Group"}},
 	                .Condition = u"Numeral | Totalling | Indefinite | Negative | Interrogative"}});
+}
+
+// "Twenty-five", «двадцати пяти».
+CParadigmLevel DescribeTens(CLanguage& language, const CNounPhrases& phrases)
+{
+	language.SurfaceSlots.Add({.Name = u"Tens",
+	                           .SemanticSlots = {u"Tens"},
+	                           .FillerCondition = u"Numeral, Cardinal, ~InDigits, NoPreposition, OfNoGroup",
+	                           .AgreementRule = phrases.Tens,
+	                           .CanBeRight = false,
+	                           .LeftPunctuators = phrases.BehindTens});
+	return language.SyntParadigms.AddLevel(
+		u"Tens", {{u"WithoutTens"},
+	              {.Grammeme = u"WithTens", .Slots = {{u"Tens"}}, .Condition = u"Numeral, Cardinal, ~InDigits"}});
 }
 
 // "We all", «они все».

@@ -7,8 +7,8 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(
-		u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference", u"Exclamation"});
+	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
+	                                   u"Reference", u"Exclamation"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(
@@ -27,9 +27,9 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"Already", u"Much", u"Manner", u"OfSentence"});
+	                                       u"HowMuchAsked", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
 	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
@@ -61,11 +61,11 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
 	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
-	                                 u"Something", u"Everything", u"Nothing", u"Oneself"});
+	                                 u"Something", u"Everything", u"Nothing", u"Oneself", u"EachOther"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
-	for (const std::u16string_view name :
-	     {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything", u"Nothing", u"Oneself"})
+	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
+	                                       u"Nothing", u"Oneself", u"EachOther"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});
@@ -75,7 +75,10 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
+	language.AddMeanings(u"Manner", {u"InPerson"});
+	language.AddMeanings(u"All", {u"BothOfThem"});
+	language.AddMeanings(u"When", {u"AtWhatTime"});
 	standFor(u"Repeating", Pronoun, u"Process");
 	standFor(u"UnknownProcess", UnknownWord, u"Process");
 	standFor(u"UnknownQuality", UnknownWord, u"Quality");

@@ -35,6 +35,10 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .SemanticSlots = {u"Quantity"},
 	     .FillerCondition = u"Cardinal, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Numeral});
+	add({.Name = u"Ordinal",
+	     .SemanticSlots = {u"PlaceInRow"},
+	     .FillerCondition = u"Numeral, Ordinal, ~InDigits, NoPreposition, OfNoGroup",
+	     .AgreementRule = phrases.Attribute});
 	add({.Name = u"Attribute",
 	     .SemanticSlots = {u"Quality", u"Kind"},
 	     .FillerCondition = u"Adjective, Dependent",
@@ -226,10 +230,11 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
-	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}})},
+	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
+	                        paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
-	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier +
+	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
 	                              u"core, Postposition, " + whoseBehind +
 	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
 	if (!modifier.empty())
@@ -245,13 +250,14 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel uncounted =
 		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
 	categories.push_back(u"Extent"); // «такой старый»
-	paradigms.Add({.Name = u"Pronouns and numerals",
-	               .Categories = categories,
-	               .Condition = u"Pronoun | Numeral",
-	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
-	                                   uncounted, addClausesBehindPronouns(language, relativeClauses),
-	                                   DescribeGroups(language), DescribeWholeGroups(language, phrases.Pointer)},
-	               .LexicalLevels = {commonness},
-	               .Order = {{u"Phrase", opening + u"(AllOfThem -512), core, AllOfThem, Group" +
-	                                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	paradigms.Add(
+		{.Name = u"Pronouns and numerals",
+	     .Categories = categories,
+	     .Condition = u"Pronoun | Numeral",
+	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
+	                         DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
+	     .LexicalLevels = {commonness},
+	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, AllOfThem, Group" +
+	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

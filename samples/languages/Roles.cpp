@@ -55,6 +55,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "a year older"
 		fill(owner, u"Difference", {u"Period", u"Measure"});
 	fill(u"Circumstance", u"Manner", {u"HowVery"});
+	fill(u"Quality", u"Measurement", {u"Measure", u"Period"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
@@ -62,13 +63,20 @@ static void describeFillers(CLanguage& language)
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
-			if (relation.IsInTimeSlot && owner != u"Entity")
+			if (relation.IsInTimeSlot && owner != u"Entity" && relation.Name != u"Throughout")
 				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
 			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
-	fill(u"Coming", u"Throughout", {}); // "came in ten minutes": nobody comes in for so long
+	// Nothing goes on for a birthday.
+	const TNames spans = {u"Instant",   u"Second", u"Minute",  u"Hour",  u"Half an hour", u"Day",
+	                      u"PartOfDay", u"Week",   u"Weekend", u"Month", u"Half a year",  u"CalendarYear",
+	                      u"Season",    u"Decade", u"Century", u"Time"};
+	for (const std::u16string_view owner : {u"Process", u"Quality"})
+		fill(owner, u"Throughout", spans, spans);
+	for (const std::u16string_view owner : {u"Coming", u"Entering"})
+		fill(owner, u"Throughout", {});                             // "came in ten minutes"
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
@@ -86,8 +94,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
-	fill(u"Process", u"Time", {u"Moment"});
-	fill(u"Event", u"Time", {u"Moment"});
+	for (const std::u16string_view owner : {u"Process", u"Event"})
+		fill(owner, u"Time", {u"Moment", u"Period"}, {u"Moment", u"Period"});
 	fill(u"Process", u"Cause", {u"Why"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
@@ -96,7 +104,8 @@ static void describeFillers(CLanguage& language)
 	// Who wants or asks for something to be done doesn't do so in order to do it.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
 		fill(owner, u"ForPurpose", {});
-	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
+	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"Rate"});
+	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
@@ -106,11 +115,15 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});
 		fill(owner, u"Quantity", {u"Quantity"});
+		fill(owner, u"PlaceInRow", {u"PlaceInRow"});
 		fill(owner, u"Possessor", {u"Being"});
 		fill(owner, u"Reference", {u"Reference"});
 		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	for (const std::u16string_view unit :
+	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"})
+		fill(unit, u"Tens", {u"Tens"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
@@ -143,10 +156,12 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = relation.Name});
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
-	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference"});
+	add(u"Participants", {},
+	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
-	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});
+	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
+	     u"PlaceInRow", u"Tens"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

@@ -15,8 +15,8 @@
 //   AsIndirectQuestion                                                                 beside a verb that asks
 //   AsMovedIndirectObject, AsMovedCircumstance                                         at the opening of a clause
 //   AsPossessor, AsOwner, AsHeading                                                    before a noun, behind it, alone
-//   AsStandard, AsDifference                                                           what an adjective compares with,
-//   and by how much AsTime, and one for each relation that Prepositions.h tells of                     circumstances
+//   AsStandard, AsDifference                   beside an adjective: what it compares with, and by how much it differs
+//   AsTime, and one for each relation that Prepositions.h tells of                     circumstances
 // A condition with #Analysis holds only where a text is read, one with #Synthesis only where a translation is written.
 
 using CForm = DictionaryWriter::CSyntFormDescription;
@@ -89,6 +89,9 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Pointer; // "this", "which"
 	DictionaryWriter::CLabel Possessor = {};
 	DictionaryWriter::CLabel Numeral;
+	DictionaryWriter::CLabel Tens = {}; // of a numeral with the one behind it
+	TPunctuation BehindTens = {};
+	DictionaryWriter::CLabel Whole; // "all" with its pronoun: "we all"
 	DictionaryWriter::CLabel Title = {};
 	DictionaryWriter::CLabel Wording = {}; // of a name or a chain with hyphens
 	DictionaryWriter::CLabel RelativePronoun = {};
@@ -106,6 +109,7 @@ struct CDegrees {
 	std::u16string More;
 	std::u16string Most;
 	std::u16string Very;
+	std::u16string Measured = {};            // the forms that have a measure beside them: "ten years old"
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 	TPunctuation AroundModel = {};  // «такой же старый, как кошка»
@@ -116,6 +120,7 @@ std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& languag
 
 // What stands beside pronouns and numerals: "one of us", "we all".
 DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeTens(CLanguage& language, const CNounPhrases& phrases);
 DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
 
 // The head of a clause is a verb or an adjective.
@@ -174,6 +179,9 @@ TAgreement AgreementWithSubject();
 TAgreement AgreementWithAuxiliary();
 // A predicate takes over the tense of its auxiliary.
 TAgreement AgreementInTense();
+
+// "Did it himself", «живёт один».
+DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);

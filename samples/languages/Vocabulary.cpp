@@ -160,12 +160,12 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")        ? u"Noun"
-	       : isBelow(u"Process")     ? u"Verb"
-	       : isBelow(u"Quality")     ? u"Adjective"
-	       : isBelow(u"Quantity")    ? u"Numeral"
-	       : isBelow(u"Exclamation") ? u"Interjection"
-	                                 : u"Adverb";
+	return isBelow(u"Entity")                               ? u"Noun"
+	       : isBelow(u"Process")                            ? u"Verb"
+	       : isBelow(u"Quality")                            ? u"Adjective"
+	       : isBelow(u"Quantity") || isBelow(u"PlaceInRow") ? u"Numeral"
+	       : isBelow(u"Exclamation")                        ? u"Interjection"
+	                                                        : u"Adverb";
 }
 
 static bool takesComplements(std::u16string_view partOfSpeech)
@@ -394,7 +394,7 @@ private:
 		const bool isInvariable = isPhrase || isBelow(u"Exclamation") || isBelow(u"OfSentence");
 		const bool isNumeral = partOfSpeech == u"Numeral";
 		if (isNumeral)
-			grammemes.push_back(u"Cardinal");
+			grammemes.push_back(isBelow(u"Quantity") ? u"Cardinal" : u"Ordinal");
 		else if (!isInvariable)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
 		else if (isPhrase && partOfSpeech == u"Noun")

@@ -24,8 +24,8 @@ struct COutlineEntry;
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
 // nothing, so, to do, somebody to do, that, somebody that, something so,
-// something something]; "so" is an adjective: "seems old", "makes her happy", "calls the dog Rex". Adjectives take some of
-// these, too, and what they need stands behind them: "full of    полный чего    [something]". [now] is what somebody
+// something something]; "so" is an adjective: "seems old", "makes her happy", "calls the dog Rex". Adjectives take some
+// of these, too, and what they need stands behind them: "full of    полный чего    [something]". [now] is what somebody
 // only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]: "it is hard to read", "it is good
 // that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is cold here". Nouns may be [uncounted],
 // [uncounted in English], [uncounted in Russian], [before a name], and Russian says [на] of some places. English has

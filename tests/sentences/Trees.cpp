@@ -267,8 +267,9 @@ TEST(Trees, JoinFortyConjuncts)
 	             {" and old dogs", 40, "[Analysis]\nMaxSentenceWordsCount=130"}};
 	for (const auto& [conjunct, count, options] : cases) {
 		std::string text = "The boy sees the cats";
-		for (int i = 1; i < count; ++i)
+		for (int i = 2; i < count; ++i)
 			text += conjunct;
+		text += " and dogs"; // without a conjunction somebody is called
 		const std::string tree = CTreeEngine(English, options).Describe(text + ".");
 		EXPECT_THAT(tree, testing::StartsWith("\tsees")) << text;
 		EXPECT_EQ(std::ranges::count(tree, '+'), count - 1) << text;

@@ -36,14 +36,28 @@ void English::DescribeAbbreviations(CLanguage& english)
 	noun.RigidAll({u"Jr.", u"Sr."}, u"Rank");
 	noun.RigidAll({u"Inc.", u"Corp.", u"Co.", u"Ltd.", u"Bros.", u"Dept."}, u"Institution");
 	noun.RigidAll({u"Ave.", u"Blvd.", u"Rd.", u"Calif.", u"Fla."}, u"Locality");
-	english.Words({u"Noun", u"AfterNumber"})
-		.RigidAll({u"ft.", u"lb.", u"lbs.", u"oz.", u"sq.", u"min.", u"hr.", u"hrs.", u"m.p.h."}, u"Measure");
+	const CWords unit = english.Words({u"Noun", u"AfterNumber"}).Unusual();
+	unit.Rigid(u"ft.", {u"FootOfLength"});
+	unit.RigidAll({u"lb.", u"lbs."}, u"PoundOfWeight");
+	unit.Rigid(u"oz.", {u"Ounce"});
+	unit.Rigid(u"min.", {u"Minute"});
+	unit.RigidAll({u"hr.", u"hrs."}, u"Hour");
+	english.Words({u"Noun", u"AfterNumber"}).RigidAll({u"sq.", u"m.p.h."}, u"Measure");
 	// Only with its number can "No." be told from the answer.
 	english.Words({u"Noun"}).Unusual().Rigid(u"#TemplateExpression", {u"Section"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(english.Image, u"Nos?\\. [0-9]+")};
 	const CWords beforeNumber = english.Words({u"Noun", u"BeforeNumber"});
-	beforeNumber.RigidAll({u"Jan.", u"Feb.", u"Apr.", u"Aug.", u"Sep.", u"Sept.", u"Oct.", u"Nov.", u"Dec."},
-	                      u"Period");
+	for (const auto& [abbreviation, month] :
+	     std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"Jan.", u"January"},
+	                                                                                {u"Feb.", u"February"},
+	                                                                                {u"Apr.", u"April"},
+	                                                                                {u"Aug.", u"August"},
+	                                                                                {u"Sep.", u"September"},
+	                                                                                {u"Sept.", u"September"},
+	                                                                                {u"Oct.", u"October"},
+	                                                                                {u"Nov.", u"November"},
+	                                                                                {u"Dec.", u"December"}})
+		beforeNumber.Unusual().Rigid(abbreviation, {month});
 	beforeNumber.RigidAll({u"p.", u"pp.", u"vol.", u"ch.", u"ed.", u"eds."}, u"Section");
 
 	const CWords adverb = english.Words({u"Adverb"});

@@ -59,6 +59,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
+	numeral.Rigid(u"both", {u"Both"});
+	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");

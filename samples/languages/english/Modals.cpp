@@ -16,6 +16,7 @@ void English::DescribeModals(CLanguage& english)
 	// Who must not go stays, who doesn't have to may choose.
 	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
+	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	const std::u16string would = u"Active, WithWould";
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},

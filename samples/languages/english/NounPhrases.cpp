@@ -24,9 +24,12 @@ CNounPhrases English::GetNounPhrases(CLanguage& english)
 			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
 	                                                          unknown,
 	                                                          {{}, {}, u"InDigits"},
+	                                                          {{}, u"Plural", u"WithTens"}, // "twenty-one cats"
 	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
 	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
 	                                                         AgreementInEnquiry()}),
+		.BehindTens = {Between(english, u"Space", u"Hyphen"), OnlyRead(Between(english, u"Space", u"Space"))},
+		.Whole = english.AgreementRules.Add(u"Pronoun and whole", {{inNumber, {{}, {}, u"NoNumber"}}}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},
 	                                                   {{{}, u"~Sexless", u"Animate"},

@@ -43,7 +43,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Since", u"Since", u"since", object},
 		{u"Until", u"Until", u"until", object},
 		{u"Until", u"Until", u"till", read},
-		{.Relation = u"Ago", .Form = u"Ago", .Word = u"ago", .Condition = u"Temporal", .IsBehind = true},
+		{.Relation = u"Ago", .Form = u"Ago", .Word = u"ago", .Condition = u"Temporal | Uncountable", .IsBehind = true},
 		{u"Relation", u"As", u"as", object},     // "works as a doctor"
 		{u"Relation", u"Into", u"into", object}, // beside verbs that ask for it; "goes into the garden" tells an aim
 		{u"Belonging", u"Of", u"of", object},

@@ -53,8 +53,11 @@ void English::DescribePronouns(CLanguage& english)
 		.Rigid(u"no one", {u"Nobody"});
 
 	for (const std::u16string_view lemma :
-	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"})
+	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"}) {
 		english.Words({u"Pronoun", u"Reflexive"})(lemma, {u"Oneself"});
+		english.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject").Mean(lemma, u"InPerson"); // "did it himself"
+	}
+	english.Words({u"Pronoun", u"Reflexive"}).RigidAll({u"each other", u"one another"}, u"EachOther");
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
@@ -76,6 +79,11 @@ void English::DescribePronouns(CLanguage& english)
 	adverb(u"when", {u"When"});
 	adverb(u"why", {u"Why"});
 	adverb(u"how", {u"How"});
+	adverb.Rigid(u"how often", {u"HowOftenAsked"});
+	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how much", {u"HowMuchAsked"});
+	adverb.Rigid(u"what time", {u"AtWhatTime"});
+	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});
 
 	const CWords pointing = english.Words({u"Adverb", u"Demonstrative"});
 	pointing.Rigid(u"today", {u"Today"});

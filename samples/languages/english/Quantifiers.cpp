@@ -15,13 +15,18 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
-	// "All of us" are we all.
+	// "All of us" are we all; "both my friends" are two.
+	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})
+		AddAnalysisRule(english, u"Whole group, not " + std::u16string(part),
+		                Production({CheckSemanticClass(part), CheckChild("group", CheckSlot(u"Group"))},
+		                           ReplaceCurrentConstituent(
+									   "group", {SetSlotOfVariable(This),
+		                                         AttachChild(This, {SetSlot(u"Totality"), SetSemanticClass(whole)})})));
 	AddAnalysisRule(
-		english, u"All of them",
-		Production({CheckSemanticClass(u"AllOfGroup"), CheckChild("group", CheckSlot(u"Group"))},
-	               ReplaceCurrentConstituent(
-					   "group", {SetSlotOfVariable(This),
-	                             AttachChild(This, {SetSlot(u"Totality"), SetSemanticClass(u"all/All")})})));
+		english, u"Both of them",
+		Production({CheckSlot(u"Totality"), CheckSemanticClass(u"BothOfThem"), IsBelow(CheckGrammeme(u"Noun"))},
+	               {SetSlot(u"Quantity"), SetSemanticClass(u"both/Both")}));
 	const auto read = [&](std::u16string name, std::u16string_view part, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};

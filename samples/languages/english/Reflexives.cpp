@@ -5,9 +5,10 @@
 void English::AddWordingOfReflexives(CLanguage& english)
 {
 	const auto tell = [&](const std::u16string& pronoun, const CCondition& doer) {
-		AddWordingRule(english, u"Who sees " + pronoun,
-		               Production({HasRole(u"Agent", doer), CheckChild("same", CheckSemanticClass(u"Oneself"))},
-		                          ModifyVariable("same", SetSemanticClass(pronoun + u"/Oneself"))));
+		for (const std::u16string meaning : {u"Oneself", u"InPerson"}) // "sees himself", "does it himself"
+			AddWordingRule(english, meaning + u" as " + pronoun,
+			               Production({HasRole(u"Agent", doer), CheckChild("same", CheckSemanticClass(meaning))},
+			                          ModifyVariable("same", SetSemanticClass(pronoun + u"/" + meaning))));
 	};
 	const CCondition areSeveral = CheckSemanteme(u"Plural"), isOne = CheckNot(areSeveral),
 					 isSomebodyElse = CheckNot(SpeaksOrListens());

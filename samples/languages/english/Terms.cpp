@@ -31,6 +31,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsOwner", u"Nominal, Of");
 	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
+	terms.Define(u"AsMeasurement", u"Temporal, NoPreposition, Counted | WithIndefiniteArticle");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 	terms.Define(u"AsDifference", u"Temporal, NoPreposition, InObjectCase, Counted | WithIndefiniteArticle");
 
@@ -39,15 +40,18 @@ void English::DescribeTerms(CLanguage& english)
 	std::map<std::u16string, std::u16string> otherFillers = {
 		{u"Instrument", u"Nominal, With, #Synthesis"}, // Transformations.cpp tells it from company
 		{u"Aim", u"(Into, #Analysis)"},
-		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, Counted | WithIndefiniteArticle | WithPointer, "
-	                    u"#Analysis)"},            // "slept an hour"
-		{u"FromNow", u"Temporal, In"},             // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
+		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
+	                    u"WithIndefiniteArticle | WithPointer, "
+	                    u"#Analysis)"},                                                  // "slept an hour"
+		{u"FromNow", u"Temporal | Uncountable, In, ~WithDefiniteArticle, ~WithPointer"}, // "comes in an hour"
+		{u"Since", u"(Temporal | Numeral, From)"},                                       // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)
 			otherFillers.emplace(preposition.Relation, u"LeftBehind");
 	}
 	DefineRelations(english, GetPrepositions(), otherFillers);
-	terms.Define(u"AsTime", u"Numeral, At | In");
+	// "At that time", "on that day", "in this year"; "in an hour" is still to come.
+	terms.Define(u"AsTime",
+	             u"(Numeral, At | In) | (Temporal | Uncountable, At | On | (In, WithDefiniteArticle | WithPointer))");
 }

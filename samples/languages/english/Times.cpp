@@ -2,6 +2,30 @@
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
+// "It is six o'clock" tells how late it is now.
+void English::AddMeaningOfTimes(CLanguage& english)
+{
+	// "Has slept since Monday", "has lived there for two years": and still does.
+	const CCondition goesOn = CheckOr({HasRole(u"Since"), {HasRole(u"Throughout"), CheckSemanticClass(u"State")}});
+	AddAnalysisRule(english, u"What still goes on",
+	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                            CheckGrammeme(u"Predicate"), goesOn},
+	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
+	// "I am ten years old" tells an age and no quality.
+	AddAnalysisRule(
+		english, u"How old somebody is",
+		Production({CheckSemanticClass(u"Old"), CheckNot(CheckSemanteme(u"Comparative")),
+	                CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Measurement"))},
+	               {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("years", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"How late it is",
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
+	                            CheckChild("hour", {CheckSlot(u"Identity"), CheckSemanticClass(u"ClockHour")})},
+	                           {DeleteVariable("it"), NewChild(SetSemanticClass(u"now/Now"), SetSlot(u"Time")),
+	                            ModifyVariable("hour", SetSlot(u"Agent"))}));
+}
+
 // "Slept for an hour", "came an hour ago", "since Monday", but "from Monday to Friday".
 void English::AddWordingOfTimes(CLanguage& english)
 {
@@ -10,6 +34,24 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                         {u"FromNow", SetGrammeme(u"In")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
+	AddWordingRule(
+		english, u"How late it is",
+		Production({CheckSemanticClass(u"Existence"),
+	                CheckChild("now", {CheckSlot(u"Time"), CheckSemanticClass(u"Now")}),
+	                CheckChild("hour", {CheckSlot(u"Agent"), CheckSemanticClass(u"ClockHour")})},
+	               {ModifyVariable("hour", SetSlot(u"Identity")), DeleteVariable("now"),
+	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
+	AddWordingRule(english, u"How old somebody is",
+	               Production({CheckSemanticClass(u"BeingYearsOld"), CheckChild("who", CheckSlot(u"Agent")),
+	                           CheckChild("years", CheckSlot(u"Object"))},
+	                          {SetSemanticClass(u"old/Old"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
+	AddWordingRule(english, u"What still goes on",
+	               Production({CheckSemanteme(u"Present"),
+	                           CheckOr({HasRole(u"Since"), {HasRole(u"Throughout"), CheckSemanticClass(u"State")}}),
+	                           CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
+	                           CheckGrammeme(u"WithHave")},
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
 	const std::u16string_view hasSpan = u"FromOneTimeToAnother";
 	AddWordingRule(english, u"A span of time",
 	               Production({HasRole(u"Since"), HasRole(u"Until")}, AddProperty(hasSpan)));

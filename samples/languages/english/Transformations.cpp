@@ -88,6 +88,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
 	AddMeaningOfThereIs(english);
+	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);

@@ -15,4 +15,5 @@ void English::DescribeVerbs(CLanguage& english)
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
+	verb.Mean(u"be", u"BeingYearsOld");       // which becomes "is ten years old"
 }

@@ -7,7 +7,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
@@ -40,6 +40,9 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"ClauseNegation, core, Negation, "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
+		{u"Tomorrow is",
+	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
+	     u"Statement, Existential", 512},
 		{u"Is there",
 	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "
 	     u"AdverbialClauses, Comment",
@@ -83,11 +86,12 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], Difference[Plain], "
-								u"Extent[~BehindQuality], DegreeWord, core, "
-								u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
-								u"Experiencer, Circumstances}[Plain], "
-								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	const std::u16string rest =
+		u"InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], Difference[Plain], Measurement, "
+		u"Extent[~BehindQuality], DegreeWord, core, "
+		u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
+		u"Experiencer, Circumstances}[Plain], "
+		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",
 	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
 	         u"Auxiliary, "

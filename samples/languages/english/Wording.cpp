@@ -145,7 +145,6 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
-	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
@@ -169,7 +168,8 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
 	const CCondition isKnownGroup = addKnownGroups(english);
-	const CCondition isUtmost = HasRole(u"Quality", CheckSemanteme(u"Superlative")); // "the biggest garden"
+	const CCondition isUtmost =
+		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow")}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -218,10 +218,19 @@ static void addAddressees(CLanguage& english)
 // "At 9:30", but "in 1988".
 static void addPrepositions(CLanguage& english)
 {
+	std::vector<CCondition> longTimes; // "in this month", but "at that moment"
+	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
+		longTimes.push_back(CheckSemanticClass(time));
+	const CCondition isLong = CheckOr(longTimes);
 	AddWordingRule(
 		english, u"Prepositions of time",
-		Provided(CheckSlot(u"Time"), FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
-	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In"))})));
+		Provided(CheckSlot(u"Time"),
+	             FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
+	                      Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In")),
+	                      Production(CheckOr({CheckSemanticClass(u"Day"), CheckSemanticClass(u"CalendarDay")}),
+	                                 SetGrammeme(u"On")),
+	                      Production({CheckGrammeme(u"Temporal"), isLong}, SetGrammeme(u"In")),
+	                      Production(CheckGrammeme(u"Temporal"), SetGrammeme(u"At"))})));
 }
 
 // "This is a book", "these are books"; "who is he?", "who are you?"

@@ -118,7 +118,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian)}},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,

@@ -15,8 +15,8 @@ struct CFeeling {
 	std::u16string_view Imperfective = {};
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
-	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …»
-	enum class TCause { Deed, ThingOrDeed, None, Fact, Question } Cause = TCause::Deed;
+	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет»
+	enum class TCause { Deed, ThingOrDeed, None, Fact, Question, Thing } Cause = TCause::Deed;
 	bool IsUsual = true;
 };
 using enum CFeeling::TCause;
@@ -29,6 +29,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
+	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
@@ -89,6 +90,7 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	     .Quality = -512}};
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
+	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
@@ -104,7 +106,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                    befalling({somebody, infinitive})}),
 		russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({somebody, question}),
-	                        befalling({understood, question}, 512)})}; // what is asked is seldom called interesting
+	                        befalling({understood, question}, 512)}), // what is asked is seldom called interesting
+		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {

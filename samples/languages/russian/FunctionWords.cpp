@@ -22,10 +22,13 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 {
 	const CWords numeral = russian.Words({u"Numeral", u"Cardinal"});
 	numeral.UsedAs(u"Single")(u"один", {u"One"});
+	numeral.UsedAs(u"OfSubject").Mean(u"один", u"Alone"); // «живёт один»
 	const CWords few = numeral.UsedAs(u"Few");
 	few(u"два", {u"Two"});
 	few(u"три", {u"Three"});
 	few(u"четыре", {u"Four"});
+	few(u"оба", {u"Both"});
+	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
 	const CWords many = numeral.UsedAs(u"Many");
 	many(u"пять", {u"Five"});
 	many(u"шесть", {u"Six"});

@@ -68,6 +68,8 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Pointer = inForm,
 	        .Possessor = inForm,
 	        .Numeral = addRussianNumeralAgreement(russian),
+	        .Tens = russian.AgreementRules.Add(u"Numeral and tens", {{{{u"Case"}}}}),
+	        .Whole = russian.AgreementRules.Add(u"Pronoun and whole", {{{{u"Case", u"Number"}}}}),
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(
 				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),

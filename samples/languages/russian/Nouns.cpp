@@ -4,6 +4,8 @@
 void Russian::DescribeNouns(CLanguage& russian)
 {
 	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Animate"}).Guessed(u"блогер", {u"Blogger"});
+	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Animate", u"Plural", u"Genitive"})
+		.Rigid(u"человек", {u"CountedPerson"}); // «пять человек», but «много людей»
 	russian.Words({u"Noun", u"BeforeNumber"}).Rigid(u"рис.", {u"Text"});
 	russian.Words({u"Noun", u"AfterNumber"}).Rigid(u"км", {u"Kilometre"});
 

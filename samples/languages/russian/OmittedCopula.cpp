@@ -38,6 +38,12 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
+	    true);
+	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
+	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
+	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading.
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
@@ -49,8 +55,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
 	add(u"A pronoun being something", u"Copular",
-	    {.Condition = u"Pronoun, ~Demonstrative | (Singular, Neuter)", .SurfaceSlots = {u"Subject"}}, predicative,
-	    u"Space", true);
+	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
+	    predicative, u"Space", true);
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);

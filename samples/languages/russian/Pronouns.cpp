@@ -51,6 +51,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	negative(u"ничто", {u"Nothing"});
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
 	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
+	russian.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject")(u"сам", {u"InPerson"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Accusative"}).Rigid(u"друг друга", {u"EachOther"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Dative"}).Unusual().Rigid(u"друг другу", {u"EachOther"});
+	russian.Words({u"Pronoun", u"Reflexive", u"Instrumental"}).Unusual().Rigid(u"друг другом", {u"EachOther"});
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
@@ -86,6 +90,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"почему", {u"Why"});
 	adverb.Unusual()(u"зачем", {u"Why"});
 	adverb(u"как", {u"How"});
+	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
+	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
+	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
+	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 
 	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
 	pointing.Rigid(u"сегодня", {u"Today"});

@@ -6,7 +6,26 @@
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
+	std::vector<CCondition> unnumbered;
+	for (const std::u16string_view quantity :
+	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
+	      u"TooMany", u"TooFew", u"VeryMany", u"MoreOfIt", u"FewerOfThem", u"MostOfThem", u"EnoughOfIt"})
+		unnumbered.push_back(CheckSemanticClass(quantity));
+	const CCondition isInNominative = {
+		CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}),
+		IsBelow(CheckNot(CheckOr({CheckSemanticClass(u"Liking"), CheckSemanticClass(u"Needing")})))};
+	AddWordingRule(russian, u"Counted people",
+	               Production({CheckSemanticClass(u"Somebody"), isInNominative,
+	                           HasRole(u"Quantity", CheckNot(CheckOr(unnumbered)))},
+	                          SetSemanticClass(u"человек/CountedPerson")));
 	const CCondition isOfGroup = HasRole(u"Group");
+	// «Он сделал это»: what was not named before.
+	AddWordingRule(
+		russian, u"It",
+		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}),
+	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
+	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",
 	               Provided({isOfGroup, CheckGrammeme(u"Singular")},
 	                        FirstOf({Production(AreSeveralOfGroup(), SetGrammeme(u"Plural")),
@@ -16,6 +35,10 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	                            FirstOf({Production(CheckChild("group", {CheckSlot(u"Group"), CheckGrammeme(u"Noun")}),
 	                                                CopyGrammarCategory("group", u"Gender")),
 	                                     Production({}, SetGrammeme(u"Masculine"))})));
+	AddLateWordingRule(
+		russian, u"Gender of both of them",
+		Production({CheckSlot(u"Totality"), IsBelow(CheckGrammeme(u"Personal")), CheckGrammeme(u"Masculine")},
+	               SetGrammeme(u"Masculine")));
 	// «Видел одного из мальчиков», «видел их всех».
 	const CCondition isAlive =
 		CheckNot(CheckChild(NoVariable, {CheckSlot(u"Group"), CheckGrammeme(u"Noun"), CheckGrammeme(u"Inanimate")}));

@@ -48,6 +48,7 @@ DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
 void AddWordingOfQuantifiers(CLanguage& russian);
+void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

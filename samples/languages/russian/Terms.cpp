@@ -45,6 +45,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
+	terms.Define(u"AsMeasurement", u"Temporal, Onto");
 	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");
 	terms.Define(u"AsDifference", u"Temporal, Onto");
 
@@ -60,5 +61,6 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
-	terms.Define(u"AsTime", u"Numeral, Into | InYear");
+	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
+	                        u"(Temporal, In | On) | (Uncountable, Into)"); // «в тот день», «на этой неделе»
 }

@@ -118,14 +118,19 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne = HasRole(u"Quantity", CheckGrammeme(u"LikeOne")); // «21 книга»
+	const CCondition isCountedLikeOne = HasRole(
+		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
+	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
-	AddNumberRule(russian, CheckOr({isGoverned,
-	                                isCountedLikeOne,
-	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddNumberRule(russian,
+	              CheckOr({isGoverned,
+	                       isCountedLikeOne,
+	                       {CheckGrammeme(u"AfterNumber"), HasRole(u"Quantity", CheckNot(CheckGrammeme(u"DigitOne")))},
+	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
 	AddMeaningOfGroups(russian);
+	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});

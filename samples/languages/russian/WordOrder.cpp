@@ -117,11 +117,12 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .SubjectBehind = u"Subject -256",
 	     .Others =
 	         u", Companion, Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer",
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, Aim[Plain], Infinitive, Circumstances, Speech, ContentClause, "
+	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Speech, "
+	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
 	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "}));

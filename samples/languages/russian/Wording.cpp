@@ -91,12 +91,12 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
-	AddWordingRule(
-		russian, u"Future of the imperfective",
-		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
-	                CheckGrammeme(u"Active"),
-	                CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having")}))},
-	               with(u"WithWill", u"FutureAuxiliary")));
+	AddWordingRule(russian, u"Future of the imperfective",
+	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                           CheckGrammeme(u"Active"),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having"),
+	                                             CheckSemanticClass(u"BeingYearsOld")}))},
+	                          with(u"WithWill", u"FutureAuxiliary")));
 	const auto finite = [&](std::u16string_view tense) {
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
@@ -242,7 +242,11 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
-	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
+	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
+	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
+	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
+	       u"Into");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
@@ -261,7 +265,10 @@ static void addExistence(CLanguage& russian)
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching")}), CheckNot(CheckSemanteme(u"Question"))};
+	const CCondition isDate = {CheckSemanticClass(u"Existence"), HasRole(u"Time"), // «завтра четверг»
+	                           HasRole(u"Agent", CheckSemanticClass(u"Period"))};
+	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
+	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
