@@ -14,6 +14,23 @@ void DescribeComments(CLanguage& language, const TPunctuation& around)
 	                           .RightPunctuators = around});
 }
 
+void AddOpenings(CLanguage& language,
+                 std::initializer_list<std::pair<std::u16string_view, std::u16string_view>> conjunctions)
+{
+	CCapitalization& capitalization = language.Statistics.Capitalization;
+	capitalization.PartsOfSpeech.push_back(
+		{language.Grammar.Grammeme(u"Conjunction"), TLemmaCapitalization::Lowercase, {}});
+	const CWords words = language.Words({u"Conjunction"});
+	for (const auto& [word, meaning] : conjunctions) {
+		CLexemeDescription& lexeme = (word.find(u' ') == word.npos ? words : words.OfOneForm()).Mean(word, meaning);
+		// Behind the first word it joins what stands around it.
+		auto known = std::ranges::find(capitalization.Lexemes, &lexeme, &CCapitalization::CLexeme::Lexeme);
+		if (known == capitalization.Lexemes.end())
+			known = capitalization.Lexemes.insert(known, {&lexeme, {}});
+		known->Meanings.push_back({lexeme.LexicalVariants.back(), {.Lowercase = CQuality::FromReal(-8)}});
+	}
+}
+
 // "Yes, I know", "Tom, where are you?", "where are you, Tom?"
 CParadigmLevel AddAsides(CLanguage& language)
 {
@@ -22,17 +39,18 @@ CParadigmLevel AddAsides(CLanguage& language)
 	const auto add = [&](CSurfaceSlotDescription slot) {
 		slot.Class = u"Asides";
 		slot.IsInner = true;
-		slot.RightPunctuators.insert(slot.RightPunctuators.begin(), Between(language, u"Comma", u"Comma"));
 		slot.LeftPunctuators = slot.RightPunctuators;
 		language.SurfaceSlots.Add(std::move(slot));
 	};
+	const CSlotPunctuatorsDescription inCommas = Between(language, u"Comma", u"Comma");
 	add({.Name = u"Interjection",
 	     .SemanticSlots = {u"Content"},
 	     .FillerCondition = u"Interjection",
 	     .AllowsMultipleFilling = true,
-	     .RightPunctuators = {Between(language, u"Comma", u"Space", -256)}}); // "Yes I know"
+	     .RightPunctuators = {inCommas}});
 	add({.Name = u"Call",
 	     .SemanticSlots = {u"Called"},
-	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor"});
+	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor",
+	     .RightPunctuators = {inCommas}});
 	return language.SyntParadigms.AddLevel(u"Asides", {{u"NoAsides"}, {u"WithAsides", {{u"Interjection"}, {u"Call"}}}});
 }

@@ -55,6 +55,11 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 		          .FillerCondition = u"As" + relation.Name});
 		alone.push_back({u"Only" + relation.Name});
 	}
+	// "Really?", "why?"
+	addInner({.Name = u"Answer",
+	          .SemanticSlots = {u"Content"},
+	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsHeading)"});
+	alone.push_back({u"Answer"});
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
 

@@ -187,6 +187,9 @@ DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses
 // What stands beside what is said: in a clause, with what may be around it, and in a sentence.
 void DescribeComments(CLanguage& language, const TPunctuation& around);
 DictionaryWriter::CParadigmLevel AddAsides(CLanguage& language);
+// "And he sleeps": conjunctions that open a sentence, with what they mean there.
+void AddOpenings(CLanguage& language,
+                 std::initializer_list<std::pair<std::u16string_view, std::u16string_view>> conjunctions);
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.

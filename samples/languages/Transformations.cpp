@@ -88,8 +88,9 @@ void AddIntentionRule(CLanguage& language)
 	                         Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
+	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
 	AddAnalysisRule(language, u"Intention of a sentence",
-	                Production({isQuestion, CheckChild("clause", CheckGrammeme(u"Predicate"))},
+	                Production({isQuestion, CheckNot(asksForAssent), CheckChild("clause", CheckGrammeme(u"Predicate"))},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

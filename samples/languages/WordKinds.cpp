@@ -85,7 +85,8 @@ static void describeCapitals(CLanguage& language, DictionaryWriter::CLexemeDescr
 
 	const CPenalties ofThing = penalties(0, -1), ofName = penalties(-1, 0);
 	const std::vector<DictionaryWriter::CClassDescription*>& meanings = foreignWord.LexicalVariants;
-	capitalization.Lexemes = {{&noun, ofThing}, {&foreignWord, {}, {{meanings[0], ofThing}, {meanings[1], ofName}}}};
+	capitalization.Lexemes.push_back({&noun, ofThing});
+	capitalization.Lexemes.push_back({&foreignWord, {}, {{meanings[0], ofThing}, {meanings[1], ofName}}});
 }
 
 // Lexemes that stand for words no dictionary lists. The engine knows them by their lemmas.

@@ -26,6 +26,7 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	add(have, u"PassiveMarker", u"be/Auxiliary", u"Participle, Past", passive);
 
 	// "Is going to read" tells of the future.
+	add(auxiliary(u"WithWill", u"be/Auxiliary"), u"IntentionMarker", u"gonna/Auxiliary", {}, u"Infinitive, #Analysis");
 	CForm going = auxiliary(u"WithWill", u"be/Auxiliary");
 	going.Slots.push_back(to.Slots.front());
 	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
@@ -50,6 +51,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                                        {u"WithDont", u"don't/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"},
 	                                        {u"WithWould", u"would/Auxiliary", u"Infinitive"}});
+	// "He'd come" is rather "he would come".
+	CForm& perfect = *std::ranges::find(forms, u"WithHave", &CForm::Grammeme);
+	CForm pluperfect = perfect;
+	perfect.Condition += u", ~PastAuxiliary";
+	pluperfect.Condition += u", PastAuxiliary";
+	pluperfect.Quality = -512;
+	forms.push_back(std::move(pluperfect));
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
 

@@ -26,9 +26,13 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
+	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
+		.Another(u"hath", u"have/Auxiliary")
+		.IsFlective = false; // so the lexicon reads "he's gone"
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
+	english.Words({u"Particle"}).Unusual().Rigid(u"gonna", {u"Auxiliary"});
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
@@ -99,4 +103,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
+	AddOpenings(
+		english,
+		{{u"and", u"AndNow"}, {u"and", u"AndWhatOf"}, {u"but", u"ButNow"}, {u"or", u"OrElse"}, {u"so", u"SoNow"}});
+	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
 }

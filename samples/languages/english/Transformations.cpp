@@ -82,6 +82,11 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	addLies(english);
+	// "And where is Tom?" asks of something else.
+	AddAnalysisRule(english, u"And what of that",
+	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
+	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
+
 	AddMeaningOfThereIs(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);

@@ -1,5 +1,5 @@
 #include "dictionary_writer/RegularExpressions.h"
-#include "languages/russian/Russian.h"
+#include "languages/russian/Syntax.h"
 
 // «Ко мне», «со стола»: a preposition of one consonant has a vowel before some words that begin with two.
 static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
@@ -85,4 +85,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	AddOpenings(
+		russian,
+		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
 }
