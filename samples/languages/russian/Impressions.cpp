@@ -69,4 +69,10 @@ void Russian::AddWordingOfImpressions(CLanguage& russian)
 	}
 	rules.push_back(Production({}, {SetGrammeme(u"Masculine"), SetGrammeme(u"Singular")}));
 	AddLateWordingRule(russian, u"Form of an impression", Provided(CheckSurfaceSlot(u"Impression"), FirstOf(rules)));
+	// «Девочка читает сама».
+	std::vector<CRule> ofSubject;
+	for (const std::u16string_view form : {u"Plural", u"Feminine", u"Neuter", u"Masculine"})
+		ofSubject.push_back(likeThat(u"Subject", form));
+	AddLateWordingRule(russian, u"Form of who does it himself",
+	                   Provided(CheckSurfaceSlot(u"InPerson"), FirstOf(ofSubject)));
 }

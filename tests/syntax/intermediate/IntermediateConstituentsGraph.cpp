@@ -8,7 +8,7 @@ protected:
 
 	void BuildWithin(CQuality margin)
 	{
-		Read(u"The girl reads a book in the garden.");
+		Read(u"The old girl reads letters in the garden.");
 		graph->GenericGraph.Settings.MaxMinigraphQualityDelta = margin;
 		graph->GenericGraph.Settings.InitialMinigraphQualityDelta = CQuality();
 		ASSERT_TRUE(graph->Build());
@@ -47,15 +47,15 @@ TEST_F(MiniGraphMargins, AWorseReadingIsBuiltWhileItsLossLeavesSomeMargin)
 	const CQuality wide = -10 * QualityUnit;
 	BuildWithin(wide);
 	const CArray<CMiniArc>& arcs = Mini("reads").Arcs[SentenceEnd];
-	const auto longObject = std::ranges::find(arcs, &Mini("book"), &CMiniArc::Child);
+	const auto longObject = std::ranges::find(arcs, &Mini("letters"), &CMiniArc::Child);
 	ASSERT_NE(longObject, arcs.end());
 	const CQuality loss = arcs.front().Quality - longObject->Quality;
 	ASSERT_GT(loss, CQuality());
 	EXPECT_EQ(Mini("reads").QualityMargins[SentenceEnd], wide);
-	EXPECT_EQ(Mini("book").QualityMargins[SentenceEnd], wide + loss);
+	EXPECT_EQ(Mini("letters").QualityMargins[SentenceEnd], wide + loss);
 
 	BuildWithin(-loss - CQuality(1));
-	EXPECT_THAT(ParentsOfGarden(), testing::ElementsAre("book", "reads"));
+	EXPECT_THAT(ParentsOfGarden(), testing::ElementsAre("letters", "reads"));
 	BuildWithin(-loss);
 	EXPECT_THAT(ParentsOfGarden(), testing::ElementsAre("reads"));
 }
