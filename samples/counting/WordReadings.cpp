@@ -58,7 +58,10 @@ namespace {
 class CTags {
 public:
 	CTags(const CTaggedSentence& sentence, const CTaggedWord& word, const CSemanticDictionary& dictionary)
-		: word(word), dictionary(dictionary), isAuxiliary(findIsAuxiliary(sentence, word))
+		: word(word),
+		  dictionary(dictionary),
+		  partOfSpeech(joinsClause(sentence, word) ? "SCONJ" : std::string_view(word.PartOfSpeech)),
+		  isAuxiliary(findIsAuxiliary(sentence, word))
 	{
 		for (const CTagName& name : tagNames) {
 			if (std::ranges::find(word.Tags, name.Tag) == word.Tags.end())
@@ -96,9 +99,18 @@ public:
 private:
 	const CTaggedWord& word;
 	const CSemanticDictionary& dictionary;
+	const std::string_view partOfSpeech;
 	const bool isAuxiliary;
 	std::vector<TGrammeme> grammemes;
 
+	// "Sleeps when she reads": treebanks call it the adverb that asks for a time.
+	static bool joinsClause(const CTaggedSentence& sentence, const CTaggedWord& word)
+	{
+		return word.PartOfSpeech == "ADV" && word.Relation == "advmod" && word.Head != 0 &&
+		       sentence.Words.at(word.Head - 1).Relation.starts_with("advcl") &&
+		       std::ranges::any_of(word.Tags,
+		                           [](std::string_view tag) { return tag == "PronType=Int" || tag == "PronType=Rel"; });
+	}
 	// "Was sleeping" and "was old", but not "was a teacher".
 	static bool findIsAuxiliary(const CTaggedSentence& sentence, const CTaggedWord& word)
 	{
@@ -109,7 +121,7 @@ private:
 	}
 	int comparePartOfSpeech(const CLexeme& lexeme) const
 	{
-		const auto known = std::ranges::find(partsOfSpeech, word.PartOfSpeech, &CPartOfSpeech::Tag);
+		const auto known = std::ranges::find(partsOfSpeech, partOfSpeech, &CPartOfSpeech::Tag);
 		if (known == std::end(partsOfSpeech))
 			return 0;
 		const auto place = std::ranges::find_if(known->Names, [&](std::u16string_view name) {

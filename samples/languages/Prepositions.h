@@ -7,6 +7,7 @@
 struct CRelation {
 	std::u16string Name;
 	bool IsPlace = false;
+	bool IsTime = false;
 	std::vector<std::u16string_view> Fillers = {u"Entity"}; // beside anything; Roles.cpp tells it of single meanings
 	std::vector<std::u16string_view> BestFillers = {};
 	bool HasAdverbs = false; // that tell it as well: "where", "here"

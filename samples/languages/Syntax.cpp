@@ -55,7 +55,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
 	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
-	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling"});
+	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling", u"Naming"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -86,6 +86,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
+	bool IsTime = false;
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
@@ -93,8 +94,9 @@ static const std::vector<CCircumstance>& getCircumstances()
 		std::vector<CCircumstance> all;
 		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
 		for (const CRelation& relation : GetRelations())
-			all.push_back({relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u"")});
-		all.push_back({u"Time", u"AsTime" + orAdverb});
+			all.push_back(
+				{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
+		all.push_back({u"Time", u"AsTime" + orAdverb, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -105,8 +107,7 @@ static const std::vector<CCircumstance>& getCircumstances()
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
-	std::u16string all;
-	for (const auto& [name, filler] : getCircumstances()) {
+	for (const auto& [name, filler, isTime] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
 		                           .SemanticSlots = {name},
@@ -115,9 +116,19 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 		                           .CanStayEmpty = true,
 		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
-		(all += all.empty() ? u"{" : u", ") += name;
 	}
-	language.OrderRules.Define(u"Circumstances", all + u"}");
+	const auto define = [&](std::u16string name, auto belongs) {
+		std::u16string group;
+		for (const CCircumstance& circumstance : getCircumstances()) {
+			if (std::invoke(belongs, circumstance))
+				(group += group.empty() ? u"{" : u", ") += circumstance.Slot;
+		}
+		language.OrderRules.Define(std::move(name), group + u"}");
+	};
+	define(u"Circumstances", [](const CCircumstance&) { return true; });
+	define(u"Times", &CCircumstance::IsTime);
+	define(u"Surroundings",
+	       [](const CCircumstance& circumstance) { return !circumstance.IsTime && circumstance.Slot != u"Manner"; });
 }
 
 std::vector<std::u16string> GetCircumstanceSlots()

@@ -66,6 +66,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddPrepositions(english, GetPrepositions());
 
 	AddCompanionsOfVerbs(english);
+	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
 	conjunction(u"and", {u"Addition"});

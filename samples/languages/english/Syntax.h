@@ -30,6 +30,10 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddVerbsOfWeather(CLanguage& english);
+void AddMeaningOfWeather(CLanguage& english);
+void AddWordingOfWeather(CLanguage& english);
+
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
 

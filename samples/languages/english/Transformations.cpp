@@ -17,6 +17,23 @@ static void addContinuation(CLanguage& english)
 	               ModifyVariable("next", AddConjunctionHead("first", addition))));
 }
 
+// "The boy lies", but "the boy lies in bed", and a book only does that.
+static void addLies(CLanguage& english)
+{
+	const CCondition isSomewhere = CheckChild(NoVariable, TellsPlace()),
+					 isSomebody = HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Human"), SpeaksOrListens(),
+	                                                         CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
+	AddAnalysisRule(
+		english, u"Lies",
+		FirstOf({Production({CheckSemanticClass(u"lie/Lying"), isSomebody, CheckNot(isSomewhere)},
+	                        SetSemanticClass(u"lie to/TellingLies")),
+	             Production({CheckSemanticClass(u"lie to/TellingLies"), isSomewhere, CheckNot(HasRole(u"Object"))},
+	                        SetSemanticClass(u"lie/Lying"))}));
+	AddAnalysisRule(english, u"Whom somebody lies to",
+	                Production({CheckSemanticClass(u"TellingLies"), CheckChild("whom", CheckSlot(u"Aim"))},
+	                           ModifyVariable("whom", SetSlot(u"Object"))));
+}
+
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
@@ -62,7 +79,9 @@ void English::DescribeTransformations(CLanguage& english)
 	                            ShowsOnly(u"Undetermined"), ShowsOnly(u"Possessive")},
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
+	addLies(english);
 	AddMeaningOfThereIs(english);
+	AddMeaningOfWeather(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);

@@ -2,14 +2,19 @@
 
 using namespace DictionaryWriter;
 
-// The order is strict. Only a word that asks or relates leaves its place, for the first one.
-TOrderRules English::GetOrderOfVerbs()
+// What stands behind a verb, or behind the subject of a question with "be".
+static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
-	const std::u16string rest = u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-								u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
-								u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], "
-								u"Performer, Circumstances}[Plain], "
-								u"Infinitive if[~Able | #Analysis], Speech, ContentClause, Remark, AdverbialClauses";
+	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
+	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, " +
+	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
+	       u"Speech, ContentClause, Remark, AdverbialClauses";
+}
+
+// The order is strict. Only a word that asks or relates leaves its place, for the first one.
+static TOrderRules getOrderOfVerbs(const std::u16string& rest)
+{
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
@@ -18,7 +23,8 @@ TOrderRules English::GetOrderOfVerbs()
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
+	     u"Subject[Plain], "
 	     u"Auxiliary, " +
 	         predicate,
 	     u"Statement | AfterWhether"},
@@ -50,6 +56,20 @@ TOrderRules English::GetOrderOfVerbs()
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
 		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"},
 		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
+}
+
+// Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
+TOrderRules English::GetOrderOfVerbs()
+{
+	TOrderRules order = getOrderOfVerbs(getRest(u"Circumstances"));
+	for (DictionaryWriter::COrderRuleDescription& rule : order)
+		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
+		rule.Name += u" in a translation";
+		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
+		order.push_back(std::move(rule));
+	}
+	return order;
 }
 
 TOrderRules English::GetOrderOfAdjectives()

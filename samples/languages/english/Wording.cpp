@@ -6,9 +6,10 @@
 // "is old".
 static void addTenses(CLanguage& english)
 {
-	const auto withAuxiliary = [](std::u16string_view form) {
-		return FirstOf({Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary")}),
-		                Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary")})});
+	const auto withAuxiliary = [](std::u16string_view form, const CAction& ofVerb = {}) {
+		return FirstOf(
+			{Production(CheckSemanteme(u"Past"), {SetGrammeme(form), SetGrammeme(u"PastAuxiliary"), ofVerb}),
+		     Production(CheckSemanteme(u"Present"), {SetGrammeme(form), SetGrammeme(u"PresentAuxiliary"), ofVerb})});
 	};
 	// Not in "is he a teacher?", "who reads?" and "asks where the girl reads".
 	const CCondition asks = {CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent", IsAskedFor())),
@@ -17,6 +18,11 @@ static void addTenses(CLanguage& english)
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
 	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
 	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
+	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithBe")};
+	AddWordingRule(
+		english, u"Tense of what goes on", // "is reading"
+		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
@@ -65,11 +71,11 @@ static CCondition wantsSomebodyToAct()
 static CCondition addKnownGroups(CLanguage& english)
 {
 	const std::u16string_view isParticular = u"IsParticular";
-	AddWordingRule(
-		english, u"A particular event",
-		Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanticClass(u"Existence"),
-	                        CheckSemanticClass(u"Wanting"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
-	               AddProperty(isParticular)));
+	AddWordingRule(english, u"A particular event",
+	               Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Ongoing"),
+	                                   CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Wanting"),
+	                                   HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	                          AddProperty(isParticular)));
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
 	return {CheckSemanteme(u"Plural"), CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
@@ -86,14 +92,22 @@ static CCondition addKnownGroups(CLanguage& english)
 static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
-	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind")});
+	// "Goes to school", but "sees the school" and "goes to the old school".
+	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
+	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition needsNone =
+		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity")});
+	// "Works in a big office", but "works in the office".
+	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
+	const CCondition isNew =
+		CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity"), isDescribedPlace});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -165,6 +179,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
 	AddWordingOfReflexives(english);
+	AddWordingOfWeather(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},

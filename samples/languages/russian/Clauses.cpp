@@ -74,8 +74,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                             u"AdjectiveForm", u"Novelty"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	              .WithSubject =
-	                  u"~Missing, ~Lacking, ~Befalling, Indicative | WithWill | LikeAdjective | (" + passive + u")",
+	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
+	                             passive + u")",
 	              .Dependent = u"Infinitive | Gerund, NoAuxiliary",
 	              .Impersonal =
 	                  {// «Знает, что делать».
@@ -84,10 +84,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
 	                    .Condition = u"Missing | Lacking"},
-	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Befalling"}, // «мне хочется спать»
-	                                                // «Письмо прочитали», «которого попросили прийти»: somebody has
-	                                                // done it. But who reads are «те, которые читают».
+	                   // «Мне хочется спать», «меня зовут Анна».
+	                   {.Grammeme = u"Predicate", .Condition = u"Befalling | Naming"},
+	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
+	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
 	                                 u"Requesting | ~RelativeClause",

@@ -1,3 +1,4 @@
+#include "languages/Transformations.h"
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
@@ -29,4 +30,35 @@ void Russian::AddWordingOfPossession(CLanguage& russian)
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
 	                                 Production({}, SetGrammeme(u"Owning"))})));
+	const CCondition isPart = {CheckSlot(u"Agent"), CheckChild("owner", CheckSlot(u"Possessor"))};
+	AddWordingRule(russian, u"Whose head aches",
+	               Production({CheckSemanticClass(u"Aching"), CheckChild("part", isPart)},
+	                          AttachChild("owner", SetSlot(u"Nearness"))));
+}
+
+// «У меня болит голова», «у девочки сломалась кукла»: whose thing it is that something happens to.
+void Russian::AddMeaningOfPossession(CLanguage& russian)
+{
+	const auto belongsTo = [&](std::u16string_view role) {
+		const CCondition isThing = {CheckSlot(role),
+		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),
+		                                     CheckSemanticClass(u"Kinsman")}),
+		                            CheckNot(CheckGrammeme(u"Pronoun")), CheckNot(HasRole(u"Possessor"))};
+		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
+		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
+		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
+		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
+	};
+	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
+
+	// «Мы были у врача», but «у девочки был брат».
+	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"),
+	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isHost = {CheckSlot(u"Agent"), CheckGrammeme(u"At"), CheckGrammeme(u"#RightChild")};
+	AddAnalysisRule(
+		russian, u"At whose place somebody is",
+		Production({CheckSemanticClass(u"быть/Having"), CheckChild("guest", isGuest), CheckChild("host", isHost)},
+	               {SetSemanticClass(u"Existence"), ModifyVariable("host", SetSlot(u"Nearness")),
+	                ModifyVariable("guest", SetSlot(u"Agent"))}));
 }

@@ -14,6 +14,7 @@ void DescribePunctuation(CLanguage& russian);
 void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
 void AddVerbsOfExperiencers(CLanguage& russian);
+void AddVerbOfNames(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
 void DescribePronouns(CLanguage& russian);

@@ -19,6 +19,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
+	DescribeNames(russian);
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",

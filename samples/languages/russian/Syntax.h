@@ -18,6 +18,7 @@ inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Fu
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribePossession(CLanguage& russian);
+void AddMeaningOfPossession(CLanguage& russian);
 void AddWordingOfPossession(CLanguage& russian);
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& russian);
 void AddMeaningOfAdverbialClauses(CLanguage& russian);
@@ -26,7 +27,12 @@ DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
 void DeclareExperiencer(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
+void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+
+void DescribeNames(CLanguage& russian); // behind the clauses
+void AddMeaningOfNames(CLanguage& russian);
+void AddWordingOfNames(CLanguage& russian);
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);

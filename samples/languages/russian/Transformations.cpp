@@ -103,6 +103,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfExperiencers(russian);
+	AddMeaningOfNames(russian);
+	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 
 	const CCondition isGoverned = {
@@ -129,6 +131,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfPossession(russian);
 	AddMeaningOfAdverbialClauses(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));

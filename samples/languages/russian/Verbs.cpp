@@ -11,6 +11,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});
 	russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"})(u"должен", {u"Duty"});
 	AddVerbsOfExperiencers(russian);
+	AddVerbOfNames(russian);
 
 	// «На столе нет книг», «у девочки нет собаки»: "is not", in one word.
 	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Unusual().Rigid(u"нет", {u"Existence", u"Having"});

@@ -70,11 +70,20 @@ TOrderRules withInversions(TOrderRules order)
 	                     u"[Plain]!, ClauseNegation, Auxiliary, "
 	                     u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark",
 	                 u"Statement, OfSomethingNew, #Synthesis", 2048});
+	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Behind the verb",
+	                 u"Conjunction, Subordinator, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
+	                 u"Auxiliary, Negation, core, "
+	                 u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	                 u"Statement, OfSomethingNew, #Synthesis"});
 	// «Девочку попросили прийти».
-	order.push_back(
-		{u"Behind whom it is done to",
-	     u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Circumstances[Plain], Remark",
-	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back({u"Behind whom it is done to",
+	                 u"Conjunction, Subordinator, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
+	                 u"Circumstances[Plain], Remark",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back({u"Somebody's name", // «как тебя зовут?»
+	                 u"Conjunction, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
+	                 u"Question, Naming, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
 	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
 								u"Circumstances[Plain]";

@@ -31,6 +31,7 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
 	             isTask, isDoneBesides}),
@@ -55,7 +56,7 @@ static void addAspect(CLanguage& russian)
 				meaning->Rules = rules;
 		}
 	};
-	const CRule notImperfective = avoidFor(hasEnd, -4);
+	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
 	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
 	avoid(u"Imperfective", notImperfective);
@@ -213,11 +214,13 @@ static void addExistence(CLanguage& russian)
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
+	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching")}), CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
 	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
-	                        FirstOf({Production(findsSomething, SetGrammeme(u"OfSomethingNew")),
+	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
 	const CCondition needsVerb =
@@ -344,6 +347,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfNames(russian);
 	addImpressions(russian);
 	AddWordingOfSupposition(russian);
 	// Without a word that asks, a question has the order of a statement.

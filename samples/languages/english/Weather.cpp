@@ -1,0 +1,47 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "It is raining": the verb alone tells what falls.
+namespace {
+
+struct CWeather {
+	std::u16string_view Verb;
+	std::u16string_view Falling;
+};
+constexpr CWeather kinds[] = {{u"rain", u"Rain"}, {u"snow", u"Snow"}, {u"hail", u"Hail"}};
+
+} // namespace
+
+void English::AddVerbsOfWeather(CLanguage& english)
+{
+	for (const CWeather& weather : kinds)
+		english.Words({u"Verb"}).Unusual().Mean(weather.Verb, u"Precipitating");
+}
+
+void English::AddMeaningOfWeather(CLanguage& english)
+{
+	for (const CWeather& weather : kinds) {
+		AddAnalysisRule(english, u"It " + std::u16string(weather.Verb) + u"s",
+		                Production({CheckSemanticClass(std::u16string(weather.Verb) + u"/Precipitating"),
+		                            CheckChild("it", CheckSlot(u"Agent"))},
+		                           {DeleteVariable("it"), NewChild(SetSemanticClass(weather.Falling),
+		                                                           {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
+		                                                            SetSemanteme(u"Indefinite")})}));
+	}
+}
+
+// But "heavy rain is falling".
+void English::AddWordingOfWeather(CLanguage& english)
+{
+	for (const CWeather& weather : kinds) {
+		const CCondition falls = {CheckSlot(u"Agent"), CheckSemanticClass(weather.Falling),
+		                          CheckNot(CheckChild(NoVariable))};
+		AddWordingRule(english, u"It " + std::u16string(weather.Verb) + u"s",
+		               Production({CheckSemanticClass(u"Precipitating"), CheckChild("it", falls)},
+		                          {SetSemanticClass(std::u16string(weather.Verb) + u"/Precipitating"),
+		                           ModifyVariable("it", {SetSemanticClass(u"it/Mentioned")})}));
+	}
+}
