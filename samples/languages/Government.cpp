@@ -77,7 +77,11 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	                                   forms.Reporting, rarely(forms.Intending, -1024)});
 
 	// "The boy can read".
-	govern({u"Ability", u"Duty"}, {takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})});
+	const CForm able = takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}});
+	govern({u"Duty"}, {able});
+	// "If you can", "did what he could": what it is has just been said.
+	govern({u"Ability"},
+	       {able, rarely(takes(u"Capable", {}), -2048), rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);

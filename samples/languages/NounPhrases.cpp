@@ -75,9 +75,9 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (phrases.CanOmitRelativePronoun) {
 		slots.Add({.Name = u"ContactClause",
 		           .SemanticSlots = {u"Description"},
-		           .FillerCondition = u"Predicate, ContactClause, #Analysis",
+		           .FillerCondition = u"Predicate, ContactClause, ~Wishing",
 		           .CanBeLeft = false,
-		           .ControlRule = AddControlOfContactClauses(language)});
+		           .ControlRule = AddControlOfContactClauses(language, phrases.Stranding)});
 	}
 	slots.Add(
 		{.Name = u"Item",
@@ -174,10 +174,16 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 // "Everything you say".
 CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
 {
-	std::vector<CForm> forms = {{u"NoRelativeClause"}};
-	for (const CSlotInstanceDescription& clause : clauses)
+	std::vector<CForm> forms = {{.Grammeme = u"NoRelativeClause", .Condition = u"Uncorrelated"}};
+	for (const CSlotInstanceDescription& clause : clauses) {
+		forms.push_back({.Grammeme = u"With" + clause.Slot,
+		                 .Slots = {clause},
+		                 .Condition = u"Indefinite | Demonstrative, ~BeforeContactClause"});
+	}
+	if (clauses.size() > 1) {
 		forms.push_back(
-			{.Grammeme = u"With" + clause.Slot, .Slots = {clause}, .Condition = u"Indefinite | Demonstrative"});
+			{.Grammeme = u"WithContactClause", .Slots = {{u"ContactClause"}}, .Condition = u"BeforeContactClause"});
+	}
 	return language.SyntParadigms.AddLevel(u"RelativeClause?", forms);
 }
 
@@ -190,7 +196,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	std::vector<std::u16string> categories = phrases.Categories;
-	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Use"});
+	categories.insert(categories.end(),
+	                  {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Correlation", u"Use"});
 	const CParadigmLevel commonness = paradigms.AddLevel(u"Commonness", {{u"AnyCommonness"}});
 	const CParadigmLevel preposition = addPrepositions(language, phrases);
 	// "Not in the garden". Where the verb can be denied instead, it is.
@@ -208,7 +215,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
 	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
 	if (phrases.CanOmitRelativePronoun)
-		relativeClauses.push_back({u"ContactClause"});
+		relativeClauses.push_back({u"ContactClause", u"#Analysis"});
 	const std::u16string clauseBehind =
 		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
 	CSyntParadigmDescription nouns = {

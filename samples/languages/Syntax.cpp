@@ -53,9 +53,10 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
 	                      u"WithLet", u"WithUsedTo"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting", u"Advising", u"Wishing", u"Quoting", u"Reporting", u"Able", u"Appearing",
-	                      u"InIdiom", u"Owning", u"Missing", u"Lacking", u"Pleasing", u"Befalling", u"Naming"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
+	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
+	                      u"Capable",      u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",   u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

@@ -67,6 +67,12 @@ struct CNegation {
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 
+// "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
+struct CStranding {
+	std::u16string Form;
+	std::u16string Slot;
+};
+
 struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
@@ -90,7 +96,8 @@ struct CNounPhrases {
 
 	TPunctuation AroundRelativeClause;
 	bool CanOmitRelativePronoun = false; // "the book I read"
-	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
+	std::vector<CStranding> Stranding = {};
+	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
@@ -115,11 +122,6 @@ struct CPredicates {
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
 	std::vector<DictionaryWriter::CParadigmLevel> Defaults = {}; // for which some meanings have levels of their own
-};
-// "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
-struct CStranding {
-	std::u16string Form;
-	std::u16string Slot;
 };
 // «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it.
 struct CShownSubject {
@@ -163,7 +165,7 @@ DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
-DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStranding>& stranding);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no

@@ -2,48 +2,48 @@
 
 using namespace DictionaryWriter;
 
-CClauses English::GetClauses(CLanguage& english)
+CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& stranding)
 {
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
-	const std::vector<CStranding> stranding = DeclareStranding(english);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
-	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
-	                                 u"Stranding", u"Phrasal"},
-	                  .Auxiliaries = AddAuxiliaries(english),
-	                  .Negation = {u"not/Negation",
-	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                               u"Compound"},
-	                  .WithSubject = u"Indicative | Compound",
-	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
-	                  // "Knows how to read".
-	                  .Impersonal = {{.Grammeme = u"Predicate",
-	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
-	                  .Order = GetOrderOfVerbs(),
-	                  .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
-	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
-	        .Adjectives = {.Categories = {u"Degree"},
-	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
-	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
-	                       .Dependent = u"NoAuxiliary",
-	                       .Order = GetOrderOfAdjectives()},
-	        .Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
-	        .Subordinators = subordinators,
-	        .CanOmitSubordinator = true,
-	        .CanWantSomebodyToAct = true,
-	        .AroundContentClause = {Between(english, u"Space", u"Space")},
-	        .AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
-	        .BehindOpeningClause = {Between(english, u"Space", u"Comma"),
-	                                OnlyRead(Between(english, u"Space", u"Space", -512))},
-	        .BehindSpeech = {Between(english, u"Space", u"Space")},
-	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
-	        .Auxiliary =
-	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
-	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
-	        .Stranding = stranding};
+	return {
+		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
+	                             u"Stranding", u"Phrasal"},
+	              .Auxiliaries = AddAuxiliaries(english),
+	              .Negation = {u"not/Negation",
+	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able | Capable)",
+	                           u"Compound"},
+	              .WithSubject = u"Indicative | Compound",
+	              .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
+	              // "Knows how to read".
+	              .Impersonal = {{.Grammeme = u"Predicate",
+	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
+	              .Order = GetOrderOfVerbs(),
+	              .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
+	                           english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
+		.Adjectives = {.Categories = {u"Degree"},
+	                   .Auxiliaries = AddCopula(english),
+	                   .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
+	                   .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
+	                   .Dependent = u"NoAuxiliary",
+	                   .Order = GetOrderOfAdjectives()},
+		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
+		.Subordinators = subordinators,
+		.CanOmitSubordinator = true,
+		.CanWantSomebodyToAct = true,
+		.AroundContentClause = {Between(english, u"Space", u"Space")},
+		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
+		.BehindOpeningClause = {Between(english, u"Space", u"Comma"),
+	                            OnlyRead(Between(english, u"Space", u"Space", -512))},
+		.BehindSpeech = {Between(english, u"Space", u"Space")},
+		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+		.Auxiliary =
+			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+		.Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
+		.Stranding = stranding};
 }

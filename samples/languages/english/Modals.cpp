@@ -52,6 +52,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	};
 	const CCondition isElsewhen = CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsInfinitive()});
 	avoid(u"Had to, not must", {CheckSemanticClass(u"must/Duty"), isElsewhen});
+	avoid(u"Should, not must", {CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Question")}); // "what should I do?"
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

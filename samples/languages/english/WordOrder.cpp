@@ -47,7 +47,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
-	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able"},
+	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
 		{u"Indirect question", u"Conjunction, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,
@@ -64,7 +64,8 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u"Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule :
+	     getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

@@ -103,7 +103,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
 	     .Others = u", Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer",
+	               u"Infinitive, Speech, Holder, Absentee, Experiencer, Obliged",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject | Predicative | "

@@ -31,7 +31,9 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	const CCondition begins = {CheckSemanteme(u"Future"),
+	                           CheckOr({CheckSemanticClass(u"Precipitating"),
+	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
 	             isTask, isDoneBesides}),
