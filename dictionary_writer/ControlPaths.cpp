@@ -9,9 +9,9 @@ namespace DictionaryWriter {
 
 namespace {
 
-// Each slot of the path is a state, entered by passing the slot. The first state is the start.
+// Each step of the path is a state, entered by passing one of its slots. The first state is the start.
 struct CPathState {
-	std::uint16_t Slot = CControlPath::EmptySymbol;
+	std::vector<std::uint16_t> Slots = {CControlPath::EmptySymbol};
 	std::u16string Condition = {};
 	CQuality Quality = {};
 	CStateSet Next = {};
@@ -55,9 +55,28 @@ private:
 	CPatternPart parseAlternatives()
 	{
 		CPatternPart all = parseSequence();
-		while (take(u'|'))
-			all.AddAlternative(parseSequence());
+		while (take(u'|')) {
+			const CPatternPart next = parseSequence();
+			if (!joinsStepBefore(all, next))
+				all.AddAlternative(next);
+		}
 		return all;
+	}
+
+	// "Subject | Object" is one step: there may be a hundred slots, but not so many states.
+	bool joinsStepBefore(const CPatternPart& all, const CPatternPart& next)
+	{
+		const int last = static_cast<int>(States.size()) - 1;
+		const auto isStep = [&](const CPatternPart& part, int number) {
+			return !part.IsOptional && part.First.Contains(number) && part.Last.Contains(number) &&
+			       States[number].Next.IsEmpty() && States[number].Slots.front() != CControlPath::EmptySymbol;
+		};
+		if (next.First != CStateSet::Of(last) || !isStep(next, last) || !isStep(all, last - 1) ||
+		    States[last - 1].Condition != States[last].Condition || States[last - 1].Quality != States[last].Quality)
+			return false;
+		std::ranges::copy(States[last].Slots, std::back_inserter(States[last - 1].Slots));
+		States.pop_back();
+		return true;
 	}
 
 	CPatternPart parseSequence()
@@ -92,7 +111,7 @@ private:
 	{
 		CPathState state;
 		if (!take(u'-'))
-			state.Slot = findSlot(takeUntil(u" {@?*+|()"));
+			state.Slots = {findSlot(takeUntil(u" {@?*+|()"))};
 		if (take(u'{')) {
 			state.Condition = takeUntil(u"}");
 			check(take(u'}'));
@@ -113,7 +132,7 @@ public:
 		: image(image), conditions(conditions), path(findSlot, text)
 	{
 		for (const CPathState& state : path.States) {
-			if (&state != &path.States.front() && state.Slot == CControlPath::EmptySymbol)
+			if (&state != &path.States.front() && state.Slots.front() == CControlPath::EmptySymbol)
 				emptySteps |= numberOf(state);
 		}
 	}
@@ -180,8 +199,10 @@ private:
 	void addSteps(CRecord& record)
 	{
 		std::map<std::pair<std::uint16_t, std::u16string>, CStateSet> groups;
-		for (const CPathState& state : std::span(path.States).subspan(1))
-			groups[{state.Slot, state.Condition}] |= numberOf(state);
+		for (const CPathState& state : std::span(path.States).subspan(1)) {
+			for (const std::uint16_t slot : state.Slots)
+				groups[{slot, state.Condition}] |= numberOf(state);
+		}
 
 		CRecord steps;
 		steps.Int32(static_cast<std::int32_t>(groups.size()));
@@ -213,7 +234,8 @@ private:
 	CLabel addSlots(const CStateSet& states)
 	{
 		std::set<std::uint16_t> slots;
-		states.ForEach([&](int state) { slots.insert(path.States[state].Slot); });
+		states.ForEach(
+			[&](int state) { slots.insert(path.States[state].Slots.begin(), path.States[state].Slots.end()); });
 		slots.erase(CControlPath::EmptySymbol);
 		return image.Add(ShortListOf(std::vector<std::uint16_t>(slots.begin(), slots.end())));
 	}

@@ -56,7 +56,7 @@ public:
 	std::uint32_t GetHashCode() const;
 
 private:
-	static constexpr int ShortPairCount = 4;
+	static constexpr int ShortPairCount = 6; // the words of a language's usual paradigms fit
 	using CShortPairs = std::array<std::uint64_t, ShortPairCount>;
 
 	class alignas(std::uint64_t) CBody : public CThreadObject<CBody> {
@@ -104,9 +104,12 @@ private:
 
 inline bool CBitWords::IsClear() const
 {
-	if (!isLong()) [[likely]]
-		return (pairs[0] | pairs[1] | pairs[2] | pairs[3]) == 0;
-	return std::all_of(body->Pairs(), body->Pairs() + pairCount, [](std::uint64_t pair) { return pair == 0; });
+	if (isLong()) [[unlikely]]
+		return std::all_of(body->Pairs(), body->Pairs() + pairCount, [](std::uint64_t pair) { return pair == 0; });
+	std::uint64_t bits = 0;
+	for (const std::uint64_t pair : pairs)
+		bits |= pair;
+	return bits == 0;
 }
 
 inline bool CBitWords::operator==(const CBitWords& other) const
@@ -118,8 +121,10 @@ inline bool CBitWords::Contains(const CBitWords& other) const
 {
 	if (isLong())
 		return longContains(other);
-	const CShortPairs& theirs = other.pairs;
-	return ((theirs[0] & ~pairs[0]) | (theirs[1] & ~pairs[1]) | (theirs[2] & ~pairs[2]) | (theirs[3] & ~pairs[3])) == 0;
+	std::uint64_t missing = 0;
+	for (int i = 0; i < ShortPairCount; ++i)
+		missing |= other.pairs[i] & ~pairs[i];
+	return missing == 0;
 }
 
 inline void CBitWords::Unite(const CBitWords& other)

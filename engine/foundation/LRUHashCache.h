@@ -42,7 +42,7 @@ public:
 		TValue newValue = value;
 		std::uint32_t& number = placeOf(key);
 		if (number == 0) {
-			buckets.emplace_back();
+			buckets.emplace_back().Place = static_cast<std::uint32_t>(&number - places.data());
 			number = static_cast<std::uint32_t>(buckets.size());
 		} // beyond here nothing fails
 		CBucket& bucket = buckets[number - 1];
@@ -74,8 +74,9 @@ public:
 	void Clear()
 	{
 		const CMemoryManagerSwitcher defaultManager;
+		for (const CBucket& bucket : buckets)
+			places[bucket.Place] = 0;
 		buckets.clear();
-		std::ranges::fill(places, 0);
 	}
 	// … or gives it back.
 	void Free()
@@ -86,6 +87,7 @@ public:
 
 private:
 	struct CBucket {
+		std::uint32_t Place = 0;
 		std::uint8_t Count = 0;
 		std::uint8_t Order[EntriesOfBucket] = {}; // entries, from the most recently used one
 		TKey Keys[EntriesOfBucket] = {};

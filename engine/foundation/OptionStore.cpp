@@ -124,6 +124,8 @@ bool CEngineDebugInfoIni::HasValue(std::u16string_view section, std::u16string_v
 
 const COptionSection* CEngineDebugInfoIni::FindSection(std::u16string_view name) const
 {
+	if (sections.empty())
+		return nullptr;
 	const auto found = indexes.find(Normalise(name));
 	return found != indexes.end() ? &sections[found->second] : nullptr;
 }

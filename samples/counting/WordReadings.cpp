@@ -60,7 +60,7 @@ public:
 	CTags(const CTaggedSentence& sentence, const CTaggedWord& word, const CSemanticDictionary& dictionary)
 		: word(word),
 		  dictionary(dictionary),
-		  partOfSpeech(joinsClause(sentence, word) ? "SCONJ" : std::string_view(word.PartOfSpeech)),
+		  partOfSpeech(findPartOfSpeech(sentence, word)),
 		  isAuxiliary(findIsAuxiliary(sentence, word))
 	{
 		for (const CTagName& name : tagNames) {
@@ -103,6 +103,12 @@ private:
 	const bool isAuxiliary;
 	std::vector<TGrammeme> grammemes;
 
+	static std::string_view findPartOfSpeech(const CTaggedSentence& sentence, const CTaggedWord& word)
+	{
+		if (word.Relation == "compound:prt") // "sat down"
+			return "PART";
+		return joinsClause(sentence, word) ? "SCONJ" : std::string_view(word.PartOfSpeech);
+	}
 	// "Sleeps when she reads": treebanks call it the adverb that asks for a time.
 	static bool joinsClause(const CTaggedSentence& sentence, const CTaggedWord& word)
 	{

@@ -5,8 +5,9 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
 	static const std::vector<std::u16string> kinds = {
-		u"Condition",  u"Reason",    u"Concession", u"Simultaneity",  u"OnEvent",    u"BeforeEvent",  u"AfterEvent",
-		u"SinceEvent", u"UponEvent", u"UntilEvent", u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing"};
+		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
+		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner"};
 	return kinds;
 }
 

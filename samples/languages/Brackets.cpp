@@ -70,6 +70,7 @@ void describeWholeSentences(CLanguage& language, const CContents& contents)
 		                          .Capitalization = SembraEngine::TC_FirstCap,
 		                          .IsMainSentence = true,
 		                          .MaxWordCount = 150,
+		                          .LeftAbsorbedPunctuators = comma,
 		                          .RightAbsorbedPunctuators = comma | stop});
 	};
 	// What stands by itself on a page or a button, without capital or full stop. Texts are never read as that.

@@ -25,6 +25,8 @@ TAgreement AgreementWithSubject()
 		{{u"Number", u"Person"}, u"Finite", u"#Uncoordinated, Uncounted | Counted"},
 		{{u"Number"}, u"Finite, ThirdPerson", u"Relative"},
 		{{}, u"(Finite, ThirdPerson) | Compound", u"Uninflected"},
+		{{u"Number"}, u"Finite, ThirdPerson", u"OfGroup, ~NoNumber"}, // "one of us sleeps", "some of us sleep"
+		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"OfGroup, NoNumber"},
 		{{}, u"Verb, Dependent", u"#Proform"},
 		// "The boy and the girl sleep", but also "the boy or the girl sleeps".
 		{{}, u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)", u"#Coordinated"},
@@ -56,6 +58,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                .FillerCondition = u"AsSubject",
 	                .AgreementRule = clauses.Subject,
 	                .RequiredFillingRule = AddUnderstoodSubjects(language, clauses)});
+	slots.Add({.Name = u"Copula", .CanBeRight = false}); // "will be old", "be careful"
 	slots.Add({.Name = u"Auxiliary", .FillerCondition = u"Finite, Indicative", .AgreementRule = clauses.Auxiliary});
 	addParticipant({.Name = u"Object",
 	                .SemanticSlots = {u"Object"},
@@ -75,6 +78,9 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	                           .SemanticSlots = {u"Content"},
 	                           .FillerCondition = u"AsInfinitive, Statement",
 	                           .ControlRule = AddControlOfInfinitives(language, clauses)});
+
+	AddSlotOfPhrase(language,
+	                {.Name = u"Deed", .SemanticSlots = {u"Content"}, .FillerCondition = u"OfAnybody, Statement"});
 
 	slots.Add({.Name = u"Subordinator", .CanBeRight = false});
 	slots.Add({.Name = u"ContentClause",
@@ -133,6 +139,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
+	predication.push_back( // "it is good to read"
+		{.Grammeme = u"OfAnybody", .Condition = u"Verb, AsFullInfinitive, Infinitive, Active", .Quality = -256});
 	// "Reads a book": a piece of a sentence whose subject is missing. No slot takes it but the one for whatever is
 	// left.
 	predication.push_back(
@@ -156,7 +164,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		.Condition = u"Verb, Independent",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
-	                        performer, AddCircumstances(language, 0), common.Remark, AddFronting(language, clauses)},
+	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
+	                        AddFronting(language, clauses)},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
@@ -179,15 +188,22 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
                         const CPredicates& adjectives, const CDegrees& degrees)
 {
 	CSyntParadigms& paradigms = language.SyntParadigms;
-	const CParadigmLevel predication =
-		paradigms.AddLevel(u"Predication", {{.Grammeme = u"Dependent", .Condition = adjectives.Dependent},
-	                                        {.Grammeme = u"Predicate",
-	                                         .Slots = {{u"Subject"}},
-	                                         .Diatheses = {{u"Bearer", {u"Subject"}}},
-	                                         .Condition = adjectives.WithSubject}});
-	std::vector<CParadigmLevel> levels = {
-		common.Conjunction, predication, paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
-		AddNegation(language, adjectives.Negation), AddCircumstances(language, 0, u"Predicate")};
+	std::vector<CForm> predication = {{.Grammeme = u"Dependent", .Condition = adjectives.Dependent},
+	                                  {.Grammeme = u"Predicate",
+	                                   .Slots = {{u"Subject"}},
+	                                   .Diatheses = {{u"Bearer", {u"Subject"}}},
+	                                   .Condition = adjectives.WithSubject}};
+	std::ranges::copy(adjectives.Impersonal, std::back_inserter(predication));
+	if (!adjectives.Command.empty()) {
+		predication.push_back({.Grammeme = u"Command",
+		                       .Slots = {{u"Subject", u"#DefaultFiller"}},
+		                       .Diatheses = {{u"Bearer", {u"Subject"}}},
+		                       .Condition = adjectives.Command + u", Statement"});
+	}
+	std::vector<CParadigmLevel> levels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
+	                                      paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries),
+	                                      AddNegation(language, adjectives.Negation),
+	                                      AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));
@@ -195,6 +211,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	               .Categories = categoriesOf(adjectives),
 	               .Condition = u"Adjective",
 	               .UniversalLevels = levels,
+	               .LexicalLevels = {paradigms.AddLevel(u"Government", {{u"Intransitive"}})},
 	               .Order = adjectives.Order});
 }
 

@@ -32,8 +32,7 @@ CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses)
 		subjectControlledBy(alike, u"Object", u"Requesting | Wishing"),
 		subjectControlledBy(alike, u"Complement", u"Advising"),
 	};
-	if (!clauses.Experiencer.empty())
-		variants.push_back(subjectControlledBy(alike, clauses.Experiencer, u"Befalling"));
+	variants.push_back(subjectControlledBy(alike, clauses.Experiencer, u"Befalling | Judging"));
 	return language.ControlRules.Add(u"Subject of an infinitive", variants);
 }
 

@@ -237,7 +237,7 @@ void CConjunctionWriter::AddClausesSideBySide()
 		     .ConjunctCondition = coordination.Gapped,
 		     .CommonCondition = u"Predicate",
 		     .AllowedCommonSlotRules = {sharing.BetweenSides, sharing.Subordinator},
-		     .Punctuators = {{comma}}});
+		     .Punctuators = usually(comma)});
 	}
 	// "He does not sleep but reads", "not the book but the letter".
 	add({.Name = u"Instead",

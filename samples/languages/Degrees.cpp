@@ -2,6 +2,47 @@
 
 using namespace DictionaryWriter;
 
+// "So old", "much bigger", "old enough".
+static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
+{
+	using enum TGrammarCategoryKind;
+	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
+		{u"HowVeryOfQualities", u"OfExtentOfQualities"}, {u"HowVery", u"OfExtent"}, {u"Degree", u"OfDegree"}};
+	for (CLanguage::CClass& word : language.Classes.All()) {
+		const auto* const extent =
+			std::ranges::find_if(extents, [&](const auto& one) { return word.IsBelow(language.Meaning(one.first)); });
+		if (extent != std::end(extents) && word.Type == CLanguage::CClass::TType::Lexical)
+			word.Grammemes.push_back(language.Grammar.Grammeme(extent->second));
+	}
+	language.SurfaceSlots.Add({.Name = u"Extent",
+	                           .SemanticSlots = {u"Manner"},
+	                           .FillerCondition = u"OfExtent | OfExtentOfQualities",
+	                           .AgreementRule = degrees.Agreement});
+	language.AddCategory(UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
+	return language.SyntParadigms.AddLevel(
+		u"ExtentOfQuality", {{u"ToNoExtent"}, {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent"}}, .Quality = 512}});
+}
+
+// "Very well", "more carefully", "faster than the dog".
+static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degreeWords, CParadigmLevel extent)
+{
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	std::vector<CForm> words = degreeWords;
+	for (CForm& form : words) {
+		if (!form.Condition.empty())
+			form.Condition = u"~Comparative, ~Superlative";
+	}
+	const CForm compared = {
+		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
+	paradigms.Add({.Name = u"Adverbs",
+	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},
+	               .Condition = u"GradedAdverb",
+	               .UniversalLevels = {paradigms.AddLevel(u"DegreeWord", words), extent,
+	                                   paradigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})},
+	               .Order = {{u"Phrase", u"Extent[~BehindQuality], DegreeWord, core, Extent[BehindQuality], "
+	                                     u"Standard[Plain]"}}});
+}
+
 // "Bigger", "more central", «самый большой»; and what something is compared with.
 std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees)
 {
@@ -23,6 +64,8 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
-	return {language.SyntParadigms.AddLevel(u"DegreeWord", words),
+	const CParadigmLevel extent = addExtent(language, degrees);
+	describeAdverbs(language, words, extent);
+	return {language.SyntParadigms.AddLevel(u"DegreeWord", words), extent,
 	        language.SyntParadigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})};
 }

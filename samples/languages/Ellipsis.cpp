@@ -47,14 +47,29 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 	between.Members.erase(between.Members.begin());
 	between.Centre = 1;
 	language.EllipsisTemplates.Add({.Name = u"Gapping in a row", .Items = {full, between, gapped}});
+	const auto withoutSubject = [&](std::vector<std::u16string> first, std::vector<std::u16string> second) {
+		CEllipsisItemDescription clause = gapped;
+		clause.Members = {gapped.Members.front(),
+		                  {.SurfaceSlots = std::move(first), .CanBeLeft = false},
+		                  {.SurfaceSlots = std::move(second), .CanBeLeft = false}};
+		clause.Centre = 1;
+		return clause;
+	};
 	if (!gapping.HasFreeOrder) {
 		// "Gives a flower to the girl and a book to the teacher", "wants the boy to sleep and the girl to read".
-		CEllipsisItemDescription sharing = gapped;
-		sharing.Members = {gapped.Members.front(),
-		                   {.SurfaceSlots = {u"Object"}, .CanBeLeft = false},
-		                   {.SurfaceSlots = {u"IndirectObject", u"Infinitive"}, .CanBeLeft = false}};
-		sharing.Centre = 1;
-		language.EllipsisTemplates.Add({.Name = u"Gapping of verb and subject", .Items = {full, sharing}});
+		language.EllipsisTemplates.Add(
+			{.Name = u"Gapping of verb and subject",
+		     .Items = {full, withoutSubject({u"Object"}, {u"IndirectObject", u"Infinitive"})}});
+		// "Gives the boy a key and the girl a flower": who gets something in the first clause rather does in both.
+		const CEllipsisItemDescription others = {.IsObligatory = false, .IsRepeatable = true, .IsSlotChild = true};
+		CEllipsisItemDescription giving = full;
+		giving.Members = {
+			others, {.Condition = u"NoPreposition", .SurfaceSlots = {u"IndirectObject"}, .IsSlotChild = true}, others};
+		giving.Centre = 1;
+		giving.IsCoreInText = true;
+		language.EllipsisTemplates.Add({.Name = u"Gapping before an addressee",
+		                                .Items = {giving, withoutSubject({u"IndirectObject"}, {u"Object"})},
+		                                .Quality = QualityUnit});
 		return;
 	}
 	const auto addOther = [&](std::u16string name, const std::vector<std::u16string>& behind) {
@@ -68,4 +83,7 @@ void DescribeEllipsis(CLanguage& language, const CGapping& gapping)
 	};
 	addOther(u"Gapping before the subject", {u"Subject"});
 	addOther(u"Gapping of verb and subject", {u"Object"});
+	// A translation has them in their usual places behind the verb.
+	language.EllipsisTemplates.Add(
+		{.Name = u"Gapping behind the conjunction", .Items = {full, withoutSubject({u"IndirectObject"}, {u"Object"})}});
 }

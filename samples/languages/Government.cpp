@@ -54,11 +54,28 @@ struct CVerbForms {
 	const CForm Answering = rarely(Wondering, -1536);
 	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
+	const bool CanWantSomebodyToAct;
 
-	explicit CVerbForms(const CClauses& clauses)
+	// "It is hard for him to read", "it is good that he reads", «важно, чтобы он читал».
+	// Who finds it hard "for him" does not read for him.
+	const TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
+	                       rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
+	TForms ThatItIs = {takes(u"Judging", Reporting.Slots)};
+	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
+	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
+
+	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
-		if (clauses.CanOmitSubordinator)
-			That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Unsubordinated, #Analysis"}}), -512));
+		if (!clauses.SaysIt)
+			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
+		if (clauses.CanWantSomebodyToAct)
+			ThatItShall = ThatItIs;
+		if (!clauses.OmittedSubordinator)
+			return;
+		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}}),
+		                      *clauses.OmittedSubordinator));
+		for (TForms* const that : {&ThatItIs, &ThatItShall})
+			that->push_back(rarely(takes(u"Judging", That.back().Slots), -512));
 	}
 };
 
@@ -85,17 +102,20 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
-	// What is left out may be any of these.
-	govern({u"Repeating"}, toSomebody(forms.Something) + TForms{forms.Intending} + being);
 
 	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
 	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});
 	TForms asking = {forms.Requesting, forms.Requested, forms.Transitive, forms.Something[2]};
-	if (clauses.CanWantSomebodyToAct)
+	// What is left out may be any of these.
+	TForms repeating = toSomebody(forms.Something) + TForms{forms.Intending} + being;
+	if (clauses.CanWantSomebodyToAct) {
 		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
-	else
+		repeating.insert(repeating.end(), {forms.Requesting, takes(u"Wishing", forms.Requesting.Slots)});
+	} else {
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
-	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
+	}
+	govern({u"Repeating"}, repeating);
+	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
@@ -124,14 +144,50 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
 		return {takes(u"Appearing", {{u"Impression"}})};
-	if (taken == u"something") // who "deals with something" doesn't just deal
-		return complement.empty() ? forms.Something : TForms{takes(u"Transitive", {object})};
+	if (taken == u"something" && !complement.empty()) {
+		CForm form = takes(u"Transitive", {object});
+		form.Quality = 256; // who "talks to him" doesn't just talk
+		return {form};
+	}
+	if (taken == u"something")
+		return forms.Something;
 	if (taken == u"somebody something")
 		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
 	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};
-	return {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	TForms advising = {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
+	if (!forms.CanWantSomebodyToAct) // «сказал ему, чтобы он читал»
+		advising.push_back(takes(u"Wishing", {object, {u"ContentClause", u"AfterSoThat"}}));
+	return advising;
+}
+
+// "Full of water", "ready to go", "glad that he came", "sure where he is".
+TForms formsOfQuality(std::u16string_view taken, const std::u16string& complement, const CVerbForms& forms)
+{
+	TForms taking;
+	if (taken == u"nothing")
+		return {{u"Intransitive"}};
+	if (taken == u"now") // "he is ill"
+		return {{u"Momentary"}};
+	if (taken == u"it")
+		return forms.AsItIs;
+	if (taken == u"it to do")
+		taking = forms.ToDoIt;
+	else if (taken == u"it that")
+		taking = forms.ThatItIs;
+	else if (taken == u"it shall")
+		taking = forms.ThatItShall;
+	else if (taken == u"something")
+		taking = {takes(u"Transitive", {{u"Complement", complement}})};
+	else if (taken == u"to do")
+		taking = {forms.Intending};
+	else if (taken == u"that")
+		taking = forms.That;
+	Verify(!taking.empty(), "an adjective takes something unknown: " + Utf8Str(taken));
+	for (CForm& form : taking)
+		form.Condition = u"Predicate";
+	return taking;
 }
 
 } // namespace
@@ -140,15 +196,16 @@ void DescribeGovernment(CLanguage& language, const CClauses& clauses)
 {
 	const CVerbForms forms(clauses);
 	describeSpecialVerbs(language, clauses, forms);
-	std::map<std::pair<std::vector<std::u16string>, std::u16string>, CParadigmLevel> levels;
-	for (const auto& [verb, taken, complement] : language.Vocabulary->GetGovernments()) {
-		const auto [level, isNew] = levels.try_emplace({taken, complement});
+	std::map<std::tuple<bool, std::vector<std::u16string>, std::u16string>, CParadigmLevel> levels;
+	for (const auto& [word, taken, complement] : language.Vocabulary->GetGovernments()) {
+		const bool isQuality = word->IsBelow(language.Meaning(u"Quality"));
+		const auto [level, isNew] = levels.try_emplace({isQuality, taken, complement});
 		if (isNew) {
 			TForms all;
 			for (const std::u16string& one : taken)
-				all = all + formsFor(one, complement, forms);
+				all = all + (isQuality ? formsOfQuality : formsFor)(one, complement, forms);
 			level->second = language.SyntParadigms.AddLevel(u"Government", all);
 		}
-		verb->PrivateParadigmLevels.push_back(level->second);
+		word->PrivateParadigmLevels.push_back(level->second);
 	}
 }

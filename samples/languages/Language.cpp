@@ -152,6 +152,12 @@ DictionaryWriter::CLexemeDescription& CWords::Another(std::u16string_view lemma,
 	                             .IsFlective = true});
 }
 
+void CWords::AnotherForm(std::u16string_view text, CLanguage::CClass& lexicalClass) const
+{
+	DictionaryWriter::CLexemes::AddVariant(
+		language.Lexemes.Add({.Lemma = std::u16string(text), .Grammemes = grammemes}), lexicalClass);
+}
+
 DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const
 {
 	return add(lemma, {{.Name = std::u16string(lexicalClass),

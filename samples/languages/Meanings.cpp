@@ -1,4 +1,5 @@
 #include "languages/AdverbialClauses.h"
+#include "languages/Groups.h"
 #include "languages/Prepositions.h"
 
 // What can be said in any language. A text is translated through the classes that its words have in both languages.
@@ -6,7 +7,8 @@
 void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
-	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference"});
+	language.AddMeanings(
+		u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"Circumstance", u"Reference", u"Exclamation"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
@@ -23,11 +25,11 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany"});
+	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany"});
 	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"Already", u"Much", u"Manner"});
+	                                       u"Already", u"Much", u"Manner", u"OfSentence"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
@@ -60,6 +62,10 @@ void DescribeMeanings(CLanguage& language)
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
 	                                       u"Nothing", u"Oneself", u"ThatWhich"})
 		standFor(name, Pronoun, u"Entity");
+	for (const std::u16string& part : GetPartsOfGroups()) {
+		language.AddMeanings(u"Person", {part});
+		standFor(part, Pronoun, u"Entity");
+	}
 	for (const std::u16string_view name : {u"Unknown", u"Name"})
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});

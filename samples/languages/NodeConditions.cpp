@@ -28,5 +28,12 @@ CCondition IsDeniedAnyway()
 {
 	const CCondition denies =
 		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
-	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, denies)};
+	// "Nobody wants to sleep" doesn't deny the sleeping.
+	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};
+}
+
+CCondition IsPlacing()
+{
+	return CheckOr(
+		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
 }

@@ -12,19 +12,20 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	};
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
+	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
 	if (!phrases.Articles.empty())
 		add({.Name = u"Determiner"});
 	add({.Name = u"Total",
 	     .SemanticSlots = {u"Totality"},
-	     .FillerCondition = u"Totalling, NoPreposition",
+	     .FillerCondition = u"Totalling, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Pointer",
 	     .SemanticSlots = {u"Reference"},
-	     .FillerCondition = u"Attributive, Demonstrative | Indefinite | Negative, NoPreposition",
+	     .FillerCondition = u"Attributive, Demonstrative | Indefinite | Negative, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"QuestionWord",
 	     .SemanticSlots = {u"Reference", u"Possessor"},
-	     .FillerCondition = u"Attributive, Interrogative, NoPreposition",
+	     .FillerCondition = u"Attributive, Interrogative, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Pointer});
 	add({.Name = u"Possessor",
 	     .SemanticSlots = {u"Possessor"},
@@ -32,7 +33,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .AgreementRule = phrases.Possessor});
 	add({.Name = u"Quantity",
 	     .SemanticSlots = {u"Quantity"},
-	     .FillerCondition = u"Cardinal, NoPreposition",
+	     .FillerCondition = u"Cardinal, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Numeral});
 	add({.Name = u"Attribute",
 	     .SemanticSlots = {u"Quality"},
@@ -189,6 +190,11 @@ CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<C
 
 } // namespace
 
+TAgreement AgreementInEnquiry()
+{
+	return {{{}, u"AsksNumber", u"Interrogative"}, {{}, u"TellsNumber", u"~Interrogative"}};
+}
+
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases)
 {
 	describeSlotsBeforeNoun(language, phrases);
@@ -196,10 +202,11 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	std::vector<std::u16string> categories = phrases.Categories;
-	categories.insert(categories.end(),
-	                  {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Correlation", u"Use"});
+	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Correlation",
+	                                     u"Use", u"Enquiry"});
 	const CParadigmLevel commonness = paradigms.AddLevel(u"Commonness", {{u"AnyCommonness"}});
-	const CParadigmLevel preposition = addPrepositions(language, phrases);
+	const CParadigmLevel preposition =
+		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
 	// "Not in the garden". Where the verb can be denied instead, it is.
 	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
 	const std::u16string opening = u"Conjunction, Negation, (ItemMark | Preposition), ";
@@ -228,9 +235,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
-	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier + u"core, " +
-	                              whoseBehind + u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind +
-	                              u", Item"}}};
+	                              u"), " + introducer + u"Quantity, Attribute, Title, " + modifier +
+	                              u"core, Postposition, " + whoseBehind +
+	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);
@@ -241,13 +248,16 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	nouns.UniversalLevels.push_back(addWording(language, phrases));
 	paradigms.Add(nouns);
 
-	const CParadigmLevel uncounted = paradigms.AddLevel(u"Quantity", {{u"Uncounted"}});
-	paradigms.Add(
-		{.Name = u"Pronouns and numerals",
-	     .Categories = categories,
-	     .Condition = u"Pronoun | Numeral",
-	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
-	                         addClausesBehindPronouns(language, relativeClauses)},
-	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"core" + (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	const CParadigmLevel uncounted =
+		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
+	categories.push_back(u"Extent"); // «такой старый»
+	paradigms.Add({.Name = u"Pronouns and numerals",
+	               .Categories = categories,
+	               .Condition = u"Pronoun | Numeral",
+	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
+	                                   uncounted, addClausesBehindPronouns(language, relativeClauses),
+	                                   DescribeGroups(language), DescribeWholeGroups(language, phrases.Pointer)},
+	               .LexicalLevels = {commonness},
+	               .Order = {{u"Phrase", opening + u"(AllOfThem -512), core, AllOfThem, Group" +
+	                                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -17,7 +17,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Purpose"},
 		{.Name = u"Later", .IsTime = true},
 		{.Name = u"Earlier", .IsTime = true},
-		{.Name = u"Meantime", .IsTime = true, .Fillers = {u"Event", u"Period"}},
+		{.Name = u"Meantime", .IsTime = true, .BestFillers = {u"Event", u"Period"}},
 		{.Name = u"Beneath", .IsPlace = true},
 		{.Name = u"Over", .IsPlace = true},
 		{.Name = u"Rear", .IsPlace = true},
@@ -32,7 +32,12 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"BecauseOf"},
 		{.Name = u"Aid"},
 		{.Name = u"Despite"},
-		{.Name = u"Accordance"}};
+		{.Name = u"Accordance"},
+		{.Name = u"Throughout", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"Ago", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"FromNow", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"Since", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"Until", .IsTime = true, .IsInTimeSlot = true}};
 	return relations;
 }
 
@@ -54,7 +59,7 @@ void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepo
 	for (const CPreposition& preposition : prepositions) {
 		const bool isPhrase = preposition.Word.find(u' ') != preposition.Word.npos;
 		if (!language.Knows(preposition.LexicalClass())) // «за» has two cases
-			(isPhrase ? words.OfOneForm() : words).Mean(preposition.Word, preposition.Relation);
+			(isPhrase || preposition.IsBehind ? words.OfOneForm() : words).Mean(preposition.Word, preposition.Relation);
 		AddOnce(forms, preposition.Form);
 	}
 	std::ranges::copy(otherForms, std::back_inserter(forms));
@@ -77,17 +82,21 @@ void DefineRelations(CLanguage& language, const std::vector<CPreposition>& prepo
                      const std::map<std::u16string, std::u16string>& otherFillers)
 {
 	for (const CRelation& relation : GetRelations()) {
-		std::u16string fillers = u"Nominal, " + formsFor(relation.Name, prepositions);
+		std::u16string fillers = formsFor(relation.Name, prepositions);
+		if (!fillers.empty())
+			fillers = (relation.IsInTimeSlot ? u"Nominal | Numeral, " : u"Nominal, ") + fillers; // "until five"
 		if (const auto others = otherFillers.find(relation.Name); others != otherFillers.end())
-			fillers += u" | " + others->second;
+			fillers += (fillers.empty() ? u"" : u" | ") + others->second;
 		language.Conditions.Define(u"As" + relation.Name, fillers);
 	}
 }
 
-std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions)
+std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions, bool isBehind)
 {
 	std::vector<CMarkedForm> forms;
-	for (const CPreposition& preposition : prepositions)
-		forms.push_back({preposition.Form, preposition.LexicalClass(), preposition.Condition});
+	for (const CPreposition& preposition : prepositions) {
+		if (preposition.IsBehind == isBehind)
+			forms.push_back({preposition.Form, preposition.LexicalClass(), preposition.Condition});
+	}
 	return forms;
 }

@@ -10,7 +10,8 @@ struct CRelation {
 	bool IsTime = false;
 	std::vector<std::u16string_view> Fillers = {u"Entity"}; // beside anything; Roles.cpp tells it of single meanings
 	std::vector<std::u16string_view> BestFillers = {};
-	bool HasAdverbs = false; // that tell it as well: "where", "here"
+	bool HasAdverbs = false;   // that tell it as well: "where", "here"
+	bool IsInTimeSlot = false; // it has no slot of its own: its form tells it from other times
 };
 const std::vector<CRelation>& GetRelations();
 std::vector<std::u16string> GetPlaces();
@@ -22,6 +23,7 @@ struct CPreposition {
 	std::u16string Word;
 	std::u16string Condition = {};  // on the noun, as its case
 	std::u16string LeftBehind = {}; // the slot of what may go without it: "the table that the cat sleeps on"
+	bool IsBehind = false;          // its noun: "three months ago"
 
 	std::u16string LexicalClass() const { return Word + u"/" + Relation; }
 };
@@ -34,4 +36,4 @@ void AddPrepositions(CLanguage& language, const std::vector<CPreposition>& prepo
 // prepositions; and the forms of nouns.
 void DefineRelations(CLanguage& language, const std::vector<CPreposition>& prepositions,
                      const std::map<std::u16string, std::u16string>& otherFillers);
-std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions);
+std::vector<CMarkedForm> FormsWithPreposition(const std::vector<CPreposition>& prepositions, bool isBehind = false);

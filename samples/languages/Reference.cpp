@@ -13,7 +13,9 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 {
 	std::vector<std::u16string> slots;
 	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
-		if (std::ranges::find(barriers, slot.Name) == barriers.end())
+		const bool isForFunctionWords =
+			slot.SemanticSlots.empty() && slot.FillerCondition.empty(); // nothing is below them
+		if (!isForFunctionWords && std::ranges::find(barriers, slot.Name) == barriers.end())
 			slots.push_back(slot.Name);
 	}
 	return AnyOf(slots) + u"+";

@@ -21,17 +21,16 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
-	fill(u"Lying", u"Agent", {u"Being", u"Thing", u"Place"}, {u"Thing"});
+	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
-	fill(u"Taking", u"Object", {u"Entity"}, {u"Participation"}); // "take part"
-	fill(u"Buying", u"Object", {u"Thing", u"Place", u"Animal"});
-	fill(u"Giving", u"Object", {u"Thing", u"Place", u"Event", u"Animal"});
-	fill(u"Opening", u"Object", {u"Thing", u"Place", u"Event"});
+	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});
+	fill(u"Giving", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event", u"Animal"});
+	fill(u"Opening", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Reading", u"Object", {u"Text", u"Answer"}, {u"Text", u"Answer"});
 	fill(u"Writing", u"Object", {u"Text", u"Answer"});
-	fill(u"Saying", u"Object", {u"Text", u"Answer"});
+	fill(u"Saying", u"Object", {u"Entity"}, {u"WhatIsSaid", u"Answer"});
 	for (const std::u16string_view owner : {u"Asking", u"Inquiring"})
 		fill(owner, u"Object", {u"Being"});
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Reading", u"Repeating", u"UnknownProcess"})
@@ -40,25 +39,34 @@ static void describeFillers(CLanguage& language)
 	fill(u"Perception", u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"Wanting", u"Repeating", u"Ability", u"Duty"})
 		fill(owner, u"Content", {u"Process"});
-	fill(u"UnknownProcess", u"Content", {u"Process", u"Quality"});
+	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
+		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
+	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
+	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
 	fill(u"Quality", u"Time", {u"Moment"});
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
-	fill(u"Quality", u"Standard", {u"Entity", u"Process", u"Reference"});
+	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
+		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+	fill(u"Circumstance", u"Manner", {u"HowVery"});
 	// "The girl bought a boat. It is big": the sizes of people are told less.
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
+	fill(u"Phrase", u"Called", {u"Being", u"Name", u"Unknown"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
-			if (!relation.Fillers.empty())
+			if (relation.IsInTimeSlot && owner != u"Entity")
+				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
+			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
+	fill(u"Coming", u"Throughout", {}); // "came in ten minutes": nobody comes in for so long
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// Who takes something "from the bank" hardly stands at a river.
@@ -86,8 +94,10 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
+	for (const std::u16string_view owner : {u"Process", u"Quality"})
+		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
@@ -98,6 +108,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Totality", {u"All"});
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
+	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
@@ -132,10 +143,10 @@ void DescribeRoles(CLanguage& language)
 	add(u"Participants", {}, {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard"});
 	add(u"Circumstances", relations, {u"Time", u"Cause"});
 	add(u"Properties", {},
-	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality"});
-	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording"});
+	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group"});
+	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
-	for (const std::u16string name : {u"Quality", u"Content", u"Manner"})
+	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})
 		language.SemanticSlots.Add(CSlot{.Name = name, .AllowsMultipleFilling = true});
 	describeFillers(language);
 }

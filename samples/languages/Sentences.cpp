@@ -44,9 +44,12 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"WholeSentence | Quotation | Parenthesis",
 	          .AllowsMultipleFilling = true});
+	addInner({.Name = u"Exclamation", .SemanticSlots = {u"Content"}, .FillerCondition = u"Interjection"}); // "Yes."
 	// "In the garden.": what is told of something that nobody names.
 	std::vector<CSlotInstanceDescription> alone;
 	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsInTimeSlot)
+			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},
 		          .FillerCondition = u"As" + relation.Name});
@@ -60,8 +63,9 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
+	const CParadigmLevel asides = AddAsides(language);
 	const CParadigmLevel contents = paradigms.AddLevel(
-		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}}},
+		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Exclamation"}}},
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
@@ -70,11 +74,12 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",
-	               .UniversalLevels = {contents}});
+	               .UniversalLevels = {contents, asides}});
 
 	paradigms.Add(
 		{.Name = u"Marks", .Categories = {u"PartOfSpeech", u"NounType"}, .Condition = u"Noun, ItemMark | Gap"});
-	paradigms.Add({.Name = u"Uninflected words",
-	               .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use"},
-	               .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective"});
+	paradigms.Add(
+		{.Name = u"Uninflected words",
+	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
+	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

@@ -48,15 +48,17 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Determination",
 	                     {u"Undetermined", u"WithDefiniteArticle", u"WithIndefiniteArticle", u"WithNo", u"WithPointer",
 	                      u"WithQuestionWord", u"WithPossessor", u"WithRelativeOwner", u"AskedOfThis"});
-	language.AddCategory(UniversalSyntactic, u"Predication", {u"Dependent", u"Predicate", u"Command", u"Unfinished"});
+	language.AddCategory(UniversalSyntactic, u"Predication",
+	                     {u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
-	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithWill", u"WithTo", u"WithWould",
-	                      u"WithLet", u"WithUsedTo"});
+	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithOf", u"WithBidding"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
-	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
-	                      u"Capable",      u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",   u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",
+	                      u"Intending",    u"Requesting", u"Advising",   u"Wishing",     u"Quoting",
+	                      u"Reporting",    u"Able",       u"Capable",    u"Appearing",   u"InIdiom",
+	                      u"Owning",       u"Missing",    u"Lacking",    u"Pleasing",    u"Befalling",
+	                      u"Naming",       u"Momentary",  u"Judging",    u"Demanding",   u"Ambient"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -66,6 +68,9 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(
 		UniversalSyntactic, u"Concord",
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
+	// So does a noun that a numeral asks it: "how many books".
+	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"}); // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
@@ -74,16 +79,19 @@ void DescribeSyntacticTerms(CLanguage& language)
 	CGrammarValueExpressions& terms = language.Conditions;
 	terms.Define(u"Substantive",
 	             u"Noun, NoNounType | CommonNoun | ProperNoun | BeforeNumber | AfterNumber | OfSeveralWords");
-	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling)");
+	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling) | (Pronoun | Numeral, OfGroup)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithWill | WithWould | WithLet | WithUsedTo");
-	terms.Define(u"Asking", u"Interrogative | WithQuestionWord");
-	terms.Define(u"Relating", u"Relative | WithRelativeOwner"); // "that", "whose dog"
-	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~Relative, ~WithRelativeOwner");
+	terms.Define(u"Compound",
+	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
+	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
+	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
+	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");
+	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
 }
 
-// Each kind of circumstance has a slot of its own, called like the part that it plays.
+// Each kind of circumstance has a slot of its own, called like the part that it plays. What tells of time in several
+// ways shares one, where its form tells which.
 struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
@@ -94,10 +102,15 @@ static const std::vector<CCircumstance>& getCircumstances()
 	static const std::vector<CCircumstance> circumstances = [] {
 		std::vector<CCircumstance> all;
 		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
-		for (const CRelation& relation : GetRelations())
-			all.push_back(
-				{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
-		all.push_back({u"Time", u"AsTime" + orAdverb, true});
+		std::u16string times = u"AsTime";
+		for (const CRelation& relation : GetRelations()) {
+			if (relation.IsInTimeSlot)
+				times += u" | As" + relation.Name;
+			else
+				all.push_back(
+					{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
+		}
+		all.push_back({u"Time", times + orAdverb, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -111,9 +124,10 @@ static void describeCircumstances(CLanguage& language, const TPunctuation& behin
 	for (const auto& [name, filler, isTime] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
-		                           .SemanticSlots = {name},
+		                           .SemanticSlots = name == u"Time" ? std::vector<std::u16string>() : std::vector{name},
 		                           .FillerCondition = filler,
-		                           .AllowsMultipleFilling = name == u"Manner", // "only saw her twice"
+		                           // "Only saw her twice", "on Monday at six".
+		                           .AllowsMultipleFilling = name == u"Manner" || name == u"Time",
 		                           .CanStayEmpty = true,
 		                           .ConjunctableSlots = GetCircumstanceSlots(),
 		                           .LeftPunctuators = behindOpening});
@@ -147,17 +161,30 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition)
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
+                                const std::vector<std::u16string>& others, const std::u16string& manner)
 {
 	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
 	for (const std::u16string& slot : GetCircumstanceSlots())
+		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
+	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
+	const std::vector<std::u16string> time = {u"Time"};
+	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsInTimeSlot)
+			some.Diatheses.push_back({relation.Name, time, {}, u"As" + relation.Name});
+	}
+	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 
 CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality)
 {
 	std::vector<CForm> forms = {{u"Affirmative"}};
+	if (!negation.InAuxiliary.empty()) {
+		forms[0].Condition = u"~" + negation.InAuxiliary;
+		forms.push_back({.Grammeme = u"Negated", .Condition = negation.InAuxiliary});
+	}
 	const auto add = [&](std::u16string slot, const std::u16string& condition) {
 		forms.push_back({.Grammeme = u"Negated",
 		                 .Slots = {{std::move(slot), {}, &language.LexicalClass(negation.Word)}},
@@ -195,10 +222,12 @@ static void preferNearHeads(CLanguage& language)
 }
 
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances)
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments)
 {
 	preferNearHeads(language);
 	describeCircumstances(language, behindOpeningCircumstances);
+	DescribeComments(language, aroundComments);
 	for (const std::u16string name : {u"Negation", u"ClauseNegation"})
 		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(

@@ -51,12 +51,15 @@ struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Remark;
 };
 CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CMarkedForm>& conjunctions,
-                                       const TPunctuation& behindOpeningCircumstances);
+                                       const TPunctuation& behindOpeningCircumstances,
+                                       const TPunctuation& aroundComments);
 std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
-                                                  const std::u16string& condition = {});
+                                                  const std::u16string& condition = {},
+                                                  const std::vector<std::u16string>& others = {},
+                                                  const std::u16string& manner = u"~OfExtentOfQualities");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".
@@ -64,6 +67,7 @@ struct CNegation {
 	std::u16string_view Word;
 	std::u16string Condition = {};
 	std::u16string AuxiliaryCondition = {};
+	std::u16string InAuxiliary = {}; // "don't"
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 
@@ -78,6 +82,7 @@ struct CNounPhrases {
 	CNegation Negation;
 	std::vector<CMarkedForm> Prepositions;
 	std::u16string WithoutPreposition = {}; // the forms that stand alone
+	std::vector<CMarkedForm> Postpositions = {};
 	std::vector<CMarkedForm> Articles = {};
 	std::vector<CForm> Dates = {}; // forms of a number that has more than a preposition beside it
 	std::vector<CForm> Counting;
@@ -99,6 +104,8 @@ struct CNounPhrases {
 	std::vector<CStranding> Stranding = {};
 	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };
+// A noun asks for its number if the numeral does: "how many books".
+TAgreement AgreementInEnquiry();
 void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const CNounPhrases& phrases);
 
 // The words for degrees that an adjective has no form for, and what may stand around the thing it is compared with.
@@ -111,6 +118,10 @@ struct CDegrees {
 };
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
+// What stands beside pronouns and numerals: "one of us", "we all".
+DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
+DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
+
 // The head of a clause is a verb or an adjective.
 struct CPredicates {
 	std::vector<std::u16string> Categories;
@@ -118,6 +129,7 @@ struct CPredicates {
 	CNegation Negation;
 	std::u16string WithSubject;         // the forms that are said of a subject
 	std::u16string Dependent;           // those that stand without one: infinitives and attributes
+	std::u16string Command = {};        // "be careful"
 	std::vector<CForm> Impersonal = {}; // predicates that are said of something else
 	TOrderRules Order;
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
@@ -132,9 +144,10 @@ struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
-	bool CanOmitSubordinator = false;       // "says the dog sleeps"
-	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
+	std::vector<CMarkedForm> Subordinators;               // "that the dog sleeps", "whether the dog sleeps"
+	std::optional<std::int32_t> OmittedSubordinator = {}; // its quality: "says the dog sleeps"
+	bool CanWantSomebodyToAct = false;                    // "wants the boy to sleep"
+	bool SaysIt = false;                                  // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
 	TPunctuation BehindOpeningClause;
@@ -149,7 +162,8 @@ struct CClauses {
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
-	std::u16string Experiencer = {}; // «мне хочется спать»: who will sleep, though he isn't the subject
+	std::u16string
+		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses);
 // In person and number: a predicate with its subject, and one that has neither with its auxiliary.
@@ -171,6 +185,10 @@ DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClaus
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.
 DictionaryWriter::CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses);
+
+// What stands beside what is said: in a clause, with what may be around it, and in a sentence.
+void DescribeComments(CLanguage& language, const TPunctuation& around);
+DictionaryWriter::CParadigmLevel AddAsides(CLanguage& language);
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.

@@ -38,15 +38,21 @@ void AddViewRule(CLanguage& language)
 
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
-	const CCondition canBeCounted = {
-		CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
-		CheckOr({CheckGrammeme(u"Noun"),
-	             CheckGrammeme(u"Personal"),
-	             {CheckSemanticClass(u"WhoDoesSo"), CheckNot(CheckGrammeme(u"Relative"))}})}; // "those who sleep"
+	const CCondition canBeCounted = {CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
+	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
+	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
 	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
 	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+}
+
+void AddNumberOfRelativePronouns(CLanguage& language)
+{
+	AddAnalysisRule(language, u"Several that a clause describes",
+	                Production({CheckGrammeme(u"Relative"), ShowsOnly(u"Plural"),
+	                            CheckController(NoVariable, CheckSemanteme(u"Singular"))},
+	                           SetSemanteme(u"Plural")));
 }
 
 void AddOwnerRules(CLanguage& language)

@@ -21,6 +21,8 @@ void AddViewRule(CLanguage& language);
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway);
+// Behind the number: "the cat and the dog that sleep" are two, though the clause belongs to the second of them.
+void AddNumberOfRelativePronouns(CLanguage& language);
 // Behind the number: a possessive pronoun takes that of its owners. Where these speak or listen it refers to no other
 // word: «я вижу свою собаку» is "my dog".
 void AddOwnerRules(CLanguage& language);

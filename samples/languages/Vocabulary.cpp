@@ -1,7 +1,7 @@
 #include "languages/Vocabulary.h"
 
 #include "base/ObjectRegistry.h"
-#include "modules/morphology/Morphology.h"
+#include "languages/Phrases.h"
 
 #include <filesystem>
 #include <fstream>
@@ -160,10 +160,17 @@ static CArray<Morphology::CParadigmPtr> findParadigms(const Morphology::ILanguag
 static std::u16string_view partOfSpeechFor(CLanguage& language, const CLanguage::CClass& meaning)
 {
 	const auto isBelow = [&](std::u16string_view top) { return meaning.IsBelow(language.Meaning(top)); };
-	return isBelow(u"Entity")    ? u"Noun"
-	       : isBelow(u"Process") ? u"Verb"
-	       : isBelow(u"Quality") ? u"Adjective"
-	                             : u"Adverb";
+	return isBelow(u"Entity")        ? u"Noun"
+	       : isBelow(u"Process")     ? u"Verb"
+	       : isBelow(u"Quality")     ? u"Adjective"
+	       : isBelow(u"Quantity")    ? u"Numeral"
+	       : isBelow(u"Exclamation") ? u"Interjection"
+	                                 : u"Adverb";
+}
+
+static bool takesComplements(std::u16string_view partOfSpeech)
+{
+	return partOfSpeech == u"Verb" || partOfSpeech == u"Adjective";
 }
 
 static TText gerundOf(const TText& verb)
@@ -179,11 +186,13 @@ static TText gerundOf(const TText& verb)
 }
 
 // The first of the words.
-static TText nameAfter(const TText& words, bool areVerbs)
+static TText nameAfter(const TText& words, std::u16string_view partOfSpeech)
 {
 	TText name = words.substr(0, words.find_first_of(u",~"));
-	if (areVerbs)
-		name = gerundOf(name.substr(0, name.find(u' ')));
+	if (takesComplements(partOfSpeech))
+		name = name.substr(0, name.find(u' '));
+	if (partOfSpeech == u"Verb")
+		name = gerundOf(name);
 	if (name[0] >= u'a' && name[0] <= u'z')
 		name[0] += u'A' - u'a';
 	return name;
@@ -195,10 +204,10 @@ void CVocabulary::addMeaning(COutlineEntry& entry)
 		const CLanguage::CClass* const above = entries[entry.Above].Meaning;
 		Verify(above != nullptr, "the line above it is wrong");
 		if (entry.Name.empty())
-			entry.Name = nameAfter(entry.Words[0], partOfSpeechFor(language, *above) == u"Verb");
+			entry.Name = nameAfter(entry.Words[0], partOfSpeechFor(language, *above));
 		language.AddMeanings(above->Name, {entry.Name});
 	} else if (entry.Name.empty()) {
-		entry.Name = nameAfter(entry.Words[0], false);
+		entry.Name = nameAfter(entry.Words[0], {});
 	}
 	entry.Meaning = &language.Meaning(entry.Name);
 }
@@ -215,11 +224,13 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = role, .Fillings = any, .ListedFillings = best});
 	}
-	if (!entry.Brackets || partOfSpeechFor(language, *entry.Meaning) != u"Verb")
+	if (!entry.Brackets || !takesComplements(partOfSpeechFor(language, *entry.Meaning)))
 		return;
 	governments.push_back({entry.Meaning, *entry.Brackets});
 	const auto takes = [&](std::u16string_view taken) { return std::ranges::count(*entry.Brackets, taken) != 0; };
-	if (takes(u"that") || takes(u"somebody that") || takes(u"to do") || takes(u"somebody to do"))
+	if (std::ranges::any_of(*entry.Brackets, [](const TText& taken) {
+			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken.ends_with(u"shall");
+		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
 	if (takes(u"so"))
@@ -230,7 +241,7 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 
 namespace {
 
-// One of the words for a meaning: "look +forward to", «смотреть/посмотреть на что».
+// One of the words for a meaning: "look +forward to", «смотреть/посмотреть на что», "full of".
 struct CExpression {
 	TTexts Lemmas; // the aspects of a verb
 	TText Company; // what stands behind these, with its blank
@@ -238,11 +249,11 @@ struct CExpression {
 	TText Complement;
 	bool IsRare;
 
-	CExpression(TText text, bool isVerb) : IsRare(text.ends_with(u'~'))
+	CExpression(TText text, bool takesComplement) : IsRare(text.ends_with(u'~'))
 	{
 		if (IsRare)
 			text.pop_back();
-		if (!isVerb) {
+		if (!takesComplement) {
 			Lemmas = {text};
 			return;
 		}
@@ -268,8 +279,15 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"uncounted in English", u"Uncountable", languagesOfWords[0]},
                              {u"uncounted in Russian", u"Uncountable", languagesOfWords[1]},
                              {u"на", u"Open", languagesOfWords[1]},
+                             {u"in commas", u"InCommas"},
+                             {u"in commas in English", u"InCommas", languagesOfWords[0]},
+                             {u"in commas in Russian", u"InCommas", languagesOfWords[1]},
+                             {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
-                             {u"before a name", u"BeforeName"}};
+                             {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"before a name", u"BeforeName"},
+                             {u"much", u"Much"}};
 
 } // namespace
 
@@ -296,7 +314,7 @@ public:
 		partOfSpeech = partOfSpeechFor(language, *entry.Meaning);
 		bool isUsual = expressed.insert(entry.Meaning).second;
 		for (const TText& text : split(words, u",")) {
-			const CExpression expression(text, partOfSpeech == u"Verb");
+			const CExpression expression(text, takesComplements(partOfSpeech));
 			for (const TText& lemma : expression.Lemmas)
 				addWord(entry, expression, lemma, isUsual, &lemma == &expression.Lemmas.front());
 			isUsual = false;
@@ -315,20 +333,33 @@ private:
 	void addWord(const COutlineEntry& entry, const CExpression& expression, const TText& lemma, bool isUsual,
 	             bool isFirstAspect)
 	{
-		const CWords words = wordsLike(entry, lemma);
+		const std::vector<CPhraseForm> phrase = partOfSpeech == u"Noun" && lemma.find(u' ') != lemma.npos
+		                                            ? InflectPhrase(*morphology, lemma)
+		                                            : std::vector<CPhraseForm>();
+		const CWords words = phrase.empty() ? wordsLike(entry, lemma) : phraseLike(entry, phrase.front());
 		DictionaryWriter::CLexemeDescription& lexeme =
 			(isUsual && isFirstAspect ? words : words.Unusual()).Mean(lemma, entry.Name, expression.Company);
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
+		for (std::size_t form = 1; form < phrase.size(); ++form)
+			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
+			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.IsRare)
-			language.IsRarer(variant, 0.5);
+			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
 			vocabulary.companions.push_back({&variant, expression.Companion});
+	}
+
+	// Then the others in the sentence decide what a word means.
+	bool tellsWhoPlaysIt(const COutlineEntry& entry) const
+	{
+		return !entry.Players.empty() || (entry.Above >= 0 && tellsWhoPlaysIt(vocabulary.entries[entry.Above]));
 	}
 
 	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
@@ -351,9 +382,13 @@ private:
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
 		const bool isPhrase = lemma.find(u' ') != lemma.npos;
-		if (!isPhrase)
+		const bool isInvariable = isPhrase || isBelow(u"Exclamation") || isBelow(u"OfSentence");
+		const bool isNumeral = partOfSpeech == u"Numeral";
+		if (isNumeral)
+			grammemes.push_back(u"Cardinal");
+		else if (!isInvariable)
 			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
-		else if (partOfSpeech == u"Noun")
+		else if (isPhrase && partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
 		const bool pointsSomewhere =
 			isBelow(u"Moment") || isBelow(u"Spot") || isBelow(u"Whither") || isBelow(u"Whence");
@@ -362,7 +397,15 @@ private:
 		const CWords words = language.Words(std::vector<std::u16string_view>(grammemes.begin(), grammemes.end()));
 		if (partOfSpeech == u"Adjective")
 			return words.UsedAs(isGraded(lemma) ? u"Independent" : u"Ungraded");
-		return (isPhrase || pointsSomewhere ? words.OfOneForm() : words).UsedAs(useOf(entry, isPhrase));
+		const bool isInflected = !isInvariable && !pointsSomewhere &&
+		                         (!isNumeral || !findParadigms(*morphology, lemma, {partOfSpeech}).empty());
+		return (isInflected ? words : words.OfOneForm()).UsedAs(useOf(entry, isPhrase));
+	}
+
+	CWords phraseLike(const COutlineEntry& entry, const CPhraseForm& form) const
+	{
+		const std::vector<std::u16string_view> grammemes(form.Grammemes.begin(), form.Grammemes.end());
+		return language.Words(grammemes).OfOneForm().UsedAs(useOf(entry, true));
 	}
 
 	// The traits that stand nearest hold, those of lines with words for these alone.
@@ -379,8 +422,11 @@ private:
 				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
 					return trait->Use;
 			}
-			if (told->Above < 0)
-				return u"Independent";
+			if (told->Above >= 0)
+				continue;
+			if (partOfSpeech == u"Numeral")
+				return u"Many";
+			return entry.Meaning->IsBelow(language.Meaning(u"Period")) ? u"Temporal" : u"Independent";
 		}
 	}
 

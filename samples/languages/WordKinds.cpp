@@ -20,11 +20,18 @@ void DescribeWordTypes(CLanguage& language)
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
 	// without forms for their degrees, verbs that no dictionary lists, quotations by the mark at their end, nouns for
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
-	// and "all", which stands before "the" and "my".
-	language.AddCategory(ClassifyingForLexicalClass, u"Use",
-	                     {u"Independent", u"Attributive", u"Helping", u"Single", u"Few", u"Many", u"InDigits",
-	                      u"BeforeName", u"Ungraded", u"Unlisted", u"EndingInQuestion", u"EndingInCry", u"Uncountable",
-	                      u"Open", u"BeforeVerb", u"Totalling"});
+	// or between commas, "all", which stands before "the" and "my", and nouns for hours and days.
+	language.AddCategory(
+		ClassifyingForLexicalClass, u"Use",
+		{u"Independent", u"Attributive", u"Helping",      u"Single",     u"Few",           u"Many",
+	     u"Much",        u"InDigits",    u"BeforeName",   u"Ungraded",   u"Unlisted",      u"EndingInQuestion",
+	     u"EndingInCry", u"Uncountable", u"Open",         u"BeforeVerb", u"BehindQuality", u"Totalling",
+	     u"Temporal",    u"InCommas",    u"EarlyInCommas"});
+	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree
+	// ("more"); and whether an adverb is compared by its form, like "faster".
+	language.AddCategory(ClassifyingForLexicalClass, u"Extent",
+	                     {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree"});
+	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.
 	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});

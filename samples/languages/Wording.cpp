@@ -25,7 +25,8 @@ CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")
 CCondition IsAskedFor()
 {
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
-	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
+	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
 	for (const std::u16string_view meaning :
 	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How"})
 		alternatives.push_back(CheckSemanticClass(meaning));
@@ -34,7 +35,7 @@ CCondition IsAskedFor()
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
 }
 
-static CCondition hasTense()
+CCondition HasTense()
 {
 	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
@@ -47,7 +48,7 @@ CCondition HasOwnAgent()
 CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
-	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(hasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
 CCondition IsDeedBesides()
@@ -57,13 +58,19 @@ CCondition IsDeedBesides()
 		if (kind != u"ForPurpose")
 			kinds.push_back(CheckSlot(kind));
 	}
-	return {CheckOr(kinds), CheckNot(hasTense()), CheckNot(HasOwnAgent()), CheckGrammeme(u"Verb")};
+	return {CheckOr(kinds), CheckNot(HasTense()), CheckNot(HasOwnAgent()), CheckGrammeme(u"Verb")};
 }
 
 // "Knows what to do": nobody is said to do it.
 static CCondition asksWhatToDo()
 {
-	return {CheckSemanteme(u"Question"), CheckNot(hasTense()), CheckNot(HasRole(u"Agent"))};
+	return {CheckSemanteme(u"Question"), CheckNot(HasTense()), CheckNot(HasRole(u"Agent"))};
+}
+
+// "It is good to read".
+static CCondition isAnybodysDeed()
+{
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
 }
 
 CCondition AsksForSomething()
@@ -102,6 +109,12 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	                      Production({hasPerson, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson"))})));
 }
 
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms)
+{
+	for (const auto& [role, form] : forms)
+		AddWordingRule(language, u"Form of " + std::u16string(role), Production(CheckSlot(role), form));
+}
+
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
@@ -136,8 +149,10 @@ void AddVoiceWording(CLanguage& language, const CCondition& canBeUndergone)
 	AddWordingRule(language, u"What to do",
 	               Production({asksWhatToDo(), CheckGrammeme(u"Verb")},
 	                          {SetGrammeme(u"Predicate"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active")}));
-	const CCondition isPassive =
-		CheckOr({{IsOnlyDone(), CheckNot(asksWhatToDo())}, {CheckSemanteme(u"Undergone"), canBeUndergone}});
+	AddWordingRule(language, u"What anybody does",
+	               Production({CheckGrammeme(u"Verb"), isAnybodysDeed()}, {SetGrammeme(u"OfAnybody")}));
+	const CCondition isPassive = CheckOr({{IsOnlyDone(), CheckNot(CheckOr({asksWhatToDo(), ShowsOnly(u"OfAnybody")}))},
+	                                      {CheckSemanteme(u"Undergone"), canBeUndergone}});
 	AddWordingRule(language, u"Voice",
 	               Provided(CheckGrammeme(u"Verb"), FirstOf({Production(isPassive, SetGrammeme(u"Passive")),
 	                                                         Production({}, SetGrammeme(u"Active"))})));
@@ -167,12 +182,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 {
 	addAgreementWithJoinedSubjects(language);
 	AddWordingRule(language, u"Predicate",
-	               Production({hasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
+	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// "… sleeps": a piece of a sentence that nobody could read as a whole.
 	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
 	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
 	AddWordingRule(language, u"Number of a missing subject",
-	               Production({hasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
+	               Production({HasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
 	                           CheckGrammeme(u"Singular")},
 	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
@@ -183,6 +198,11 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 		language, u"Infinitive",
 		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
 	               SetGrammeme(u"Dependent")));
+	// "Glad to see her"; but «важно, чтобы мальчик читал».
+	AddWordingRule(language, u"Infinitive below a quality",
+	               Production({IsInfinitive(), CheckNot(HasOwnAgent()), CheckGrammeme(u"Dependent"),
+	                           CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Quality"))},
+	                          SetGrammeme(u"Dependent")));
 	AddWordingRule(language, u"Form of commands",
 	               Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Finite")}, SetGrammeme(u"Finite")));
 	AddWordingRule(language, u"Type of clause",
@@ -222,24 +242,30 @@ void AddRelativeWording(CLanguage& language)
 		language, u"Relative owner",
 		Production({CheckGrammeme(u"WithRelativeOwner"), CheckChild(NoVariable, CheckSurfaceSlotInvariant(whose))},
 	               SetGrammeme(u"WithRelativeOwner")));
+	// "The cat and the dog that sleep", but "the cat and the dog that sleeps".
+	const CCondition areSeveral =
+		CheckOr({CheckSemanteme(u"Plural"), CheckController(NoVariable, CheckSemanteme(u"Plural"))});
+	AddLateWordingRule(language, u"Number of relative pronouns",
+	                   Provided({CheckGrammeme(u"Relative")},
+	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
+	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
+	                                                SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)
 {
 	const CAction noWord = SetGrammeme(u"NoDegreeWord");
+	const CCondition hasForm = CheckOr({CheckGrammeme(u"ComparedByForm"), {CheckGrammeme(u"Adjective"), usesForm}});
 	const auto byForm = [&](std::u16string_view degree) {
-		return Production({CheckSemanteme(degree), usesForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
+		return Production({CheckSemanteme(degree), hasForm, CheckGrammeme(degree)}, {SetGrammeme(degree), noWord});
 	};
 	const auto byWord = [](std::u16string_view degree, std::u16string_view word) {
 		return Production(CheckSemanteme(degree), {SetGrammeme(u"Positive"), SetGrammeme(word)});
 	};
-	// «Хорошо», not «лучше».
-	AddWordingRule(language, u"Degree of adverbs",
-	               Production({CheckGrammeme(u"Adverb"), CheckGrammeme(u"Positive")}, SetGrammeme(u"Positive")));
 	AddWordingRule(
 		language, u"Degree",
-		Provided(CheckGrammeme(u"Adjective"),
+		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Adverb")}),
 	             FirstOf({byForm(u"Comparative"), byWord(u"Comparative", u"WithMore"), byForm(u"Superlative"),
 	                      byWord(u"Superlative", u"WithMost"), byWord(u"High", u"WithVery"),
-	                      Production({}, {SetGrammeme(u"Positive"), noWord})})));
+	                      Production({}, {SetGrammeme(u"Positive"), noWord}), Production({}, noWord)})));
 }

@@ -22,6 +22,10 @@ CCondition HasSubject(const CCondition& filler);
 // Nouns, pronouns and numerals stand in one of these cases. Otherwise a word that nobody knows would have none, and
 // agree with anything.
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
+// What tells of time in several ways has one slot, so the form of each way must be chosen: {u"Ago", u"Ago"}.
+void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms);
+// Of a predicate, but for infinitives.
+CCondition HasTense();
 // Of a process: nobody is said to do it.
 CCondition IsOnlyDone();
 // It asks for something, or a word beside it does: "who", "which book".

@@ -11,7 +11,7 @@ TEST(SampleLanguages, AppearWholeInTheDebugLog)
 {
 	for (const std::uint16_t language : {0x0409, 0x0419}) {
 		const CSemanticDictionaryPtr dictionary = GetSemanticDictionary(language);
-		const CLogElement root = WriteToLog([&](CXmlLog& log) {
+		const auto writeAll = [&](CXmlLog& log) {
 			for (const CSemanticClass* const semanticClass : dictionary->Classes())
 				WriteSemanticClass(log, semanticClass);
 			for (const CLexeme* const lexeme : dictionary->Lexemes())
@@ -22,7 +22,8 @@ TEST(SampleLanguages, AppearWholeInTheDebugLog)
 				for (const CSyntParadigmLevel* const level : paradigm->GetLexicalLevels())
 					WriteSyntParadigmLevel(log, level);
 			}
-		});
+		};
+		const CLogElement root = WriteToLog(writeAll, 1);
 
 		const auto count = [&](std::string_view name) {
 			return std::ranges::count(root.Children, name, &CLogElement::Name);

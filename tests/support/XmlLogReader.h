@@ -80,18 +80,22 @@ struct CLogElement {
 
 class CXmlLogReader {
 public:
-	explicit CXmlLogReader(std::u16string_view fileName)
+	static constexpr int WholeTree = INT_MAX;
+
+	// What lies deeper is read as well, but not kept.
+	explicit CXmlLogReader(std::u16string_view fileName, int depth = WholeTree)
 	{
 		CFile file(fileName, TFileMode::Read);
 		bytes.resize(file.GetLength());
 		file.Read(bytes.data(), static_cast<int>(bytes.size()));
 		readStrings();
 		position = 96;
-		root = readElement();
+		root = readElement(depth);
 		EXPECT_EQ(position, number(88, 8)) << "the string table follows the records";
 	}
 
-	const CLogElement& Root() const { return root; }
+	const CLogElement& Root() const& { return root; }
+	CLogElement Root() && { return std::move(root); }
 	const std::vector<std::string>& Strings() const { return strings; }
 
 private:
@@ -134,7 +138,7 @@ private:
 		EXPECT_EQ(position - begin, totalSize);
 	}
 
-	CLogElement readElement()
+	CLogElement readElement(int depth)
 	{
 		CLogElement element;
 		const char tag = static_cast<char>(next(1));
@@ -145,10 +149,27 @@ private:
 			element.Title = strings.at(next(3));
 		for (std::size_t i = 0; i < attributeCount; ++i)
 			element.Attributes.push_back(readAttribute());
-		while (bytes.at(position) != 'c')
-			element.Children.push_back(readElement());
+		while (bytes.at(position) != 'c') {
+			if (depth > 0)
+				element.Children.push_back(readElement(depth - 1));
+			else
+				passElement();
+		}
 		++position;
 		return element;
+	}
+
+	// Without a look at its texts, which takes nearly all the time.
+	void passElement()
+	{
+		constexpr std::size_t stringSize = 3, attributeSize = 8;
+		const bool isNode = next(1) == 'n';
+		position += stringSize;
+		const std::size_t attributeCount = next(1);
+		position += (isNode ? stringSize : 0) + attributeCount * attributeSize;
+		while (bytes.at(position) != 'c')
+			passElement();
+		++position;
 	}
 
 	std::pair<std::string, std::string> readAttribute()

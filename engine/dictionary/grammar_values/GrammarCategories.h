@@ -108,14 +108,25 @@ public:
 	int GetWordCount() const { return (byteCount + 3) / 4; }
 	int GetNumber() const { return number; }
 
-	// -1 for a grammeme that has no bit.
-	int GetBit(TGrammeme grammeme) const
-	{
-		const auto& bits = list<std::int16_t>(grammemeBits);
-		return grammeme < bits.Count() ? bits[grammeme] : -1;
-	}
-	// The other bits of the grammeme's category, if all of them lie in the word that holds the grammeme's own; else 0.
-	std::uint32_t GetSameWordMask(TGrammeme grammeme) const { return list<std::uint32_t>(sameWordMasks)[grammeme]; }
+	// The bits of single grammemes. Whoever asks many questions takes this once.
+	class CGrammemeBits {
+	public:
+		explicit CGrammemeBits(const CGrammarCategoryTable& table)
+			: bits(table.list<std::int16_t>(table.grammemeBits)),
+			  sameWordMasks(table.list<std::uint32_t>(table.sameWordMasks))
+		{
+		}
+		// -1 for a grammeme that has no bit.
+		int GetBit(TGrammeme grammeme) const { return grammeme < bits.Count() ? bits[grammeme] : -1; }
+		// The other bits of the grammeme's category, if all of them lie in the word that holds the grammeme's own;
+		// else 0.
+		std::uint32_t GetSameWordMask(TGrammeme grammeme) const { return sameWordMasks[grammeme]; }
+
+	private:
+		const CCountedArray<std::int16_t>& bits;
+		const CCountedArray<std::uint32_t>& sameWordMasks;
+	};
+	int GetBit(TGrammeme grammeme) const { return CGrammemeBits(*this).GetBit(grammeme); }
 
 	[[gnu::always_inline]] const CRun& GetRun(TGrammarCategory category) const
 	{

@@ -68,18 +68,18 @@ inline CElement::TKind CElement::kindWhen() const
 // Tests.
 
 template <bool isNegated>
-bool CElement::test(const CGrammarValueSet& set) const
+bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
 {
 	// Most members are single grammemes, which need no call.
 	const auto testMember = [&](const CElement& member) {
-		return member.kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(member.GetGrammeme())
-		                                                       : member.test<isNegated>(set);
+		return member.kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(member.GetGrammeme(), bits)
+		                                                       : member.test<isNegated>(set, bits);
 	};
 	switch (kindWhen<isNegated>()) {
 	case TKind::Grammeme:
-		return set.AllowsGrammeme(GetGrammeme());
+		return set.AllowsGrammeme(GetGrammeme(), bits);
 	case TKind::NegatedGrammeme:
-		return set.HasOtherValuesInCategory(GetGrammeme());
+		return set.HasOtherValuesInCategory(GetGrammeme(), bits);
 	case TKind::ValueList:
 		return isNegated ? set.CategoryHasValuesOutsideBits(GetCategory(), GetValueBits())
 		                 : set.CategoryIntersectsBits(GetCategory(), GetValueBits(),
@@ -89,7 +89,7 @@ bool CElement::test(const CGrammarValueSet& set) const
 	case TKind::AnyOf:
 		return std::ranges::any_of(members(), testMember);
 	case TKind::Shared:
-		return sharedElement().test<isNegated>(set);
+		return sharedElement().test<isNegated>(set, bits);
 	case TKind::True:
 		return true;
 	case TKind::False:
@@ -98,23 +98,29 @@ bool CElement::test(const CGrammarValueSet& set) const
 	return false;
 }
 
-bool CElement::EvaluateTest(const CGrammarValueSet& set) const { return test<false>(set); }
-bool CElement::EvaluateNegatedTest(const CGrammarValueSet& set) const { return test<true>(set); }
+bool CElement::EvaluateTest(const CGrammarValueSet& set) const
+{
+	return test<false>(set, CGrammemeBits(set.GetCategoryTable()));
+}
+bool CElement::EvaluateNegatedTest(const CGrammarValueSet& set) const
+{
+	return test<true>(set, CGrammemeBits(set.GetCategoryTable()));
+}
 
 // Filters.
 
 template <bool isNegated>
-bool CElement::filter(CGrammarValueSet& set) const
+bool CElement::filter(CGrammarValueSet& set, const CGrammemeBits& bits) const
 {
-	const auto filterByMember = [](const CElement& member, CGrammarValueSet& narrowed) {
-		return member.kindWhen<isNegated>() == TKind::Grammeme ? narrowed.SelectGrammeme(member.GetGrammeme())
-		                                                       : member.filter<isNegated>(narrowed);
+	const auto filterByMember = [&bits](const CElement& member, CGrammarValueSet& narrowed) {
+		return member.kindWhen<isNegated>() == TKind::Grammeme ? narrowed.SelectGrammeme(member.GetGrammeme(), bits)
+		                                                       : member.filter<isNegated>(narrowed, bits);
 	};
 	switch (kindWhen<isNegated>()) {
 	case TKind::Grammeme:
-		return set.SelectGrammeme(GetGrammeme());
+		return set.SelectGrammeme(GetGrammeme(), bits);
 	case TKind::NegatedGrammeme:
-		return set.ExcludeGrammeme(GetGrammeme());
+		return set.ExcludeGrammeme(GetGrammeme(), bits);
 	case TKind::ValueList:
 		return isNegated ? set.ExcludeCategoryBits(GetCategory(), GetValueBits())
 		                 : set.IntersectCategoryWithBits(GetCategory(), GetValueBits(),
@@ -124,7 +130,7 @@ bool CElement::filter(CGrammarValueSet& set) const
 	case TKind::AnyOf:
 		return NarrowByAlternatives(set, members(), filterByMember);
 	case TKind::Shared:
-		return sharedElement().filter<isNegated>(set);
+		return sharedElement().filter<isNegated>(set, bits);
 	case TKind::True:
 		return true;
 	case TKind::False:
@@ -133,8 +139,14 @@ bool CElement::filter(CGrammarValueSet& set) const
 	return false;
 }
 
-bool CElement::EvaluateFilter(CGrammarValueSet& set) const { return filter<false>(set); }
-bool CElement::EvaluateNegatedFilter(CGrammarValueSet& set) const { return filter<true>(set); }
+bool CElement::EvaluateFilter(CGrammarValueSet& set) const
+{
+	return filter<false>(set, CGrammemeBits(set.GetCategoryTable()));
+}
+bool CElement::EvaluateNegatedFilter(CGrammarValueSet& set) const
+{
+	return filter<true>(set, CGrammemeBits(set.GetCategoryTable()));
+}
 
 bool CElement::EvaluateFilterWithFlag(CGrammarValueSet& set, bool& isAmbiguous) const
 {

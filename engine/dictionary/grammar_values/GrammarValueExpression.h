@@ -74,10 +74,12 @@ public:
 
 		template <bool isNegated>
 		TKind kindWhen() const;
+		// With the bits of the set's table.
+		using CGrammemeBits = CGrammarValueSet::CGrammemeBits;
 		template <bool isNegated>
-		bool test(const CGrammarValueSet& set) const;
+		bool test(const CGrammarValueSet& set, const CGrammemeBits& bits) const;
 		template <bool isNegated>
-		bool filter(CGrammarValueSet& set) const;
+		bool filter(CGrammarValueSet& set, const CGrammemeBits& bits) const;
 		bool filterByAnyWithFlag(CGrammarValueSet& set, bool& isAmbiguous) const;
 		void appendValueList(CUnicodeString& text) const;
 	};

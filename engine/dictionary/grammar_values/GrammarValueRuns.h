@@ -30,6 +30,15 @@ private:
 
 inline std::uint32_t LowBits(int count) { return count >= 32 ? ~0u : count <= 0 ? 0 : (1u << count) - 1; }
 
+// Nearly every category: some bits, inside one word.
+inline bool IsShortRun(const CCategoryRun& run) { return run.GetBitCount() - 1u < 31u; }
+inline std::uint32_t ShortRunMask(const CCategoryRun& run) { return (1u << run.GetBitCount()) - 1; }
+inline std::uint32_t GetShortRun(const std::uint32_t* words, const CCategoryRun& run)
+{
+	const auto firstBit = static_cast<std::uint32_t>(run.GetFirstBit());
+	return words[firstBit / 32] >> firstBit % 32 & ShortRunMask(run);
+}
+
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }
 inline std::uint32_t PieceMask(const CCategoryRun& run, int piece) { return LowBits(run.GetBitCount() - 32 * piece); }
 // The bits of a single piece, where they lie in their word.

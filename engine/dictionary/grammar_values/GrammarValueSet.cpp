@@ -53,6 +53,8 @@ void CGrammarValueSet::AssignInPlace(const CGrammarValueSet& other)
 
 static bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
 {
+	if (IsShortRun(run)) [[likely]]
+		return GetShortRun(words.Words(), run) == 0;
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
 		if (GetPiece(words, run, piece) != 0)
 			return false;
@@ -76,45 +78,26 @@ void CGrammarValueSet::AddGrammeme(TGrammeme grammeme)
 		words.Set(bit);
 }
 
-bool CGrammarValueSet::HasOtherValuesInCategory(TGrammeme grammeme) const
+bool CGrammarValueSet::hasOthersInLongRun(TGrammeme grammeme) const
 {
-	const int bit = GetCategoryTable().GetBit(grammeme);
-	if (bit < 0)
-		return true;
-	if (const std::uint32_t others = table->GetSameWordMask(grammeme); others != 0)
-		return (words.Words()[bit / 32] & others) != 0;
-
 	const CRun& run = runOf(grammeme);
+	const int value = table->GetBit(grammeme) - run.GetFirstBit();
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
-		if ((GetPiece(words, run, piece) & ~PieceBit(piece, bit - run.GetFirstBit())) != 0)
+		if ((GetPiece(words, run, piece) & ~PieceBit(piece, value)) != 0)
 			return true;
 	}
 	return false;
 }
 
-bool CGrammarValueSet::ExcludeGrammeme(TGrammeme grammeme)
+bool CGrammarValueSet::ExcludeGrammeme(TGrammeme grammeme, const CGrammemeBits& bits)
 {
-	const int bit = GetCategoryTable().GetBit(grammeme);
+	const int bit = bits.GetBit(grammeme);
 	if (bit < 0)
 		return true;
-	if (!HasOtherValuesInCategory(grammeme))
+	if (!HasOtherValuesInCategory(grammeme, bits))
 		return false;
 	if (words.Test(bit))
 		words.OwnWords()[bit / 32] &= ~(1u << bit % 32);
-	return true;
-}
-
-bool CGrammarValueSet::SelectGrammeme(TGrammeme grammeme)
-{
-	const int bit = GetCategoryTable().GetBit(grammeme);
-	if (bit < 0 || !words.Test(bit))
-		return false;
-	if (const std::uint32_t others = table->GetSameWordMask(grammeme); others != 0) {
-		if ((words.Words()[bit / 32] & others) != 0)
-			words.OwnWords()[bit / 32] &= ~others;
-		return true;
-	}
-	selectInLongRun(grammeme);
 	return true;
 }
 

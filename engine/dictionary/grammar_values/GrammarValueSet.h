@@ -52,21 +52,49 @@ public:
 	void AssignInPlace(const CGrammarValueSet& other);
 
 	// One grammeme.
-	bool AllowsGrammeme(TGrammeme grammeme) const
-	{
-		const int bit = GetCategoryTable().GetBit(grammeme);
-		return bit >= 0 && words.Test(bit);
-	}
+	bool AllowsGrammeme(TGrammeme grammeme) const { return AllowsGrammeme(grammeme, grammemeBits()); }
 	void AddGrammeme(TGrammeme grammeme);
 	// The last value of a category stays: then the answer is false. A grammeme that the table lacks is excluded
 	// already.
-	bool ExcludeGrammeme(TGrammeme grammeme);
+	bool ExcludeGrammeme(TGrammeme grammeme) { return ExcludeGrammeme(grammeme, grammemeBits()); }
 	// Leaves the category this value alone. Answers false, without a change, where the value is not allowed.
-	bool SelectGrammeme(TGrammeme grammeme);
+	bool SelectGrammeme(TGrammeme grammeme) { return SelectGrammeme(grammeme, grammemeBits()); }
 	// Stops at the first that fails.
 	bool SelectGrammemes(std::span<const TGrammeme> grammemes);
 	// True also for a grammeme that the table lacks.
-	bool HasOtherValuesInCategory(TGrammeme grammeme) const;
+	bool HasOtherValuesInCategory(TGrammeme grammeme) const
+	{
+		return HasOtherValuesInCategory(grammeme, grammemeBits());
+	}
+
+	// The same for who has the bits of the set's table at hand.
+	using CGrammemeBits = CGrammarCategoryTable::CGrammemeBits;
+	bool AllowsGrammeme(TGrammeme grammeme, const CGrammemeBits& bits) const
+	{
+		const int bit = bits.GetBit(grammeme);
+		return bit >= 0 && words.Test(bit);
+	}
+	bool ExcludeGrammeme(TGrammeme grammeme, const CGrammemeBits& bits);
+	bool SelectGrammeme(TGrammeme grammeme, const CGrammemeBits& bits)
+	{
+		if (!AllowsGrammeme(grammeme, bits))
+			return false;
+		const int word = bits.GetBit(grammeme) / 32;
+		const std::uint32_t others = bits.GetSameWordMask(grammeme);
+		if (others == 0)
+			selectInLongRun(grammeme);
+		else if ((words.Words()[word] & others) != 0)
+			words.OwnWords()[word] &= ~others;
+		return true;
+	}
+	bool HasOtherValuesInCategory(TGrammeme grammeme, const CGrammemeBits& bits) const
+	{
+		const int bit = bits.GetBit(grammeme);
+		if (bit < 0)
+			return true;
+		const std::uint32_t others = bits.GetSameWordMask(grammeme);
+		return others != 0 ? (words.Words()[bit / 32] & others) != 0 : hasOthersInLongRun(grammeme);
+	}
 
 	// The allowed grammemes of a category, in their order; UndefinedGrammeme ends them.
 	TGrammeme GetFirstGrammemeInCategory(TGrammarCategory category) const;
@@ -158,9 +186,11 @@ private:
 
 	explicit CGrammarValueSet(const CGrammarCategoryTable& table) : table(&table), words(table.GetWordCount()) {}
 
+	CGrammemeBits grammemeBits() const { return CGrammemeBits(GetCategoryTable()); }
 	const CRun& runOf(TGrammeme grammeme) const { return table->GetRun(CGrammeme::Get(table, grammeme).GetCategory()); }
 	TGrammeme findGrammeme(TGrammarCategory category, int firstValue) const;
 	void selectInLongRun(TGrammeme grammeme);
+	bool hasOthersInLongRun(TGrammeme grammeme) const;
 	bool allowsUndefined(const CRun& run) const;
 	bool allowsOnlyUndefined(const CRun& run) const;
 	void copyWords(const CGrammarValueSet& other, int first, int count);

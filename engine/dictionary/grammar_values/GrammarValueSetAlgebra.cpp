@@ -217,9 +217,21 @@ void CGrammarValueSet::CopyValuesFrom(const CGrammarValueSet& other)
 		words = other.words;
 		return;
 	}
-	for (const TGrammarCategory category : GetCategoryTable().GetCategories()) {
-		if (other.GetCategoryTable().HasCategory(category))
+	const CCategoryRuns runs(GetCategoryTable());
+	const CCategoryRuns theirRuns(other.GetCategoryTable());
+	const std::uint32_t* const theirWords = other.words.Words();
+	std::uint32_t* const myWords = words.OwnWords();
+	for (const TGrammarCategory category : table->GetCategories()) {
+		const CRun& run = runs[category];
+		const CRun& theirs = theirRuns[category];
+		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
+			const std::uint32_t mask = ShortRunMask(run);
+			const int shift = run.GetFirstBit() % 32;
+			std::uint32_t& word = myWords[run.GetFirstBit() / 32];
+			word = (word & ~(mask << shift)) | (GetShortRun(theirWords, theirs) & mask) << shift;
+		} else if (theirs.IsPresent()) {
 			CopyCategory(category, other);
+		}
 	}
 }
 
@@ -230,25 +242,19 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 	const CCategoryRuns runs(*table);
 	const CCategoryRuns theirRuns(other.GetCategoryTable());
 	const std::uint32_t* const theirWords = other.words.Words();
+	std::uint32_t* const myWords = words.OwnWords();
 	for (const TGrammarCategory category : table->GetCategories()) {
 		const CRun& run = runs[category];
 		const CRun& theirs = theirRuns[category];
-		if (PieceCount(run) == 1 && PieceCount(theirs) == 1) [[likely]] {
-			const std::uint32_t values = theirWords[theirs.GetFirstBit() / 32] >> theirs.GetFirstBit() % 32;
-			const std::uint32_t added = (values & PieceMask(theirs, 0) & PieceMask(run, 0)) << run.GetFirstBit() % 32;
-			const int word = run.GetFirstBit() / 32;
-			if ((added & ~words.Words()[word]) != 0)
-				words.OwnWords()[word] |= added;
-			continue;
-		}
-		if (theirs.IsPresent()) {
+		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
+			myWords[run.GetFirstBit() / 32] |= (GetShortRun(theirWords, theirs) & ShortRunMask(run))
+			                                   << run.GetFirstBit() % 32;
+		} else if (theirs.IsPresent()) {
 			UniteCategory(category, other);
-			continue;
+		} else {
+			Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
+			words.Set(run.GetFirstBit() + run.GetValueCount());
 		}
-		Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
-		const int undefined = run.GetFirstBit() + run.GetValueCount();
-		if (!words.Test(undefined))
-			words.Set(undefined);
 	}
 }
 

@@ -56,8 +56,16 @@ CDictionaryContext::CDictionaryContext(CPtr<const Morphology::ILanguage> morphol
 		alphabet.Add(GetAlphabet(Language));
 	if (alphabet.Contains(u'\''))
 		alphabet.Add(u"\u2019\u0301");
-	for (char16_t character = 0; character < commonSeparators.size(); ++character)
-		commonSeparators[character] = isSeparator(character);
+}
+
+bool CDictionaryContext::IsWordSeparator(char16_t character) const
+{
+	if (character >= commonSeparators.size())
+		return isSeparator(character);
+	TAnswer& answer = commonSeparators[character];
+	if (answer == TAnswer::Unknown)
+		answer = isSeparator(character) ? TAnswer::Yes : TAnswer::No;
+	return answer == TAnswer::Yes;
 }
 
 bool CDictionaryContext::isSeparator(char16_t character) const

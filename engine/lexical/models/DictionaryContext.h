@@ -29,10 +29,7 @@ public:
 		return std::ranges::find(languages, GetPrimaryLanguage()) != languages.end();
 	}
 
-	bool IsWordSeparator(char16_t character) const
-	{
-		return character < commonSeparators.size() ? commonSeparators[character] : isSeparator(character);
-	}
+	bool IsWordSeparator(char16_t character) const;
 	// Between the first character and the last.
 	bool HasInnerWordSeparator(std::u16string_view text) const;
 	bool IsListMarkerSymbol(char16_t character) const { return ListMarkerSymbols.Contains(character); }
@@ -42,7 +39,9 @@ public:
 
 private:
 	mutable std::optional<CUnicodeSet> extendedAlphabet;
-	std::array<bool, 0x500> commonSeparators; // the answers for the Latin, Greek and Cyrillic scripts
+	// For the Latin, Greek and Cyrillic scripts. A short text asks for few of them.
+	enum class TAnswer : std::uint8_t { Unknown, No, Yes };
+	mutable std::array<TAnswer, 0x500> commonSeparators = {};
 
 	bool isSeparator(char16_t character) const;
 };

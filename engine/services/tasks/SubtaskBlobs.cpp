@@ -118,6 +118,26 @@ static bool doAllPathsGoThrough(const CLexicalStructure& structure)
 	return true;
 }
 
+static bool isGap(const CLexicalStructure& structure, int begin, int end)
+{
+	return begin == end || std::ranges::any_of(structure.GetOutgoing(begin), [&](const CLexicalSegment* segment) {
+			   return segment->IsSeparator() && segment->End <= end && isGap(structure, segment->End, end);
+		   });
+}
+
+// Between brackets and what they hold stand only signs and blanks.
+static bool areBracketsClosed(const CLexicalStructure& structure)
+{
+	for (int position = structure.GetBegin(); position < structure.GetEnd(); ++position) {
+		for (const CLexicalSegment* const segment : structure.GetOutgoing(position)) {
+			if (segment->IsOverlay() && !(isGap(structure, segment->Begin, segment->InternalBegin) &&
+			                              isGap(structure, segment->InternalEnd, segment->End)))
+				return false;
+		}
+	}
+	return true;
+}
+
 static void readPayload(CArchive& archive, const CSemanticDictionary& dictionary, int textOffset,
                         CFragmentLexicalResults& fragment, CPageContext& page)
 {
@@ -127,7 +147,7 @@ static void readPayload(CArchive& archive, const CSemanticDictionary& dictionary
 	fragment.Markup.Serialize(archive, dictionary);
 	page.Serialize(archive);
 	archive.Check(fragment.LexicalStructure->Language == dictionary.GetLanguage() && doWordsCoverText(fragment) &&
-	              doAllPathsGoThrough(*fragment.LexicalStructure));
+	              doAllPathsGoThrough(*fragment.LexicalStructure) && areBracketsClosed(*fragment.LexicalStructure));
 }
 
 void ReadSubtaskPayload(CArchive& archive, int textOffset, CFragmentLexicalResults& fragment, CPageContext& page)

@@ -30,7 +30,7 @@ CGenericModel::CGenericModel(CGenericConstituentsGraph& graph, std::span<const C
 	SelectFixedGrammemes(FixedGrammemesValue);
 
 	allowAllSlotsAndRules();
-	RestrictCandidateSlots();
+	CollectCandidateSlots();
 	LeftSideSlotsPresent = RightSideSlotsPresent = ParadigmHasSlotContent(paradigm);
 	SpecialTextLength = CalculateSpecialTextLength();
 	family.release(); // derived models may use it longer than this one lives

@@ -357,7 +357,8 @@ public:
 	void CollectFormSlots();
 	// Keeps the slots that must be filled and those of these child slots.
 	void RestrictFormSlots(const CDynamicBitSet& childSlots);
-	// Keeps the slots of the sentence that could take the model's classes and value.
+	// The slots of the sentence that could take the model's classes and value: at first all, later those that still do.
+	void CollectCandidateSlots();
 	void RestrictCandidateSlots();
 	// Whether something in the sentence could fill the slot. A final refusal holds for all models.
 	enum class TSlotCheck { ForForm, ForChildSlot };

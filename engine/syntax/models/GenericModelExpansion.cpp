@@ -2,6 +2,7 @@
 
 #include "dictionary/words/Lexeme.h"
 #include "syntax/models/GenericModel.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
 
 namespace {
 
@@ -96,6 +97,13 @@ CGrammarValueSet uniteValuesOfLexemes(const CGenericModel& model)
 	return united;
 }
 
+// Whether another model has found out that nothing can fill the only slot of the form.
+bool isKnownUnfillable(const CGenericModel& model, const CSyntForm& form)
+{
+	const auto& slots = form.GetSurfaceSlots();
+	return slots.Count() == 1 && model.GetGraph().UnfillableSlots.contains({slots[0], model.HasEllipsisItems()});
+}
+
 class CParadigmLevelsBuilder {
 public:
 	explicit CParadigmLevelsBuilder(CGenericModel& model)
@@ -136,6 +144,8 @@ private:
 	CGrammarValueSet lexemesValue;
 	CDynamicBitSet expressibleSlots;
 	CGenericModel::CParadigmLevel level; // most are absorbed, and leave their memory to the next one
+	// Nouns have a form for every preposition, and a sentence has few of these.
+	const bool skipsUnfillableForms = model.DerivedKey == 0 && !restrictsTransitSlots;
 
 	bool addLevel(std::span<const CLevelCandidate> candidates)
 	{
@@ -159,8 +169,10 @@ private:
 			classes.Intersect(model.ActiveClasses);
 			if (classes.IsEmpty())
 				continue;
-			for (const CSyntForm* form : *candidate.Level)
-				addFormForClasses(level, *form, classes);
+			for (const CSyntForm* form : *candidate.Level) {
+				if (!skipsUnfillableForms || !isKnownUnfillable(model, *form))
+					addFormForClasses(level, *form, classes);
+			}
 		}
 	}
 

@@ -2,16 +2,23 @@
 
 #include "syntax/models/GenericModel.h"
 
-#include "dictionary/grammar_values/AgreementRule.h"
+#include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-static bool mayFillSurfaceSlot(const CGenericModel& model, const CSurfaceSlot& slot)
+static bool takesOtherClasses(const CSurfaceSlot& slot, const CGenericModel& model)
 {
-	if (slot.GetType() == TSurfaceSlotType::Grammar && !model.HasClassId(slot.GetFillerClass()))
-		return false;
-	const CAgreementRule* agreement = slot.GetAgreementRule();
-	return CGrammarValueExpression::IsSatisfied(slot.GetFillerExpression(), model.GrammarValue) &&
-	       (agreement == nullptr || agreement->CheckDependentGrammarValue(model.GrammarValue));
+	return slot.GetType() == TSurfaceSlotType::Grammar && !model.HasClassId(slot.GetFillerClass());
+}
+
+void CGenericModel::CollectCandidateSlots()
+{
+	CandidateSlots = GetQualityCalculator().FillableSlots().Find(GrammarValue);
+	CandidateSlots.Intersect(GetGraph().ActiveSlots);
+	const CObjectList<CSurfaceSlot>& slots = GetDictionary().SurfaceSlots();
+	for (const int slot : CandidateSlots) {
+		if (takesOtherClasses(*slots[slot], *this))
+			CandidateSlots.Remove(slot);
+	}
 }
 
 void CGenericModel::RestrictCandidateSlots()
@@ -19,7 +26,7 @@ void CGenericModel::RestrictCandidateSlots()
 	CandidateSlots.Intersect(GetGraph().ActiveSlots);
 	const CObjectList<CSurfaceSlot>& slots = GetDictionary().SurfaceSlots();
 	for (const int slot : CandidateSlots) {
-		if (!mayFillSurfaceSlot(*this, *slots[slot]))
+		if (takesOtherClasses(*slots[slot], *this) || !MayFillSurfaceSlot(GrammarValue, *slots[slot]))
 			CandidateSlots.Remove(slot);
 	}
 }

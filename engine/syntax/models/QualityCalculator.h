@@ -2,6 +2,7 @@
 
 #include "dictionary/statistics/DictionaryStatistics.h"
 #include "lexical/graph/QualityCalculatorBase.h"
+#include "syntax/models/FillableSlots.h"
 #include "syntax/models/ObjectsQualityCalculator.h"
 #include "syntax/models/QualityQuestions.h"
 
@@ -40,6 +41,8 @@ public:
 	// Not weighted, and whatever the switches say.
 	const CDictionaryStatistics& Statistics() const { return statistics; }
 
+	// Only the dictionary decides about them.
+	CFillableSlots& FillableSlots() const { return fillableSlots; }
 	// Says which of two controllers a proform prefers. Read from the dictionary when it is first asked for; none when
 	// the dictionary has none.
 	const Zentha::IModel* GetReferentialControlModel();
@@ -209,6 +212,7 @@ private:
 	CQualityParameters parameters;
 	CObjectsQualityCalculator objectQualities;
 	const CDictionaryStatistics statistics;
+	mutable CFillableSlots fillableSlots;
 	CPtr<Zentha::IModel> referentialControlModel;
 	bool isModelRead = false;
 

@@ -43,10 +43,9 @@ bool CGenericConstituentsGraph::CheckCollocationItemValue(const CCollocationItem
 			   // Control may supply such a word although the text has none.
 			   if (Dictionary.GetClass(number)->IsControlled())
 				   return true;
-			   const auto offered = GrammarValueByClassChain.find(number);
-			   return offered != GrammarValueByClassChain.end() &&
-		              CGrammarValueExpression::IsSatisfied(item.GetExpression(), offered->second) &&
-		              item.CheckSlotGrammarValue(offered->second);
+			   const CGrammarValueSet& offered = GetGrammarValueByClassChain(number);
+			   return !offered.IsNull() && CGrammarValueExpression::IsSatisfied(item.GetExpression(), offered) &&
+		              item.CheckSlotGrammarValue(offered);
 		   });
 }
 

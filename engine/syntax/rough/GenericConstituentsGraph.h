@@ -144,7 +144,9 @@ public:
 	CArray<CGrammarValueSet> LayoutGrammarValues;
 	CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByLexeme;
 	CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClass;
-	CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClassChain; // with the classes below, and restored words
+	// With the classes below, and restored words. Few classes are asked for: each is united when it is.
+	mutable CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClassChain;
+	CArray<std::pair<const CSemanticClass*, CGrammarValueSet>> ClassChainValues;
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.

@@ -25,6 +25,7 @@ static void copyGraphSummaries(const CGenericConstituentsGraph& source, CGeneric
 	copy.GrammarValueByLexeme = source.GrammarValueByLexeme;
 	copy.GrammarValueByClass = source.GrammarValueByClass;
 	copy.GrammarValueByClassChain = source.GrammarValueByClassChain;
+	copy.ClassChainValues = source.ClassChainValues;
 	copy.GrammarValueBySlotAndClass = source.GrammarValueBySlotAndClass;
 	copy.UnfillableSlots = source.UnfillableSlots;
 	copy.RecollectCache = source.RecollectCache;

@@ -10,49 +10,29 @@ static const CGrammarValueSet noSummaryValue = {};
 
 // --- Unions by number
 
-// Values over different category tables meet in the universal one. None where it is plain that nothing was added.
-static const CGrammarValueSet* uniteIntoSummary(CValuesByNumber& summary, std::int32_t key,
-                                                const CGrammarValueSet& value, const CSemanticDictionary& dictionary)
+// Values over different category tables meet in the universal one.
+static void unite(CGrammarValueSet& summary, const CGrammarValueSet& value, const CSemanticDictionary& dictionary)
 {
-	const auto [place, isNew] = summary.try_emplace(key, value);
-	CGrammarValueSet& entry = place->second;
-	if (isNew)
-		return &entry;
-	if (&entry.GetCategoryTable() == &value.GetCategoryTable()) {
-		if (entry.Contains(value))
-			return nullptr;
-		entry.Unite(value);
-		return &entry;
+	if (summary.IsNull()) {
+		summary = value;
+		return;
 	}
-
-	CGrammarValueSet united = CGrammarValueSet::CreateUniversal(dictionary, CGrammarValueSet::TValues::None);
-	if (&entry.GetCategoryTable() == &united.GetCategoryTable())
-		united = entry;
-	else
-		united.UniteByCategories(entry);
-	united.UniteByCategories(value);
-	if (united == entry)
-		return nullptr;
-	entry = std::move(united);
-	return &entry;
+	if (&summary.GetCategoryTable() != &value.GetCategoryTable() &&
+	    &summary.GetCategoryTable() != CGrammarCategoryTable::GetUniversal(&dictionary.Header())) {
+		CGrammarValueSet universal = CGrammarValueSet::CreateUniversal(dictionary, CGrammarValueSet::TValues::None);
+		universal.UniteByCategories(summary);
+		summary = std::move(universal);
+	}
+	summary.UniteByCategories(value);
 }
 
 // A derivate also stands for the class that it is derived from.
 static void addClassKeys(CGenericConstituentsGraph& graph, const CSemanticClass& lexicalClass,
                          const CGrammarValueSet& value)
 {
-	uniteIntoSummary(graph.GrammarValueByClass, lexicalClass.GetNumber(), value, graph.Dictionary);
+	unite(graph.GrammarValueByClass[lexicalClass.GetNumber()], value, graph.Dictionary);
 	if (lexicalClass.GetType() == CSemanticClass::TType::Derivate)
-		uniteIntoSummary(graph.GrammarValueByClass, lexicalClass.GetParentNumber(), value, graph.Dictionary);
-}
-
-// Every class has all that those below it have, so the way up ends at the first one that gains nothing.
-static void AddChainKeys(CGenericConstituentsGraph& graph, const CSemanticClass& lexicalClass,
-                         const CGrammarValueSet& value)
-{
-	const CGrammarValueSet* grown = &value;
-	for (const CSemanticClass* link = &lexicalClass; link != nullptr && grown != nullptr; link = link->GetParent())
-		grown = uniteIntoSummary(graph.GrammarValueByClassChain, link->GetNumber(), *grown, graph.Dictionary);
+		unite(graph.GrammarValueByClass[lexicalClass.GetParentNumber()], value, graph.Dictionary);
 }
 
 // --- Before there are models
@@ -64,7 +44,7 @@ static void AddSegmentKeys(CGenericConstituentsGraph& graph, const CGenericLexic
 		for (const std::int32_t classNumber : lexeme->GetLexicalVariants()) {
 			const CSemanticClass& lexicalClass = *graph.Dictionary.GetClass(classNumber);
 			addClassKeys(graph, lexicalClass, graph.UniversalGrammarValue);
-			AddChainKeys(graph, lexicalClass, graph.UniversalGrammarValue);
+			graph.ClassChainValues.push_back({&lexicalClass, graph.UniversalGrammarValue});
 		}
 	}
 }
@@ -147,7 +127,7 @@ static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, CModelU
 	if (model.Family->HasClassFlag80)
 		unions.Anywhere.Add(value);
 	for (const int index : model.ActiveClasses)
-		AddChainKeys(graph, model.GetClass(index), value);
+		graph.ClassChainValues.push_back({&model.GetClass(index), value});
 	return AddLayoutValue(graph, value);
 }
 
@@ -159,7 +139,7 @@ static void addValueForOwnPlace(CGenericConstituentsGraph& graph, CModelUnions& 
 	if (model.Family->HasClassFlag80)
 		unions.InText.Add(model.GrammarValue);
 	for (const CLexeme* const lexeme : model.Lexemes)
-		uniteIntoSummary(graph.GrammarValueByLexeme, lexeme->GetNumber(), model.GrammarValue, graph.Dictionary);
+		unite(graph.GrammarValueByLexeme[lexeme->GetNumber()], model.GrammarValue, graph.Dictionary);
 	for (const int index : model.ActiveClasses)
 		addClassKeys(graph, model.GetClass(index), model.GrammarValue);
 }
@@ -175,6 +155,7 @@ static void forgetGrammarValueSummaries(CGenericConstituentsGraph& graph)
 	graph.LayoutGrammarValues.clear();
 	graph.GrammarValueByLexeme.clear();
 	graph.GrammarValueByClass.clear();
+	graph.ClassChainValues.clear();
 	graph.GrammarValueByClassChain.clear();
 	graph.GrammarValueBySlotExpression.clear();
 	graph.GrammarValueBySlotAndClass.clear();
@@ -202,7 +183,7 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
 		for (const int index : model->ActiveClasses)
-			AddChainKeys(*this, model->GetClass(index), model->GrammarValue);
+			ClassChainValues.push_back({&model->GetClass(index), model->GrammarValue});
 	}
 	UnitedGrammarValue.Unite(RequiredFillingGrammarValue);
 }
@@ -227,7 +208,14 @@ const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClass(std::i
 
 const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClassChain(std::int32_t classNumber) const
 {
-	return findInSummary(GrammarValueByClassChain, classNumber);
+	const auto [place, isNew] = GrammarValueByClassChain.try_emplace(classNumber);
+	if (isNew) {
+		for (const auto& [lexicalClass, value] : ClassChainValues) {
+			if (lexicalClass->HasAncestor(classNumber))
+				unite(place->second, value, Dictionary);
+		}
+	}
+	return place->second;
 }
 
 const CGrammarValueSet& CGenericConstituentsGraph::GetSlotGrammarValue(std::uint16_t surfaceSlot,

@@ -164,6 +164,8 @@ private:
 	// These append to the list, and answer whether they did.
 	bool BuildNodeVariants(const CNodeVariantKey& key, CNodeVariantList& nodes);
 	bool BuildNode(CNodeVariantList& nodes, const CNodeRequest& request);
+	// For an emergency: with the model that the constituent had before, whatever its children are.
+	bool buildNodeWithOwnModel(CNodeVariantList& nodes, const CNodeRequest& request);
 	bool BuildOneNode(CNodeVariantList& nodes, const CNodeRequest& request, const CPreciseModel& model,
 	                  const CLexicalSlotEntries& slots);
 	bool completeNode(CPreciseConstituent& node, const CNodeRequest& request, const CLexicalSlotEntries& slots);

@@ -100,15 +100,24 @@ bool CSyntacticStructureBuilder::BuildNodeVariants(const CNodeVariantKey& key, C
 	if (!BuildRequiredFillerGroups(*key.Constituent, generator.Variants))
 		return false;
 	if (generator.Variants.empty())
-		return BuildNode(nodes, {key, {}, link});
+		return BuildNode(nodes, {key, {}, link}) || (IsEmergency && buildNodeWithOwnModel(nodes, {key, {}, link}));
 
-	CArray<CSubstitutedPreciseConstituentExt> hypothesis;
+	using CHypothesis = CArray<CSubstitutedPreciseConstituentExt>;
+	CHypothesis hypothesis;
+	CArray<CHypothesis> refused;
 	int built = 0;
 	for (int drawn = 0; drawn < MaxDrawnChildrenHypotheses && built < MaxBuiltChildrenHypotheses; ++drawn) {
 		if (!GetNextHypothesis(generator, hypothesis))
 			break;
 		if (BuildNode(nodes, {key, hypothesis, link}))
 			++built;
+		else if (IsEmergency)
+			refused.push_back(hypothesis);
+	}
+	// An emergency excuses fillers that no form asks for, but not where others fit.
+	if (built == 0) {
+		for (const CHypothesis& excused : refused | std::views::take(MaxBuiltChildrenHypotheses))
+			built += buildNodeWithOwnModel(nodes, {key, excused, link});
 	}
 	std::ranges::stable_sort(nodes, std::greater(), &CPreciseConstituent::BestSubtreeQuality);
 	return built > 0;
@@ -128,14 +137,13 @@ const CBaseNonTreeLink* CSyntacticStructureBuilder::FindSubstitutingLink(const C
 
 bool CSyntacticStructureBuilder::BuildNode(CNodeVariantList& nodes, const CNodeRequest& request)
 {
-	if (CPreciseModel* const model = ComputeNodeModel(request)) {
-		if (!model->IsSubstitutedPronoun())
-			return BuildOneNode(nodes, request, *model, {});
-		if (buildDerivedNodes(nodes, request, *model))
-			return true;
-	}
-	if (!IsEmergency)
-		return false;
+	CPreciseModel* const model = ComputeNodeModel(request);
+	return model != nullptr && (model->IsSubstitutedPronoun() ? buildDerivedNodes(nodes, request, *model)
+	                                                          : BuildOneNode(nodes, request, *model, {}));
+}
+
+bool CSyntacticStructureBuilder::buildNodeWithOwnModel(CNodeVariantList& nodes, const CNodeRequest& request)
+{
 	const CPreciseModel* const own =
 		request.Link != nullptr ? getEmergencyModel(*request.Link) : request.Key.Constituent->PreciseModel;
 	return own != nullptr && BuildOneNode(nodes, request, *own, {});

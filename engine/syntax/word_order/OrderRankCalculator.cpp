@@ -73,8 +73,8 @@ void COrderRankCalculator::addRule(int number, const CCommunicativeForm& form, c
 	bestRuleQuality = std::max(bestRuleQuality, rule.Quality);
 
 	const CSideTable::CContext context = {*model, slotIndex, childValue};
-	leftTable.AddItems(form.GetSideExpression(TSide::Left), context);
-	rightTable.AddItems(form.GetSideExpression(TSide::Right), context);
+	rule.LeftItems = leftTable.AddItems(form.GetSideExpression(TSide::Left), context);
+	rule.RightItems = rightTable.AddItems(form.GetSideExpression(TSide::Right), context);
 }
 
 CDynamicBitSet COrderRankCalculator::GetOrderIndicesOfChildren(const CDynamicBitSet& children) const

@@ -54,6 +54,9 @@ private:
 		const CCommunicativeForm* Form = nullptr;
 		CQuality Quality;
 		CDynamicBitSet Children; // the order indexes that its condition leaves
+		// The items of each side that can hold something, towards the core.
+		CSideTable::CItemNumbers LeftItems;
+		CSideTable::CItemNumbers RightItems;
 	};
 	class CRankEntries;
 

@@ -144,11 +144,8 @@ private:
 	{
 		const CRule& rule = calculator.rules[number];
 		CDynamicBitSet outer;
-		VisitTowardsCore(rule.Form->GetSideExpression(side), side, [&](const COrderItem& item) {
-			const CDynamicBitSet* const held = calculator.tableOf(side).FindItemSet(item);
-			if (held == nullptr)
-				return;
-			CDynamicBitSet indexes = *held;
+		for (const int item : side == TSide::Left ? rule.LeftItems : rule.RightItems) {
+			CDynamicBitSet indexes = calculator.tableOf(side).GetItemSet(item);
 			indexes.Intersect(rule.Children);
 			for (const int index : indexes) {
 				CRankEntry& entry = entriesOn(side)[index];
@@ -157,7 +154,7 @@ private:
 				entry.Quality = std::max(entry.Quality, rule.Quality - calculator.bestRuleQuality);
 			}
 			outer.Unite(indexes);
-		});
+		}
 	}
 
 	COrderRankRecord recordOfUnordered(const CGenericChildSlot& child) const

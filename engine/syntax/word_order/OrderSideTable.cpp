@@ -34,16 +34,28 @@ COrderSlotIndex::COrderSlotIndex(std::span<const CGenericChildSlot> children)
 
 // What items can hold.
 
-void COrderSideTable::AddItems(const CSideExpression& expression, const CContext& context)
+COrderSideTable::CItemNumbers COrderSideTable::AddItems(const CSideExpression& expression, const CContext& context)
 {
-	for (const COrderItem* item : expression) {
-		if (itemSets.contains(item) ||
-		    !CGrammarValueExpression::IsSatisfied(item->GetCondition(), context.Model.GetParadigmGrammarValue()))
-			continue;
-		CDynamicBitSet indexes = EvaluateElement(item->GetElement(), context);
-		if (!indexes.IsEmpty())
-			itemSets.emplace(item, std::move(indexes));
-	}
+	CItemNumbers numbers;
+	VisitTowardsCore(expression, side, [&](const COrderItem& item) {
+		const auto [place, isNew] = itemNumbers.try_emplace(&item, HoldsNothing); // rules may share items
+		if (isNew)
+			place->second = addItem(item, context);
+		if (place->second != HoldsNothing)
+			numbers.push_back(static_cast<std::uint16_t>(place->second));
+	});
+	return numbers;
+}
+
+int COrderSideTable::addItem(const COrderItem& item, const CContext& context)
+{
+	if (!CGrammarValueExpression::IsSatisfied(item.GetCondition(), context.Model.GetParadigmGrammarValue()))
+		return HoldsNothing;
+	CDynamicBitSet indexes = EvaluateElement(item.GetElement(), context);
+	if (indexes.IsEmpty())
+		return HoldsNothing;
+	itemSets.push_back(std::move(indexes));
+	return static_cast<int>(itemSets.size()) - 1;
 }
 
 CDynamicBitSet COrderSideTable::EvaluateElement(const COrderElement& element, const CContext& context)
@@ -91,21 +103,24 @@ void COrderSideTable::allowOutside(const CDynamicBitSet& inner, const CDynamicBi
 CDynamicBitSet COrderSideTable::EvaluateMember(const COrderElement& element, const COrderElementMember& member,
                                                const CContext& context)
 {
+	// The model has few of the slots that rules speak of: ask for those before any condition.
+	const auto isPossible = [&] {
+		return CGrammarValueExpression::IsSatisfied(member.GetCondition(), context.Model.GetParadigmGrammarValue()) &&
+		       IsMemberRestrictionSatisfiable(member, context);
+	};
 	CDynamicBitSet indexes;
-	if (!CGrammarValueExpression::IsSatisfied(member.GetCondition(), context.Model.GetParadigmGrammarValue()))
-		return indexes;
 	switch (member.GetKind()) {
 	case COrderElementMember::TKind::Slot:
 		if (const int index = context.Slots.Find(member.GetSlotNumber());
-		    index != COrderSlotIndex::NoIndex && IsMemberRestrictionSatisfiable(member, context))
+		    index != COrderSlotIndex::NoIndex && isPossible())
 			indexes.Add(index);
 		break;
 	case COrderElementMember::TKind::Variable:
-		if (context.Slots.HasVariable(member.GetVariableNumber()) && IsMemberRestrictionSatisfiable(member, context))
+		if (context.Slots.HasVariable(member.GetVariableNumber()) && isPossible())
 			indexes = variableSet(member, context);
 		break;
 	case COrderElementMember::TKind::NestedElement:
-		if (IsMemberRestrictionSatisfiable(member, context))
+		if (isPossible())
 			indexes = EvaluateElement(element.GetNestedElement(member), context);
 		break;
 	case COrderElementMember::TKind::Invalid:
@@ -127,8 +142,8 @@ const CDynamicBitSet& COrderSideTable::variableSet(const COrderElementMember& me
 
 const CDynamicBitSet* COrderSideTable::FindItemSet(const COrderItem& item) const
 {
-	const auto found = itemSets.find(&item);
-	return found == itemSets.end() ? nullptr : &found->second;
+	const auto found = itemNumbers.find(&item);
+	return found == itemNumbers.end() || found->second == HoldsNothing ? nullptr : &itemSets[found->second];
 }
 
 bool COrderSideTable::CanFillObligatoryItems(const CSideExpression& expression, const CDynamicBitSet& indexes) const

@@ -45,10 +45,13 @@ public:
 
 	COrderSideTable(TSide side, int indexCount) : side(side), outerSets(indexCount) {}
 
-	// Works out the items that are new. The child value is what any child may have in this sentence.
-	void AddItems(const CSideExpression& expression, const CContext& context);
+	// Works out the items that are new, and answers the numbers of all that can hold something, from the outer edge to
+	// the core. The child value is what any child may have in this sentence.
+	using CItemNumbers = CShortArray<std::uint16_t, 8>;
+	CItemNumbers AddItems(const CSideExpression& expression, const CContext& context);
 
-	// What an item can hold; none if that is nothing.
+	// What an item can hold: by its number, or none if that is nothing.
+	const CDynamicBitSet& GetItemSet(int number) const { return itemSets[number]; }
 	const CDynamicBitSet* FindItemSet(const COrderItem& item) const;
 	// What some element allows farther from the core than a slot.
 	const CDynamicBitSet& GetOuterSet(int index) const { return outerSets[index]; }
@@ -69,8 +72,11 @@ private:
 	TSide side;
 	CArray<CDynamicBitSet> outerSets;
 	CHashMap<std::uint16_t, CDynamicBitSet> variableSets;
-	CHashMap<const COrderItem*, CDynamicBitSet> itemSets;
+	static constexpr int HoldsNothing = -1;
+	CHashMap<const COrderItem*, int> itemNumbers;
+	CArray<CDynamicBitSet> itemSets;
 
+	int addItem(const COrderItem& item, const CContext& context);
 	CDynamicBitSet EvaluateElement(const COrderElement& element, const CContext& context);
 	CDynamicBitSet EvaluateMember(const COrderElement& element, const COrderElementMember& member,
 	                              const CContext& context);

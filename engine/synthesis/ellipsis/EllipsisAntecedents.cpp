@@ -1,7 +1,5 @@
 // The node that an item of an ellipsis repeats, and what becomes of both.
 
-#include "dictionary/words/Lexeme.h"
-#include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/LinkEditing.h"
 #include "synthesis/SourceText.h"
 #include "synthesis/control/ProformPlace.h"
@@ -17,20 +15,12 @@ const CConstituent* goUp(const CConstituent* node, int levels)
 	return node;
 }
 
-bool hasSameSourceText(const CConstituent& one, const CConstituent& other)
-{
-	return !StoodInText(one) || !StoodInText(other) || one.TextInfo->Word.Text == other.TextInfo->Word.Text;
-}
-
-// Words and classes that stand for many texts are the same only where the texts are.
-bool haveCommonLexeme(const CSynthesisModel& one, const CSynthesisModel& other, bool isTextTheSame)
+bool haveCommonLexeme(const CSynthesisModel& one, const CSynthesisModel& other)
 {
 	CArray<const CLexeme*> lexemes, others;
 	one.GetAllowedLexemes(lexemes);
 	other.GetAllowedLexemes(others);
-	return std::ranges::any_of(lexemes, [&](const CLexeme* lexeme) {
-		return (isTextTheSame || !lexeme->IsSpecial()) && std::ranges::find(others, lexeme) != others.end();
-	});
+	return std::ranges::find_first_of(lexemes, others) != lexemes.end();
 }
 
 } // namespace
@@ -176,16 +166,15 @@ bool CEllipsisSynthesizer::CheckAntecedent(const CEllipsisMatchRecord& record, c
 {
 	const CItem& item = *record.Item;
 	const CConstituent& node = *record.Constituent;
+	// Of two words that somebody has said neither repeats the other, so texts need no comparing below.
 	if (!item.CheckGrammarValuePair(record.GetGrammarValue(), candidate.GrammarValue) ||
 	    ((item.IsClassReplicating() || item.NeedsSameLexeme()) && StoodInText(node) && StoodInText(candidate)))
 		return false;
 	const CSynthesisModel& model = record.GetModel();
-	const bool isTextTheSame = hasSameSourceText(node, candidate);
-	if (item.NeedsSameLexeme() && !haveCommonLexeme(model, *candidate.Model, isTextTheSame))
+	if (item.NeedsSameLexeme() && !haveCommonLexeme(model, *candidate.Model))
 		return false;
 	return !item.IsClassReplicating() ||
-	       (model.LexicalClass == candidate.Model->LexicalClass &&
-	        (isTextTheSame || !model.LexicalClass->IsSpecial()) && FindNonTreeLink(item, node, candidate) != nullptr);
+	       (model.LexicalClass == candidate.Model->LexicalClass && FindNonTreeLink(item, node, candidate) != nullptr);
 }
 
 // One that still has no rule, and hands on the class if the item wants that.

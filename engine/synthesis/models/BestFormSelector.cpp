@@ -6,7 +6,8 @@
 
 namespace {
 
-// Any tree without a failed step is better, as long as it makes some sense.
+// Any tree without a failed step is better, as long as it makes some sense. No tree is known that needs it: what a step
+// has failed with doesn't suit its relatives or its own model either, and is dropped.
 constexpr CQuality FailedStepPenalty = -10 * QualityUnit;
 
 const CSurfaceSlotInstance& getSlotOfChild(const CConstituentChild& entry)

@@ -47,6 +47,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
 	                                        {u"WithHave", u"have/Auxiliary", u"Participle, Past, Active"},
 	                                        {u"WithDo", u"do/Auxiliary", u"Infinitive"},
+	                                        {u"WithDont", u"don't/Auxiliary", u"Infinitive"},
 	                                        {u"WithWill", u"will/Auxiliary", u"Infinitive"},
 	                                        {u"WithWould", u"would/Auxiliary", u"Infinitive"}});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
@@ -58,6 +59,12 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+
+	for (const std::u16string word : {u"of", u"in", u"at", u"from"}) { // "tired of waiting"
+		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
+		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
+		                    .front());
+	}
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
@@ -73,8 +80,7 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 {
 	std::vector<CForm> copula = MarkedForms(english, u"Auxiliary", {{u"WithBe", u"be/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
-	// "Will be old", "has been old".
-	english.SurfaceSlots.Add({.Name = u"Copula", .CanBeRight = false});
+	// "Will be old", "has been old", "don't be late", "be careful".
 	const auto addCopula = [&](std::u16string grammeme, std::u16string auxiliary, std::u16string formOfBe) {
 		copula.push_back(MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(auxiliary)}}).front());
 		copula.back().Slots.push_back({u"Copula", std::move(formOfBe), &english.LexicalClass(u"be/Auxiliary")});
@@ -82,5 +88,8 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 	addCopula(u"WithWill", u"will/Auxiliary", u"Infinitive");
 	addCopula(u"WithWould", u"would/Auxiliary", u"Infinitive");
 	addCopula(u"WithHave", u"have/Auxiliary", u"Participle, Past");
+	addCopula(u"WithDo", u"do/Auxiliary", u"Infinitive");
+	addCopula(u"WithDont", u"don't/Auxiliary", u"Infinitive");
+	copula.push_back(MarkedForms(english, u"Copula", {{u"WithBidding", u"be/Auxiliary", {}, u"Imperative"}}).front());
 	return copula;
 }

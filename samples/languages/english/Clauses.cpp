@@ -6,6 +6,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 {
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
+	DeclareExperiencer(english);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
@@ -16,9 +17,9 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	              .Auxiliaries = AddAuxiliaries(english),
 	              .Negation = {u"not/Negation",
 	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able | Capable)",
-	                           u"Compound"},
+	                           u"Compound, ~WithDont", u"WithDont"},
 	              .WithSubject = u"Indicative | Compound",
-	              .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
+	              .Dependent = u"WithTo | WithOf | (NoAuxiliary, Infinitive | (Participle, Present))",
 	              // "Knows how to read".
 	              .Impersonal = {{.Grammeme = u"Predicate",
 	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
@@ -27,14 +28,17 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                           english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
 		.Adjectives = {.Categories = {u"Degree"},
 	                   .Auxiliaries = AddCopula(english),
-	                   .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave"},
+	                   .Negation = {u"not/Negation", u"Dependent", u"WithBe | WithWill | WithWould | WithHave | WithDo",
+	                                u"WithDont"},
 	                   .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
 	                   .Dependent = u"NoAuxiliary",
+	                   .Command = u"WithBidding | (WithDo, Negated) | WithDont",
 	                   .Order = GetOrderOfAdjectives()},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
 		.Subordinators = subordinators,
-		.CanOmitSubordinator = true,
+		.OmittedSubordinator = -512,
 		.CanWantSomebodyToAct = true,
+		.SaysIt = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
 		.BehindOpeningClause = {Between(english, u"Space", u"Comma"),
@@ -43,7 +47,8 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithLet)",
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithDont | WithLet)",
 		.Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
-		.Stranding = stranding};
+		.Stranding = stranding,
+		.Experiencer = u"Experiencer"};
 }

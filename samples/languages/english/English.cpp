@@ -8,6 +8,7 @@ void English::Describe(CLanguage& english)
 	DescribeVerbs(english);
 	english.Vocabulary->AddWords(GetComplements());
 	DescribeDerivations(english);
+	AddWordsOfJudgements(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
 	DescribeAbbreviations(english);

@@ -13,6 +13,7 @@ void DescribeGrammar(CLanguage& english);
 void DescribePunctuation(CLanguage& english);
 void DescribeNouns(CLanguage& english);
 void DescribeVerbs(CLanguage& english);
+void AddWordsOfJudgements(CLanguage& english);
 void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);

@@ -24,12 +24,12 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article.Unusual().Rigid(u"no", {u"Negation"});
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
-	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"will", u"would"})
+	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"});
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
@@ -37,6 +37,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const std::u16string_view lemma : {u"more", u"most", u"very"})
 		english.Words({u"Adverb"})(lemma, {u"Degree"});
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
+	english.Words({u"Adverb"}).Unusual().Mean(u"very", u"Much"); // "is very proud"
+	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 
@@ -51,12 +53,31 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"eight", {u"Eight"});
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
-	const CWords many = numeral.UsedAs(u"Many");
+	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
 	many.Rigid(u"several", {u"Several"});
 	many.Unusual().Rigid(u"a few", {u"Several"});
 	many.Rigid(u"few", {u"NotMany"});
+	many.Unusual().Rigid(u"little", {u"NotMany"});
+	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
+	asking.Rigid(u"how many", {u"HowMany"});
+	asking.Unusual().Rigid(u"how much", {u"HowMany"});
+
+	// "One of us".
+	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
+	numeral.Mean(u"one", u"OneOfGroup");
+	pronoun.Mean(u"each", u"EachOfGroup");
+	pronoun.Mean(u"any", u"AnyOfGroup");
+	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling").Mean(u"all", u"AllOfGroup");
+	english.Words({u"Pronoun", u"Interrogative"}).UsedAs(u"Attributive").Mean(u"which", u"WhichOfGroup");
+	pronoun.Mean(u"some", u"SomeOfGroup");
+	many.Mean(u"many", u"ManyOfGroup");
+	many.Mean(u"most", u"MostOfGroup");
+	many.Mean(u"few", u"FewOfGroup");
+	many.Mean(u"several", u"SeveralOfGroup");
+	numeral.Mean(u"two", u"TwoOfGroup");
+	numeral.Mean(u"three", u"ThreeOfGroup");
 
 	DictionaryWriter::CLexemeDescription& suchAn =
 		english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive").Another(u"such an", u"such a/Such");
@@ -66,6 +87,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddPrepositions(english, GetPrepositions());
 
 	AddCompanionsOfVerbs(english);
+	for (const std::u16string_view word : {u"of", u"in", u"at", u"from"}) // "tired of waiting"
+		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
 	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});

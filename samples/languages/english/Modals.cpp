@@ -16,10 +16,26 @@ void English::DescribeModals(CLanguage& english)
 	// Who must not go stays, who doesn't have to may choose.
 	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
+	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
 	const std::u16string would = u"Active, WithWould";
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	// Nobody tells without telling somebody, but "tells the truth".
+	const CSlotInstanceDescription somebody = {u"IndirectObject", u"NoPreposition"};
+	const auto tells = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
+		slots.push_back(somebody);
+		return CForm{.Grammeme = u"Reporting", .Slots = std::move(slots), .Condition = u"Active", .Quality = quality};
+	};
+	std::vector<CForm> telling = {
+		tells({}, -512),
+		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
+		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512}};
+	govern(u"tell/Telling", telling);
+	telling.insert(telling.end(),
+	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
+	                tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512)});
+	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
 }
@@ -52,12 +68,21 @@ void English::AddWordingOfModals(CLanguage& english)
 	};
 	const CCondition isElsewhen = CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), IsInfinitive()});
 	avoid(u"Had to, not must", {CheckSemanticClass(u"must/Duty"), isElsewhen});
-	avoid(u"Should, not must", {CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Question")}); // "what should I do?"
+	const CCondition quotes = HasRole(u"Content", CheckSemanticClass(u"Phrase"));
+	avoid(u"Tell somebody, not say to somebody",
+	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
+	avoid(u"Say, not tell nobody",
+	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes})});
+	avoid(u"Be able, not will can",
+	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
+	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
+	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 
 	// "If he came", "if he were old", "could help".
-	const CCondition isPast = CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability")});
+	const CCondition isPast =
+		CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddWordingRule(english, u"What is supposed",
 	               Provided(CheckSemanteme(u"Supposed"),
 	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},

@@ -5,22 +5,28 @@ using namespace DictionaryWriter;
 CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStranding>& stranding)
 {
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
-	// "The cat and the dog that sleep": a translation can't know it, and has the number of the one noun.
-	const CAgreementVariantDescription joined = {{}, u"#Coordinated, #Analysis", u"Plural"};
+	const CAgreementVariantDescription joined = {{}, u"#Coordinated", u"Plural"}; // "the cat and the dog that sleep"
 	return {
 		.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"Sex"},
 		.Negation = {u"not/Negation"},
 		.Prepositions = FormsWithPreposition(GetPrepositions()),
+		.Postpositions = FormsWithPreposition(GetPrepositions(), true),
 		.Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                 {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
 	                 {u"WithNo", u"no/Negation", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"some/Indefinite", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
-		.Counting = {{u"Uncounted"}, {u"Counted", {{u"Quantity"}}}},
+		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},
 		.RelativeOwner = u"Possessive",
-		.Pointer = english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite"}}}),
-		.Numeral = english.AgreementRules.Add(
-			u"Noun and numeral", {{inNumber, unknown, {{}, {}, u"InDigits"}, {{}, u"Plural | Uncountable", u"Many"}}}),
+		.Pointer =
+			english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite, NoNumber"}}}),
+		.Numeral =
+			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
+	                                                          unknown,
+	                                                          {{}, {}, u"InDigits"},
+	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
+	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
+	                                                         AgreementInEnquiry()}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},
 	                                                   {{{}, u"Male | Female | EitherSex", u"Animate"},

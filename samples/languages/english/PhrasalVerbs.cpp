@@ -10,8 +10,11 @@ void English::AddCompanionsOfVerbs(CLanguage& english)
 	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
 		if (particle.Include(word))
 			continue;
-		const double penalty = adjective.Include(word) ? 2 : 0.5;
-		english.Topics.FrequentLexemes.emplace_back(&particle.Mean(word, u"Connection"), CQuality::FromReal(-penalty));
+		const bool isAdjective = adjective.Include(word);
+		const DictionaryWriter::CLexemeDescription& companion = particle.Mean(word, u"Connection");
+		english.Topics.FrequentLexemes.emplace_back(&companion, CQuality::FromReal(isAdjective ? 0.0 : -0.5));
+		if (isAdjective)
+			english.CountedAs.emplace_back(&companion, u"Adjective");
 	}
 }
 
@@ -21,6 +24,11 @@ void English::DescribePhrasalVerbs(CLanguage& english)
 	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Phrasal",
 	                    {u"PlainVerb", u"PhrasalVerb", u"PhraseWithBe"});
 	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
+	english.SurfaceSlots.Add({.Name = u"HowMuchSo",
+	                          .SemanticSlots = {u"Manner"},
+	                          .FillerCondition = u"OfExtent | OfExtentOfQualities",
+	                          .CanBeLeft = false});
+	const CWords adjective = english.Words({u"Adjective"});
 	std::map<std::pair<std::u16string, std::u16string>, CParadigmLevel> levels;
 	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
 		const std::u16string kind = verb->Name.starts_with(u"be ") ? u"PhraseWithBe" : u"PhrasalVerb";
@@ -28,8 +36,10 @@ void English::DescribePhrasalVerbs(CLanguage& english)
 		if (isNew) {
 			const CSlotInstanceDescription companion = {u"Companion", {}, &english.LexicalClass(word + u"/Connection")};
 			// Who "turns on the light" doesn't turn there.
-			place->second =
-				english.SyntParadigms.AddLevel(u"Phrasal", {{.Grammeme = kind, .Slots = {companion}, .Quality = 2048}});
+			std::vector<CForm> forms = {{.Grammeme = kind, .Slots = {companion}, .Quality = 2048}};
+			if (kind == u"PhraseWithBe" || adjective.Include(word)) // "is so proud of him"
+				forms.push_back({.Grammeme = kind, .Slots = {companion, {u"HowMuchSo"}}, .Quality = 4096});
+			place->second = english.SyntParadigms.AddLevel(u"Phrasal", forms);
 		}
 		verb->PrivateParadigmLevels.push_back(place->second);
 	}

@@ -39,6 +39,10 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Aid", u"ThanksTo", u"thanks to", object},
 		{u"Despite", u"Despite", u"despite", object},
 		{u"Accordance", u"AccordingTo", u"according to", object},
+		{u"Since", u"Since", u"since", object},
+		{u"Until", u"Until", u"until", object},
+		{u"Until", u"Until", u"till", read},
+		{.Relation = u"Ago", .Form = u"Ago", .Word = u"ago", .Condition = u"Temporal", .IsBehind = true},
 		{u"Relation", u"Into", u"into", object}, // beside verbs that ask for it; "goes into the garden" tells an aim
 		{u"Belonging", u"Of", u"of", object},
 		{u"Agent", u"By", u"by", object},

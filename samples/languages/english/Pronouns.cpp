@@ -56,6 +56,7 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
+	negative.Unusual()(u"none", {u"Nobody"}); // "none of us"
 	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
 		.Unusual()
 		.Rigid(u"no one", {u"Nobody"});

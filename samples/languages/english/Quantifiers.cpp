@@ -1,3 +1,4 @@
+#include "languages/Groups.h"
 #include "languages/Transformations.h"
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
@@ -5,6 +6,7 @@
 // "Doesn't see anybody" sees nobody.
 void English::AddMeaningOfQuantifiers(CLanguage& english)
 {
+	AddMeaningOfGroups(english);
 	const auto deny = [&](std::u16string name, const CCondition& any, std::u16string_view none) {
 		AddAnalysisRule(english, std::move(name),
 		                Production({CheckSemanteme(u"Negative"), CheckChild("any", any)},
@@ -13,11 +15,61 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
+	// "All of us" are we all.
+	AddAnalysisRule(
+		english, u"All of them",
+		Production({CheckSemanticClass(u"AllOfGroup"), CheckChild("group", CheckSlot(u"Group"))},
+	               ReplaceCurrentConstituent(
+					   "group", {SetSlotOfVariable(This),
+	                             AttachChild(This, {SetSlot(u"Totality"), SetSemanticClass(u"all/All")})})));
+	const auto read = [&](std::u16string name, std::u16string_view part, std::u16string_view meaning) {
+		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
+	};
+	read(u"Any of them", u"AnyOfGroup", u"anyone/Someone");
+	read(u"Which of them", u"WhichOfGroup", u"who/Who");
+	// Who doesn't have much time has little.
+	const CCondition isMany = CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")});
+	AddAnalysisRule(english, u"Not many",
+	                Production({CheckSemanteme(u"Negative"),
+	                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), isMany}))},
+	                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(u"few/NotMany"))}));
 }
 
-// "Such a book", but "such books".
+// "So many books", but "so much water".
+static void addWordingOfQuantities(CLanguage& english)
+{
+	const CCondition isUncounted = IsBelow(CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money")}));
+	std::vector<CCondition> ofThings, ofSubstances;
+	for (const auto& [meaning, many, much] :
+	     std::initializer_list<std::array<std::u16string, 3>>{{u"HowMany", u"how many", u"how much"},
+	                                                          {u"SoMany", u"so many", u"so much"},
+	                                                          {u"TooMany", u"too many", u"too much"},
+	                                                          {u"TooFew", u"too few", u"too little"},
+	                                                          {u"NotMany", u"few", u"little"},
+	                                                          {u"FewerOfThem", u"fewer", u"less"}}) {
+		ofThings.push_back(CheckSemanticClass(many + u"/" + meaning));
+		ofSubstances.push_back(CheckSemanticClass(much + u"/" + meaning));
+	}
+	const CAction avoid = SetQuality(CQuality::FromReal(-8));
+	AddWordingRule(english, u"So many or so much",
+	               FirstOf({Production({CheckOr(ofThings), isUncounted}, avoid),
+	                        Production({CheckOr(ofSubstances), CheckNot(isUncounted)}, avoid)}));
+}
+
 void English::AddWordingOfQuantifiers(CLanguage& english)
 {
+	addWordingOfQuantities(english);
+	AddWordingOfGroups(english);
+	const CCondition isOfGroup = HasRole(u"Group");
+	AddWordingRule(
+		english, u"Some of them",
+		Provided(isOfGroup,
+	             FirstOf({Production(CheckSemanticClass(u"Nobody"), SetSemanticClass(u"none/Nobody")),
+	                      Production(CheckSemanticClass(u"Who"), SetSemanticClass(u"which/WhichOfGroup")),
+	                      Production({CheckSemanticClass(u"Someone"), IsBelow(CheckSemanteme(u"Question"))},
+	                                 SetSemanticClass(u"any/AnyOfGroup")),
+	                      Production(CheckSemanticClass(u"Someone"), SetSemanticClass(u"one/OneOfGroup"))})));
+	// "Such a book", but "such books".
 	const CCondition isOneThing = IsBelow({CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable"))});
 	const CAction avoid = SetQuality(CQuality::FromReal(-4));
 	AddWordingRule(english, u"Such a thing",

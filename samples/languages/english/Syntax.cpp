@@ -16,17 +16,29 @@ static TPunctuation englishEndOfSpeech(CLanguage& english)
 	        endOf(u"FullStop", u"~#LeftChild, ~#RightChild", u"Predicate | Command")};
 }
 
+// "By the way, he is probably asleep."
+static TPunctuation getPunctuationAroundComments(const CLanguage& english)
+{
+	TPunctuation signs = {Between(english, u"Space", u"Space"), Between(english, u"Comma", u"Comma"),
+	                      OnlyRead(Between(english, u"Space", u"Space", -128)),
+	                      OnlyRead(Between(english, u"Comma", u"Comma", -128))};
+	signs[0].ChildCondition = signs[3].ChildCondition = u"~InCommas";
+	signs[1].ChildCondition = signs[2].ChildCondition = u"InCommas";
+	return signs;
+}
+
 void English::DescribeSyntax(CLanguage& english)
 {
 	DescribeTerms(english);
-	const CCommonLevels common = DescribeCommonDependents(
-		english,
-		{{u"AfterAnd", u"and/Addition"},
-	     {u"AfterOr", u"or/Alternative"},
-	     {u"AfterBut", u"but/Contrast"},
-	     {u"AfterBoth", u"both/Addition"},
-	     {u"AfterEither", u"either/Alternative"}},
-		{Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))});
+	const CCommonLevels common =
+		DescribeCommonDependents(english,
+	                             {{u"AfterAnd", u"and/Addition"},
+	                              {u"AfterOr", u"or/Alternative"},
+	                              {u"AfterBut", u"but/Contrast"},
+	                              {u"AfterBoth", u"both/Addition"},
+	                              {u"AfterEither", u"either/Alternative"}},
+	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
+	                             getPunctuationAroundComments(english));
 	const std::vector<CStranding> stranding = DeclareStranding(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
 	DescribeClauses(english, common, GetClauses(english, stranding));

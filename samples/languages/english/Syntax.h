@@ -26,6 +26,9 @@ TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
 
+void AddMeaningOfTimes(CLanguage& english);
+void AddWordingOfTimes(CLanguage& english);
+
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
@@ -36,6 +39,10 @@ void AddWordingOfWeather(CLanguage& english);
 
 void AddCompanionsOfVerbs(CLanguage& english); // words
 void DescribePhrasalVerbs(CLanguage& english);
+
+void DeclareExperiencer(CLanguage& english);
+void AddMeaningOfJudgements(CLanguage& english);
+void AddWordingOfJudgements(CLanguage& english);
 
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses

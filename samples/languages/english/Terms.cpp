@@ -22,19 +22,26 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"Verb, Dependent");
-	terms.Define(u"AsFullInfinitive", u"WithTo | (NoAuxiliary, Participle, Present)");
+	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | (NoAuxiliary, Participle, Present)");
 	terms.Define(u"AsBareInfinitive", u"Infinitive, NoAuxiliary");
 	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, (Substantive, Possessive) | Belonging");
 	terms.Define(u"AsOwner", u"Nominal, Of");
+	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 
 	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
-	std::map<std::u16string, std::u16string> otherFillers = {{u"Aim", u"(Into, #Analysis)"}};
+	std::map<std::u16string, std::u16string> otherFillers = {
+		{u"Aim", u"(Into, #Analysis)"},
+		{u"Throughout", u"Temporal, For | (NoPreposition, InObjectCase, Counted | WithIndefiniteArticle | WithPointer, "
+	                    u"#Analysis)"},            // "slept an hour"
+		{u"FromNow", u"Temporal, In"},             // "comes in an hour"
+		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
+		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)
 			otherFillers.emplace(preposition.Relation, u"LeftBehind");

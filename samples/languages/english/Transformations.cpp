@@ -55,6 +55,7 @@ void English::DescribeTransformations(CLanguage& english)
 	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddNumberOfRelativePronouns(english);
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
 	AddIntentionRule(english);
@@ -82,6 +83,7 @@ void English::DescribeTransformations(CLanguage& english)
 	addLies(english);
 	AddMeaningOfThereIs(english);
 	AddMeaningOfWeather(english);
+	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
@@ -93,6 +95,8 @@ void English::DescribeTransformations(CLanguage& english)
 		isIt, CheckOr({{CheckSlot(u"Identity"), IsBelow(asksOfIt)},
 	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
 	AddAnalysisRule(english, u"It is", Production(isShown, {SetSemanticClass(u"this/Shown"), Default({u"Sex"})}));
+
+	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",

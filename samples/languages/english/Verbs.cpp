@@ -6,6 +6,8 @@ void English::DescribeVerbs(CLanguage& english)
 	const CWords verb = english.Words({u"Verb"});
 	verb(u"be", {u"Existence"});
 	verb(u"can", {u"Ability"});
+	verb.Unusual()(u"can't", {u"Ability"});
+	english.LexicalClass(u"can't/Ability").Semantemes = english.Semantemes.Semantemes({u"Negative"});
 	verb(u"must", {u"Duty"});
 	for (const std::u16string_view lemma : {u"may", u"might"})
 		verb.Unusual()(lemma, {u"Ability"});
@@ -13,4 +15,6 @@ void English::DescribeVerbs(CLanguage& english)
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
+	verb.Unusual().Mean(u"be", u"Ability", u" able");
+	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
 }

@@ -6,10 +6,10 @@ using namespace DictionaryWriter;
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
-	       u"{Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, " +
+	       u"HowMuchSo, {Companion, (Object | IdiomaticObject | Predicative | Impression)[Plain]}, "
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer" +
 	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
-	       u"Speech, ContentClause, Remark, AdverbialClauses";
+	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
 
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
@@ -19,11 +19,13 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	const std::u16string predicate =
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
-		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], " +
+		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
+		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
+	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
 	     u"Subject[Plain], "
 	     u"Auxiliary, " +
 	         predicate,
@@ -34,38 +36,44 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
-	     u"Conjunction, Subordinator, Circumstances[Plain] -512, There!, Auxiliary, ClauseNegation, core, Negation, "
-	     u"Subject[Plain]!, Circumstances[Plain], Remark",
+	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
+	     u"ClauseNegation, core, Negation, "
+	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
-		{u"Is there", u"Conjunction, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark",
+		{u"Is there",
+	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "
+	     u"AdverbialClauses, Comment",
 	     u"Question, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
-		{u"Question", u"Conjunction, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+		{u"Question",
+	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
-		{u"Question with be", u"Conjunction, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+		{u"Question with be",
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
-		{u"Indirect question", u"Conjunction, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,
+		{u"Indirect question", u"Conjunction, Comment, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,
 	     u"(IndirectQuestion, Independent) | (Question, WithTo)"},
 		// "That reads the book", "that the girl reads".
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
-		{u"Relative", u"Conjunction, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate, u"RelativeClause"},
+		{u"Relative", u"Conjunction, Comment, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate,
+	     u"RelativeClause"},
 		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
 }
 
 // Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
 TOrderRules English::GetOrderOfVerbs()
 {
-	TOrderRules order = getOrderOfVerbs(getRest(u"Circumstances"));
+	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
 	for (DictionaryWriter::COrderRuleDescription rule :
-	     getOrderOfVerbs(getRest(u"Surroundings", u"Manner[Plain], Times[Plain], "))) {
+	     getOrderOfVerbs(getRest({}, u"Surroundings[Plain], Manner[Plain], Times[Plain], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));
@@ -75,16 +83,19 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"Copula, Manner[Adverb, Plain], DegreeWord, core, Standard[Plain], Circumstances[Plain], AdverbialClauses";
-	return {
-		{u"Statement",
-	     u"Conjunction, Subordinator, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], Auxiliary, "
-	     u"ClauseNegation, Negation, " +
-	         rest,
-	     u"Statement | AfterWhether"},
-		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
-	     u"Question | IndirectQuestion"},
-		{u"Question", u"Conjunction, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest, u"Question"},
-		{u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
+	const std::u16string rest = u"Copula, Comment, Manner[Adverb, Plain], Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[BehindQuality], Standard[Plain], {Complement, "
+								u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	return {{u"Statement",
+	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	         u"Auxiliary, "
+	         u"ClauseNegation, Negation, " +
+	             rest,
+	         u"Statement | AfterWhether"},
+	        {u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
+	         u"Question | IndirectQuestion"},
+	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
+	         u"Question"},
+	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

@@ -26,6 +26,9 @@ static void addTenses(CLanguage& english)
 	AddWordingRule(
 		english, u"Tense with be",
 		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
+	AddWordingRule(
+		english, u"Tense with don't",
+		Provided({needsDo, CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, withAuxiliary(u"WithDont")));
 	AddWordingRule(english, u"Tense with do", Provided(needsDo, withAuxiliary(u"WithDo")));
 	AddWordingRule(
 		english, u"Tense without an auxiliary",
@@ -40,7 +43,8 @@ static constexpr std::u16string_view wishesForAction = u"WishesForAction";
 // "Wants the boy to sleep": who shall do it is named beside the verb that wants it.
 static void addWishes(CLanguage& english)
 {
-	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")});
+	const CCondition tells = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo")});
+	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), tells});
 	const CCondition isSomebodyElse = {CheckSlot(u"Agent"), CheckNot(CheckController("wisher")),
 	                                   CheckNot(CheckCommonChildController(NoVariable))};
 	const CAction nameAgain = NewChild(CopyExactClass("doer"), {SetSlot(u"Agent"), AddController("doer")});
@@ -49,6 +53,13 @@ static void addWishes(CLanguage& english)
 	                           CheckChild("deed", {IsInfinitive(), CheckChild("doer", isSomebodyElse)})},
 	                          {AddProperty(wishesForAction), AttachChild("doer", SetSlot(u"Object")),
 	                           ModifyVariable("deed", nameAgain)}));
+	// «Попроси его, чтобы он помог»: he is named once.
+	AddWordingRule(english, u"Who shall do what is asked of him",
+	               Production({tells, CheckChild("asked", CheckSlot(u"Object")),
+	                           CheckChild("deed", {IsInfinitive(), CheckChild("he", CheckSlot(u"Agent"))})},
+	                          {DeleteVariable("he"),
+	                           ModifyVariable("deed", NewChild(CopyExactClass("asked"),
+	                                                           {SetSlot(u"Agent"), AddController("asked")}))}));
 	// "Wants the boy to buy and read the book".
 	const CCondition isSamePerson = {CheckSlot(u"Agent"), CheckNot(CheckController(NoVariable)),
 	                                 CheckCompareSemanticClass("asked")};
@@ -63,7 +74,7 @@ static void addWishes(CLanguage& english)
 
 static CCondition wantsSomebodyToAct()
 {
-	return CheckOr({CheckSemanticClass(u"Asking"), CheckProperty(wishesForAction)});
+	return CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo"), CheckProperty(wishesForAction)});
 }
 
 // "Cats sleep" says it of all cats. "The cats slept", "the cats see a dog", "the cats are old" and "gives the cats a
@@ -82,6 +93,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	        CheckOr({CheckSlot(u"Bearer"),
 	                 CheckSlot(u"Possessor"),
 	                 CheckSlot(u"Addressee"),
+	                 CheckSlot(u"Group"), // "one of the girls"
 	                 {CheckSlot(u"Agent"), HasRole(u"Description")},
 	                 doesSomethingParticular,
 	                 isAsked})};
@@ -100,14 +112,19 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Half an hour"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
-	const CCondition isNew =
-		CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)}, CheckSlot(u"Identity"), isDescribedPlace});
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)},
+	                                  CheckSlot(u"Identity"),
+	                                  isDescribedPlace,
+	                                  CheckSlot(u"Throughout"), // "an hour ago"
+	                                  CheckSlot(u"Ago"),
+	                                  CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -136,6 +153,14 @@ static void addTitles(CLanguage& english)
 		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
 }
 
+// "Take the floor": as a dictionary lists it.
+static void addLabels(CLanguage& english)
+{
+	AddWordingRule(english, u"Labels",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
+}
+
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
@@ -144,7 +169,7 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
@@ -176,8 +201,10 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
+	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
 	addWishes(english);
@@ -195,10 +222,14 @@ void English::DescribeWording(CLanguage& english)
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
 	AddVoiceWording(english);
-	AddNegationWording(english);
+	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
+	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
+	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
 	AddWordingRule(english, u"Do not",
-	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")},
-	                          {SetGrammeme(u"WithDo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"PresentAuxiliary")}));
+	               Provided(CheckSemanteme(u"Command"),
+	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
+	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
+	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
@@ -206,5 +237,6 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addTitles(english);
+	addLabels(english);
 	AddWordingOfThereIs(english);
 }

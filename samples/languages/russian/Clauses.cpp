@@ -44,7 +44,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
-	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite"}); // «все спят»
+	// «Все спят», «это помогает»: only nouns and personal pronouns show their person.
+	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"});
 	// «Это была книга», «это были книги».
 	const CAgreementVariantDescription introduction = {
 		{}, u"Finite, Copular", u"Bare, Demonstrative, Singular, Neuter"};
@@ -63,6 +64,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	auxiliaries.push_back({u"NoAuxiliary"});
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
+	copula.push_back(
+		MarkedForms(russian, u"Copula", {{u"WithBidding", u"быть/Auxiliary", {}, u"Finite, Imperative"}}).front());
 
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
@@ -101,9 +104,14 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
-	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
-	                   .WithSubject = u"Nominative | Short | Comparative | (Instrumental, WithBe)",
+	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding"},
+	                   .WithSubject =
+	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
 	                   .Dependent = u"Full, NoAuxiliary",
+	                   .Command = u"WithBidding, Short | Instrumental", // «будь готов»
+	                                                                    // «Важно читать», «здесь холодно».
+	                   .Impersonal = {{.Grammeme = u"Predicate",
+	                                   .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"}},
 	                   .Order = GetOrderOfAdjectives(),
 	                   .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
@@ -113,7 +121,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.Subordinators = subordinators,
-		.CanOmitSubordinator = true, // «думаю, он прав»
+		.OmittedSubordinator = 0, // «думаю, он прав»
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},
@@ -128,8 +136,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.
 		.Command = u"NoAuxiliary, (NoProposal, Imperative | (Infinitive, #Analysis)) | WithProposal",
-		.Listeners = {{u"NoProposal", u"ты/Listener"},
-	                  {u"NoProposal", u"вы/Listener"},
+		.Listeners = {{u"~WithProposal", u"ты/Listener"},
+	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
 		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
 		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",

@@ -15,7 +15,8 @@ struct CFeeling {
 	std::u16string_view Imperfective = {};
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
-	enum class TCause { Deed, ThingOrDeed, None } Cause = TCause::Deed; // «нравится книга», «нравится читать», «скучно»
+	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …»
+	enum class TCause { Deed, ThingOrDeed, None, Fact, Question } Cause = TCause::Deed;
 	bool IsUsual = true;
 };
 using enum CFeeling::TCause;
@@ -32,6 +33,10 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
+	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},
 };
 
 } // namespace
@@ -85,11 +90,19 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots) {
+		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal};
+	};
+	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer})}),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
+	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
+	                                                   befalling({experiencer, infinitive})}),
 		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {{.Grammeme = u"Befalling", .Slots = {experiencer}, .Condition = impersonal}})};
+	                                   {befalling({experiencer, question}), befalling({understood, question})})};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -109,7 +122,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	               SetGrammeme(u"Active")));
 }
 
-// «Можно войти?» asks for who speaks.
+// «Можно войти?» and «интересно, где он» ask for who speaks.
 void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
@@ -117,6 +130,9 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	AddAnalysisRule(russian, u"Who may",
 	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
 	                                                              CheckChild("asker", isUnderstood)})},
+	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
+	AddAnalysisRule(russian, u"Who wonders",
+	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
 	// «Что мне делать?»: what I should do.

@@ -33,9 +33,23 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"восемь", {u"Eight"});
 	many(u"девять", {u"Nine"});
 	many(u"десять", {u"Ten"});
-	many(u"много", {u"Many"});
 	many(u"несколько", {u"Several"});
-	many(u"мало", {u"NotMany"});
+	numeral.UsedAs(u"Much")(u"много", {u"Many"});
+	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
+	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
+
+	// «Один из нас».
+	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
+	numeral.UsedAs(u"Single").Mean(u"один", u"OneOfGroup");
+	pronoun.Mean(u"каждый", u"EachOfGroup");
+	pronoun.Mean(u"любой", u"AnyOfGroup");
+	pronoun.Mean(u"некоторый", u"SomeOfGroup");
+	pronoun.Mean(u"многий", u"ManyOfGroup");
+	many.Mean(u"большинство", u"MostOfGroup");
+	pronoun.Mean(u"немногий", u"FewOfGroup");
+	many.Mean(u"несколько", u"SeveralOfGroup");
+	many.Mean(u"двое", u"TwoOfGroup");
+	many.Mean(u"трое", u"ThreeOfGroup");
 
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	const CWords auxiliary = russian.Words({u"Particle"});

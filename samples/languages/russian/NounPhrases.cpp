@@ -8,23 +8,26 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 		u"Noun and numeral",
 		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
 	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
-	      {{u"Case"}, u"Counted, Plural", u"Few | Many, Oblique"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Many | Much, Oblique"},
 	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
 	      // «Две книги», «пять книг».
 	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
-	      {{}, u"CountedInNominative, Plural", u"Many, Nominative"},
-	      {{}, u"CountedInAccusative, Plural", u"Many, Accusative"},
-	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many, Nominative"}, // «много воды»
-	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many, Accusative"},
-	      // Digits show no form of their own.
+	      {{}, u"CountedInNominative, Plural", u"Many | Much, Nominative"},
+	      {{}, u"CountedInAccusative, Plural", u"Many | Much, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
+	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
+	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
+	                                                             // Digits show no form of their own.
 	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
 	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
 	      {{}, u"Counted, Plural, Accusative, Animate", u"LikeTwo"},
 	      {{}, u"Singular, CountedInNominative | (CountedInAccusative, Inanimate)", u"LikeTwo"},
 	      {{}, u"Plural, Governed", u"LikeFive"},
 	      {{}, {}, u"InDigits, AnyDigits"},
-	      {{}, u"Uninflected"}}});
+	      {{}, u"Uninflected"}},
+	     AgreementInEnquiry()});
 }
 
 CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
@@ -51,8 +54,9 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = prepositions,
 	        .WithoutPreposition = u"~AfterPreposition",
+	        .Postpositions = FormsWithPreposition(GetPrepositions(), true),
 	        .Dates = {inYear(u"Numeral, #Analysis", 1024), inYear(u"Numeral, #Synthesis", 0)}, // not a counted year
-	        .Counting = {{u"Uncounted"},
+	        .Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"},
 	                     {u"Counted", {{u"Quantity"}}},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
 	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
@@ -71,7 +75,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .RelativePronoun = russian.AgreementRules.Add(
 				u"Noun and relative pronoun",
 				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
-	              {{}, u"Governed | (#Coordinated, #Analysis)", u"Plural, ~ThirdPerson"},
+	              {{}, u"Governed | #Coordinated", u"Plural, ~ThirdPerson"},
 	              {{}, u"Uninflected", u"~ThirdPerson"},
 	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}), // «всё, что»
 	        // The end of the sentence takes the place of the second comma.

@@ -10,12 +10,16 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
-		const CItem conjunction = {
-			.SurfaceSlots = {u"Conjunction", u"Subordinator"}, .CanBeRight = false, .IsObligatory = false};
-		std::vector<CItem> members = {conjunction, before, behind};
-		if (government == u"Existential") // «мальчик сейчас в саду»
-			members.insert(members.end() - 1,
-			               {.SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false, .IsObligatory = false});
+		const auto optional = [](std::vector<std::u16string> slots) {
+			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
+		};
+		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
+		const std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
+		                                    optional({u"Comment"}),
+		                                    before,
+		                                    optional({u"Comment"}),
+		                                    optional({u"Time", u"Manner"}),
+		                                    behind};
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
@@ -39,6 +43,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
+	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};

@@ -42,6 +42,16 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Aid", u"ThanksTo", u"благодаря", u"InDative, ~Free"},
 		{u"Despite", u"Despite", u"несмотря на", u"InAccusative, ~Free"},
 		{u"Accordance", u"AccordingTo", u"согласно", u"InDative, ~Free"},
+		{.Relation = u"Ago",
+	     .Form = u"Ago",
+	     .Word = u"назад",
+	     .Condition = u"InAccusative, Temporal",
+	     .IsBehind = true},
+		{.Relation = u"Ago",
+	     .Form = u"Ago",
+	     .Word = u"тому назад",
+	     .Condition = u"InAccusative, Temporal, #Analysis",
+	     .IsBehind = true},
 		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
 		{u"Relation", u"Along", u"по", u"InDative, ~Free"},
 		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"}};

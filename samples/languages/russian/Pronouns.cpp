@@ -30,6 +30,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
 	demonstrative(u"такой", {u"Such"});
+	demonstrative.Unusual().Mean(u"такой", u"SoMuch"); // «она такая красивая», but not «такая красивая книга»
+	russian.IsRarer(russian.LexicalClass(u"такой/SoMuch"), 2);
 
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
@@ -69,7 +71,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
-	standsAlone(u"тот/WhoDoesSo", u"Animate, Masculine | Plural");
+	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});

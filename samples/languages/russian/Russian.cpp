@@ -9,6 +9,7 @@ void Russian::Describe(CLanguage& russian)
 	russian.Vocabulary->AddWords(GetComplements());
 	DescribeReflexives(russian);
 	DescribeDerivations(russian);
+	AddWordsOfJudgements(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
 	DescribeAbbreviations(russian);

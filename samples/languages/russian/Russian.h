@@ -13,6 +13,7 @@ void DescribeGrammar(CLanguage& russian);
 void DescribePunctuation(CLanguage& russian);
 void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
+void AddWordsOfJudgements(CLanguage& russian);
 void AddVerbsOfExperiencers(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary

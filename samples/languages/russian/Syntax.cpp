@@ -2,6 +2,16 @@
 
 using namespace DictionaryWriter;
 
+// «Он, наверное, действительно спит».
+static TPunctuation getPunctuationAroundComments(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Comma", u"Comma"), Between(russian, u"Space", u"Space"),
+	                      OnlyRead(Between(russian, u"Space", u"Comma", -128))};
+	signs[0].ChildCondition = signs[2].ChildCondition = u"InCommas | EarlyInCommas";
+	signs[1].ChildCondition = u"~InCommas, ~EarlyInCommas";
+	return signs;
+}
+
 void Russian::DescribeSyntax(CLanguage& russian)
 {
 	DescribeTerms(russian);
@@ -14,7 +24,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterEither", u"или/Alternative"},
 	                                                       {u"AfterNeither", u"ни/Addition"},
 	                                                       {u"AfterNor", u"ни/Addition"}},
-	                                                      {});
+	                                                      {}, getPunctuationAroundComments(russian));
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));

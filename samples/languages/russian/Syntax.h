@@ -29,6 +29,9 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+// «Важно читать», «здесь холодно».
+void AddMeaningOfJudgements(CLanguage& russian);
+void AddWordingOfJudgements(CLanguage& russian);
 
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
@@ -38,6 +41,8 @@ DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
 void AddMeaningOfSupposition(CLanguage& russian);
 void AddWordingOfSupposition(CLanguage& russian);
+void AddWordingOfQuantifiers(CLanguage& russian);
+void AddWordingOfTimes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

@@ -41,6 +41,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
+	terms.Define(u"AsGroup", u"Nominal, From");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
@@ -48,9 +49,14 @@ void Russian::DescribeTerms(CLanguage& russian)
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	DefineRelations(russian, GetPrepositions(),
-	                {{u"Inside", u"(On, #Synthesis)"},
+	                {{u"Inside", u"(On | Into, #Synthesis)"},
+	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"Into | Onto"}});
+	                 {u"Aim", u"Into | Onto"},
+	                 {u"Throughout", u"Temporal, NoPreposition, InAccusative"},
+	                 {u"FromNow", u"Temporal, Through"},
+	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
+	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"Numeral, Into | InYear");
 }

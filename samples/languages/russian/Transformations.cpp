@@ -1,5 +1,7 @@
 #include "languages/Transformations.h"
 
+#include "languages/Groups.h"
+
 #include "languages/russian/Syntax.h"
 
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
@@ -59,6 +61,9 @@ static void addAskedOfThis(CLanguage& russian)
 
 static void addRolesByPreposition(CLanguage& russian)
 {
+	// Who puts a flower «в вазу» has it in there.
+	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
+	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -100,9 +105,9 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
 	addWishesForSeveral(russian);
+	AddMeaningOfJudgements(russian);
 
 	AddMeaningOfSupposition(russian);
-	AddMeaningOfExperiencers(russian);
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
@@ -115,13 +120,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNumberRule(russian, CheckOr({isGoverned,
 	                                isCountedLikeOne,
 	                                {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	AddMeaningOfGroups(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",

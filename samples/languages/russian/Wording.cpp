@@ -12,9 +12,18 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
 		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {
+		CheckSemanteme(u"Past"),
+		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
+	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	// «Что ты делал?», «что делать?»
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
@@ -22,22 +31,26 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
 		pastimes.push_back(CheckSemanticClass(verb));
+	pastimes.push_back( // «важно читать книги»
+		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isProposed}), CheckNot(isDenied)};
-	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
-	const CCondition isDoneBesides = {IsDeedBesides(),
-	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	                           CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
 	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isDoneBesides}),
-		CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime, isUnseen}))};
+	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
+	const CCondition isDoneBesides = {IsDeedBesides(),
+	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
+	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
+	                                             wentOn, isAskedFor, isUnseen}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -111,13 +124,27 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	const CCondition isPassing = {
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
+	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
+	AddWordingRule(russian, u"Tense of a short adjective",
+	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
+	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
+	const CAction bid = SetGrammeme(u"WithBidding");
+	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
+	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
+	                        FirstOf({Production(isPassing, briefly(bid)),
+	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CCondition isCompared = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"Comparative")}; // «была старше»
 	AddWordingRule(
 		russian, u"Tense of a comparative",
 		Provided(isCompared, byTense(with(u"WithBe", u"PastAuxiliary"), without, with(u"WithBe", u"FutureAuxiliary"))));
 	AddWordingRule(
 		russian, u"Tense of an adjective",
-		Provided({CheckGrammeme(u"Adjective"), CheckNot(isCompared)},
+		Provided({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Full"), CheckNot(isCompared)},
 	             byTense(full(u"Instrumental", with(u"WithBe", u"PastAuxiliary")), full(u"Nominative", without),
 	                     full(u"Instrumental", with(u"WithBe", u"FutureAuxiliary")))));
 }
@@ -129,6 +156,10 @@ static void addNumbers(CLanguage& russian)
 	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
+
+	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
+	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	                          SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
@@ -149,9 +180,13 @@ static void addNumbers(CLanguage& russian)
 
 	const CCondition isUngoverned = CheckOr({CheckGrammeme(u"Uncounted"), CheckGrammeme(u"Counted")});
 	// «Пять книг лежат», though «лежит» is heard too.
+	// But «нужно пять стульев», «осталось много воды».
+	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
-		Production({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))}, SetGrammeme(u"Plural")));
+		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
+	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
 	const CCondition isOfGoverned = CheckNot(Raise(isUngoverned));
@@ -194,7 +229,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition takesPart =
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
-	choose(u"Inside", {{{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	// «Поставил цветы в вазу».
+	const CCondition isPlaced = IsBelow(IsPlacing());
+	choose(u"Surface", {{isPlaced, u"Onto"}}, u"On");
+	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
@@ -202,8 +240,10 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}}, u"Into");
+	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	choose(u"Aim",
 	       {{CheckGrammeme(u"Open"), u"Onto"},
+	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
 }
@@ -267,6 +307,15 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
+// «Такой старый», but «так стар», «так быстро».
+static void addExtents(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"So old",
+		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
+	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
 // «Животные (1) кошки; (2) собаки».
 static void addItems(CLanguage& russian)
 {
@@ -302,7 +351,7 @@ static void addGenderOfParticipants(CLanguage& russian)
 {
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Masculine"),
+		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
 	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
 	               SetGrammeme(u"Masculine")));
 }
@@ -332,8 +381,11 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfTimes(russian);
+	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingOfJudgements(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
@@ -358,6 +410,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	addExistence(russian);
+	addExtents(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);

@@ -131,8 +131,8 @@ TEST(Prose, RussianNews)
 
 TEST(Prose, WithoutStopsIsCutBetweenClauses)
 {
-	const std::u16string_view clauses[] = {u"the cat sleeps in the garden ", u"the teacher gave the girl a book ",
-	                                       u"he came ", u"she wants to read a letter ", u"the old dog sees the cat "};
+	const std::u16string_view clauses[] = {u"they are very old ", u"he gave her a book ", u"we want to go there ",
+	                                       u"she wants to read it ", u"i saw him again "};
 	std::u16string text;
 	std::set<int> clauseBegins;
 	for (int i = 0; i < 40; ++i) {

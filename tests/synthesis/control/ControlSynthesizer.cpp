@@ -182,6 +182,19 @@ TEST_F(ControlSynthesizer, PronounAgreesWithItsControllerWhateverWasTriedBefore)
 	EXPECT_EQ(wordsOf("boy2"), "man");
 }
 
+// Its place says what it stands for, so the rule needs no way to the controller.
+TEST_F(ControlSynthesizer, SharedDependentStandsInTheSlotOfTheOtherOne)
+{
+	CConstituentHypothesis& wish = say(Wish);
+	const CNonTreeLinkTemplate made = groupOf(link("boy", "boy2"), anaphora()).front();
+	EXPECT_EQ(CControlSynthesizer(wish).CreateItem(made), nullptr);
+	wish.Structure->CommonChildLinks.push_back(
+		{.Type = TNonTreeLinkType::CommonChild, .Proform = &node("boy"), .Controller = &node("boy2")});
+	const CControlSynthesizer::CItemHolder item = CControlSynthesizer(wish).CreateItem(made);
+	ASSERT_NE(item, nullptr);
+	EXPECT_EQ(item->ProformSurfaceSlot, &instanceOf("Subject"));
+}
+
 TEST_F(ControlSynthesizer, ProformChangesPlacesWithItsController)
 {
 	// Who reads comes first, now that he is the one with a name.

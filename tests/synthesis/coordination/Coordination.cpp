@@ -10,6 +10,12 @@ protected:
 	TargetCoordination()
 	{
 		grammar.AddWord(u"young", u"Adjective", grammar.Property);
+		grammar.AddWord(u"both", u"Article", grammar.Reference);
+		grammar.SurfaceSlots.Add({.Name = u"Conjunction", .IsNeverCommonInConjunction = true});
+		grammar.SyntParadigms.Add({.Name = u"Conjuncts",
+		                           .Categories = {u"PartOfSpeech", u"Number"},
+		                           .Condition = u"Noun",
+		                           .UniversalLevels = {grammar.SyntParadigms.AddOptional({{u"Conjunction"}})}});
 		const std::int32_t comma = grammar.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
 		const DictionaryWriter::CLabel shared =
 			grammar.ConjunctionRules.AddCommonSlotRule({.Name = u"Shared",
@@ -98,10 +104,13 @@ TEST_F(TargetCoordination, SharedDependentsStandAtTheOuterEdge)
 
 TEST_F(TargetCoordination, RepeatedFunctionWordsAreSaidOnce)
 {
-	const auto unrealizedOf = [&](const std::string& notation, const std::vector<std::string_view>& left) {
+	const auto unrealizedOf = [&](const std::string& notation, const std::vector<std::string_view>& left,
+	                              const std::function<void()>& prepare = {}) {
 		CConstituentHypothesis& hypothesis = finish(notation);
 		setTypes();
 		setSides(left, {});
+		if (prepare)
+			prepare();
 		EXPECT_TRUE(CConjunctionSynthesizer(hypothesis).SynthesizeChildChains());
 		CArray<CConstituent*> unrealized;
 		CCommonChildHandler(hypothesis).ReduceSharedDependents(unrealized);
@@ -118,6 +127,45 @@ TEST_F(TargetCoordination, RepeatedFunctionWordsAreSaidOnce)
 	                       "Agent/Subject:cat2(Quality/Attribute:old, /Determiner:the2)) | cat+cat2",
 	                       {"the", "old", "the2"}),
 	          "");
+
+	// So does one on another side, one for something else, one behind a word of its own, and what stands for another
+	// word itself.
+	const std::string first = "sleep(Agent/Subject:cat(/Determiner:the), Agent/Subject:cat2(";
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:the2)) | cat+cat2", {"the2"}), "");
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:a)) | a=>the; cat+cat2", {"the", "a"}), "");
+	EXPECT_EQ(
+		unrealizedOf(first + "Quality/Attribute:old, /Determiner:the2)) | the2=>the; cat+cat2", {"the", "old", "the2"}),
+		"");
+	EXPECT_EQ(unrealizedOf(first + "/Determiner:the2)) | the->cat free; the2=>the; cat+cat2", {"the", "the2"}), "");
+
+	// What hangs on a word goes with it, if it is the same and nobody has said it.
+	const auto unrealizedWithDependents = [&](const std::string& dependent, bool isSaid) {
+		return unrealizedOf("sleep(Agent/Subject:cat(/Determiner:the(Quality/Attribute:old)), "
+		                    "Agent/Subject:cat2(/Determiner:the2(Quality/Attribute:" +
+		                        dependent + "))) | cat+cat2",
+		                    {"the", "the2"}, [&] {
+								(*tree)["the"].IsSubstitutedConstituent = (*tree)["the2"].IsSubstitutedConstituent =
+									true;
+								if (isSaid)
+									tree->PlaceInText({dependent});
+							});
+	};
+	EXPECT_EQ(unrealizedWithDependents("old2", false), "the2");
+	EXPECT_EQ(unrealizedWithDependents("old2", true), "");
+	EXPECT_EQ(unrealizedWithDependents("young", false), "");
+}
+
+// "The both cats and dogs" would be wrong: what belongs to one conjunct stands behind what they share.
+TEST_F(TargetCoordination, WordOfOneConjunctStandsBehindSharedOnes)
+{
+	CConstituentHypothesis& hypothesis =
+		finish("sleep(Agent/Subject:cat(/Conjunction:both, /Determiner:the, Quality/Attribute:old), "
+	           "Agent/Subject:cat2(/Determiner:the2)) | the2=>the; cat+cat2");
+	setSides({"both", "the", "old", "the2"}, {});
+	CArray<CConstituent*> unrealized;
+	CCommonChildHandler(hypothesis).ReduceSharedDependents(unrealized);
+	EXPECT_EQ(tree->Text(), "sleep(Agent/Subject:cat(</Determiner:the, </Conjunction:both, <Quality/Attribute:old), "
+	                        "Agent/Subject:cat2(</Determiner:the2))");
 }
 
 // "The old cat sleeps and the young cat sleeps."

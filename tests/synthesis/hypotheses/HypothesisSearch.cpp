@@ -48,6 +48,53 @@ TEST_F(HypothesisSearch, OnlyParentsThatAgreeAlikeShareTheirDependents)
 	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(ofOne, makeSubject(u"Plural")));
 }
 
+// Whatever is different in the subtree or around it may lead to other results.
+TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
+{
+	grammar.Semantemes.AddCategory(u"Life", {{u"Alive"}, {u"Dead"}});
+	const auto meanDead = [this](CConstituent& node) {
+		node.SemanticValue = CSemanticValue::CreateUndefined(dictionary());
+		node.SemanticValue.SetSemanteme(grammar.Semantemes.Semanteme(u"Dead"));
+	};
+	const struct {
+		const char* What;
+		std::function<void(CConstituentHypothesis&)> Change;
+		bool IsEqual = false;
+	} cases[] = {
+		{"nothing", [](CConstituentHypothesis&) {}, true},
+		{"meaning", [&](CConstituentHypothesis& cat) { meanDead(*cat.Constituent); }},
+		{"meaning of a dependent", [&](CConstituentHypothesis& cat) { meanDead(cat.Constituent->GetChild(0)); }},
+		{"property", [](CConstituentHypothesis& cat) { cat.Constituent->NamedProperties.push_back(u"Property"); }},
+		{"emergency", [](CConstituentHypothesis& cat) { cat.IsEmergency = true; }},
+		{"other controller",
+	     [](CConstituentHypothesis& cat) { cat.Structure->NonTreeLinks[0].Controller = cat.Constituent->Parent; }},
+		{"new link",
+	     [](CConstituentHypothesis& cat) {
+			 cat.Structure->NonTreeLinks.push_back(
+				 {.Proform = &cat.Constituent->GetChild(0), .Controller = cat.Constituent});
+		 }},
+		{"link elsewhere",
+	     [](CConstituentHypothesis& cat) {
+			 CConstituent& sleep = *cat.Constituent->Parent;
+			 cat.Structure->NonTreeLinks.push_back({.Proform = &sleep, .Controller = &sleep});
+		 },
+	     true},
+	};
+	const CConstituentHypothesis* sleep = &make("sleep(Agent:cat(Quality:old)) | old->cat");
+	const auto makeSubject = [&]() -> CConstituentHypothesis& {
+		CConstituentHypothesis& parent = *sleep->CloneIntoNewStructure(nullptr);
+		return *new CConstituentHypothesis(parent.Constituent->GetChild(0), *parent.Structure, &parent, *synthesizer);
+	};
+	for (const auto& c : cases) {
+		CConstituentHypothesis& changed = makeSubject();
+		c.Change(changed);
+		EXPECT_EQ(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed), c.IsEqual) << c.What;
+		EXPECT_EQ(CHypothesisCache::AreHypothesesEqual(changed, makeSubject()), c.IsEqual) << c.What;
+	}
+	sleep = &make("sleep(Agent:cat(Quality:old), Agent:cat2) | cat2->old");
+	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(makeSubject(), makeSubject())) << "another word takes its class";
+}
+
 // In an emergency a class that has failed stays out as long as another one can be said in its place.
 TEST_F(HypothesisSearch, FailuresAreForgottenFirstWhereNothingElseIsLeft)
 {

@@ -1,0 +1,66 @@
+#include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "It is a pity that he sleeps", "it is time to go".
+void English::AddWordsOfJudgements(CLanguage& english)
+{
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
+	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
+}
+
+// "It is hard for me to read": who will read.
+void English::DeclareExperiencer(CLanguage& english)
+{
+	AddSlotOfPhrase(
+		english,
+		{.Name = u"Experiencer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, For", .CanBeLeft = false});
+}
+
+// "It is important to read", "it is cold here": nothing is meant by "it". But "the book is easy to read" says that it
+// is easy to read the book.
+void English::AddMeaningOfJudgements(CLanguage& english)
+{
+	const CCondition isIt = {CheckSlot(u"Bearer"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	const CCondition judges = CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding")});
+	const CCondition isAround = {CheckGrammeme(u"Ambient"),
+	                             CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time"),
+	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
+	AddAnalysisRule(english, u"It",
+	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
+	// "It is cold", "the soup is cold" are no feelings.
+	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
+		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
+						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
+		const auto feels = [&](const CCondition& agent) {
+			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
+		};
+		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
+		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isThing),
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
+	};
+	sayOfWeather(u"FeelingCold", u"cold/Coldness");
+	sayOfWeather(u"FeelingHot", u"hot/Hot");
+	sayOfWeather(u"BeingLate", u"late/Lateness");
+	// "He is ill" tells of him what "he is sick" does.
+	AddAnalysisRule(english, u"Ill",
+	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"What it is done to",
+	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},
+	                           ModifyVariable("deed", AttachChild("thing", SetSlot(u"Object")))));
+}
+
+void English::AddWordingOfJudgements(CLanguage& english)
+{
+	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
+	AddWordingRule(english, u"It",
+	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));
+}

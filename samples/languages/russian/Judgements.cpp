@@ -1,0 +1,39 @@
+#include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Жаль, что он спит», «уже поздно», «пора спать»: adjectives of one form.
+void Russian::AddWordsOfJudgements(CLanguage& russian)
+{
+	const CWords predicate =
+		russian.Words({u"Adjective", u"Positive", u"Short", u"Singular", u"Neuter"}).UsedAs(u"Ungraded");
+	predicate.Rigid(u"жаль", {u"Regrettableness"});
+	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
+	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
+	russian.Vocabulary->Govern(russian.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
+}
+
+// «Важно, чтобы ты читал»: the past tells of no time, but others say "that you read".
+void Russian::AddMeaningOfJudgements(CLanguage& russian)
+{
+	AddAnalysisRule(russian, u"What is important",
+	                Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated")),
+	                            CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Quality"))},
+	                           SetSemanteme(u"Present")));
+}
+
+// «Важно читать», «здесь холодно», but «книга холодная».
+void Russian::AddWordingOfJudgements(CLanguage& russian)
+{
+	AddWordingRule(russian, u"What is important",
+	               Production({CheckSlot(u"Content"), IsBelow(CheckGrammeme(u"Demanding")), HasRole(u"Agent")},
+	                          Default({u"Tense"})));
+	const CCondition isSaidOfNothing = {CheckGrammeme(u"Adjective"), CheckNot(HasRole(u"Bearer")), HasTense()};
+	AddWordingRule(
+		russian, u"Form of judgements",
+		Production(isSaidOfNothing, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+}
