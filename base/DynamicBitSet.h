@@ -37,8 +37,8 @@ public:
 	bool Contains(int number) const { return HasNumber(Words(), number); }
 	void Add(int number)
 	{
-		if (number / 32 >= words.size())
-			words.resize(number / 32 + 1);
+		if (number / 32 >= words.size()) [[unlikely]]
+			grow(number / 32 + 1);
 		words[number / 32] |= 1u << number % 32;
 	}
 	void Remove(int number)
@@ -111,8 +111,8 @@ public:
 
 	void Unite(std::span<const std::uint32_t> other)
 	{
-		if (static_cast<int>(other.size()) > words.size())
-			words.resize(static_cast<int>(other.size()));
+		if (static_cast<int>(other.size()) > words.size()) [[unlikely]]
+			grow(static_cast<int>(other.size()));
 		for (std::size_t i = 0; i < other.size(); ++i)
 			words[i] |= other[i];
 	}
@@ -159,6 +159,7 @@ public:
 private:
 	CShortArray<std::uint32_t, 4> words;
 
+	[[gnu::noinline]] void grow(int wordCount) { words.resize(wordCount); }
 	static std::uint32_t wordOf(std::span<const std::uint32_t> words, int index)
 	{
 		return index < static_cast<int>(words.size()) ? words[index] : 0;

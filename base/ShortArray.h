@@ -3,6 +3,7 @@
 #include "base/Memory.h"
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
 #include <type_traits>
 
@@ -16,15 +17,13 @@ class CShortArray {
 
 public:
 	CShortArray() {}
-	CShortArray(const CShortArray& other) { append(other); }
+	CShortArray(const CShortArray& other) { copy(other); }
 	CShortArray(CShortArray&& other) noexcept { take(other); }
 	~CShortArray() { release(); }
 	CShortArray& operator=(const CShortArray& other)
 	{
-		if (this != &other) {
-			clear();
-			append(other);
-		}
+		if (this != &other)
+			copy(other);
 		return *this;
 	}
 	CShortArray& operator=(CShortArray&& other) noexcept
@@ -92,8 +91,18 @@ private:
 	int capacity = InlineCount;
 	T own[InlineCount];
 
-	void append(const CShortArray& other)
+	void copy(const CShortArray& other)
 	{
+		if (elements == own && other.elements == other.own) [[likely]] {
+			std::memcpy(own, other.own, sizeof(own)); // all of it: a fixed size takes no call
+			count = other.count;
+		} else {
+			copyLong(other);
+		}
+	}
+	[[gnu::noinline]] void copyLong(const CShortArray& other)
+	{
+		count = 0;
 		reserve(other.count);
 		std::copy(other.begin(), other.end(), elements);
 		count = other.count;

@@ -57,6 +57,9 @@ private:
 		if (parts.size() == 1)
 			return std::move(parts.front());
 
+		// Most conditions fail, and plain values tell it soonest.
+		if (kind == TKind::AllOf)
+			std::ranges::stable_partition(parts, [](const CPart& part) { return part.Values.size() == 1; });
 		CPart group;
 		std::size_t length = 2;
 		for (const CPart& part : parts)

@@ -136,7 +136,12 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	};
 	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
 	command.Quality = -1024;
-	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command,
+	// Nobody begins to command in the middle of a sentence.
+	CForm lateCommand = command;
+	command.Condition = u"(" + clauses.Command + u"), Statement, #AtLeftEdge | #HasPreviousConjunct | #Synthesis";
+	lateCommand.Condition = u"(" + clauses.Command + u"), Statement, ~#AtLeftEdge, #NoPreviousConjunct, #Analysis";
+	lateCommand.Quality = -5120;
+	std::vector<CForm> predication = {withSubject(u"Predicate", {}, verbs.WithSubject), command, lateCommand,
 	                                  withSubject(u"Dependent", u"#Proform", verbs.Dependent)};
 	predication.insert(predication.end(), verbs.Impersonal.begin(), verbs.Impersonal.end());
 	predication.push_back( // "it is good to read"
@@ -145,6 +150,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	// left.
 	predication.push_back(
 		{.Grammeme = u"Unfinished", .Condition = u"Finite, Indicative, NoAuxiliary, #Analysis", .Quality = -4096});
+	predication.push_back({.Grammeme = u"Unfinished",
+	                       .Condition = u"(" + verbs.WithSubject + u") | (" + verbs.Dependent + u"), #Synthesis"});
 	std::u16string showsSubject;
 	for (const CShownSubject& shown : clauses.ShownByVerb)
 		showsSubject += (showsSubject.empty() ? u"(" : u" | (") + shown.Form + u")";

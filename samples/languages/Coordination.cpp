@@ -269,7 +269,9 @@ void CConjunctionWriter::AddRows()
 		                                sharing.Subordinator},
 		     .Punctuators = {{usual}, {other}}});
 	};
-	addSeries(u"Series", {}, u"~Listed", comma, semicolon);                // "cats, dogs and boys"
+	addSeries(u"Series", {}, u"~Listed, #HasNextConjunct | #Synthesis", comma, semicolon); // "cats, dogs and boys"
+	// "Cats, dogs": rather somebody is called, "open the door, girl".
+	addSeries(u"Series without a conjunction", {}, u"~Listed, #NoNextConjunct, #Analysis", comma, semicolon, -1792);
 	addSeries(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
 	addSeries(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);

@@ -163,6 +163,7 @@ DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, 
 	return add(lemma, {{.Name = std::u16string(lexicalClass),
 	                    .Parent = &language.LexicalClass(lexicalClass),
 	                    .Type = CLanguage::CClass::TType::Derivate,
+	                    .Grammemes = use,
 	                    .IsTranslationViaParentAllowed = true}});
 }
 

@@ -41,6 +41,8 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"Course", {{u"Ongoing"}});   // "was reading"
 	language.Semantemes.AddCategory(u"Reality", {{u"Supposed"}}); // "would read"
 	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
+	language.Semantemes.AddCategory(u"Completeness",
+	                                {{u"OfNobody"}}); // "… reads a book": the sentence fell into pieces
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});
@@ -81,8 +83,8 @@ void DescribeMeanings(CLanguage& language)
 	// What only ties other meanings together.
 	language.AddMeanings({}, {u"Grammar"});
 	language.Meaning(u"Grammar").IsGrammatical = true;
-	language.AddMeanings(u"Grammar",
-	                     {u"Definiteness", u"Relation", u"Connection", u"Auxiliary", u"Negation", u"Degree"});
+	language.AddMeanings(
+		u"Grammar", {u"Definiteness", u"Relation", u"Connection", u"PartOfVerb", u"Auxiliary", u"Negation", u"Degree"});
 	language.AddMeanings(u"Definiteness", {u"Definite", u"Indefinite"});
 	for (const CRelation& relation : GetRelations())
 		language.AddMeanings(u"Relation", {relation.Name});

@@ -37,3 +37,8 @@ CCondition IsPlacing()
 	return CheckOr(
 		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
 }
+
+CCondition HasTense()
+{
+	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
+}

@@ -16,6 +16,8 @@ CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
 // Of a dependent: it tells where something is.
 CCondition TellsPlace();
+// Of a predicate, but for infinitives.
+CCondition HasTense();
 // Of a process: something is then where it tells. "Put it into the box", «поставил на стол».
 CCondition IsPlacing();
 // Of a process: "nobody", "nothing" or "never" beside it denies it. Russian says so twice: «никто не спит».

@@ -36,7 +36,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	     .FillerCondition = u"Cardinal, NoPreposition, OfNoGroup",
 	     .AgreementRule = phrases.Numeral});
 	add({.Name = u"Attribute",
-	     .SemanticSlots = {u"Quality"},
+	     .SemanticSlots = {u"Quality", u"Kind"},
 	     .FillerCondition = u"Adjective, Dependent",
 	     .AgreementRule = phrases.Attribute,
 	     .AllowsMultipleFilling = true});

@@ -91,7 +91,7 @@ static void describeFillers(CLanguage& language)
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
 	// Who wants or asks for something to be done doesn't do so in order to do it.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner"});
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
@@ -115,8 +115,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"})
-		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank"});
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});

@@ -17,6 +17,8 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 
 // "The letter was written by the teacher" says what "the teacher wrote the letter" does, but tells it of the letter.
 void AddViewRule(CLanguage& language);
+// Behind the tense: "… reads the book", in a sentence that fell into pieces.
+void AddMeaningOfPieces(CLanguage& language);
 
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.

@@ -313,10 +313,17 @@ public:
 			return;
 		partOfSpeech = partOfSpeechFor(language, *entry.Meaning);
 		bool isUsual = expressed.insert(entry.Meaning).second;
+		TText noun;
 		for (const TText& text : split(words, u",")) {
+			if (text.starts_with(u'+')) { // «школьный» tells of a school what «школа» names
+				language.Words({u"Adjective"}).UsedAs(u"Ungraded").Derive(text.substr(1), noun + u"/" + entry.Name);
+				continue;
+			}
 			const CExpression expression(text, takesComplements(partOfSpeech));
 			for (const TText& lemma : expression.Lemmas)
 				addWord(entry, expression, lemma, isUsual, &lemma == &expression.Lemmas.front());
+			if (noun.empty())
+				noun = expression.Lemmas.front();
 			isUsual = false;
 		}
 	}

@@ -14,9 +14,9 @@ struct COutlineEntry;
 //
 // Columns have two spaces or more between them, and a # begins a remark. The usual word comes first, then others with
 // commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, a dash for no
-// word. Nouns of several words are inflected: «два дня рождения». A verb is followed by the word that it needs to mean
-// this, behind a plus, and by what it asks of its object, where that isn't plain: an English preposition, or in Russian
-// «что» in the right case.
+// word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective for it has a plus: «школа,
+// +школьный». A verb is followed by the word that it needs to mean this, behind a plus, and by what it asks of its
+// object, where that isn't plain: an English preposition, or in Russian «что» in the right case.
 //
 // A meaning is called like its first English word, a verb's like the gerund. Where that name is taken, the own one
 // stands before the words: "Calling = call". A line without words is a meaning that only holds others together. What

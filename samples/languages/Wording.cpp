@@ -20,7 +20,10 @@ CCondition HasSubject(const CCondition& filler)
 	return CheckChild(NoVariable, {CheckSurfaceSlot(u"Subject"), filler});
 }
 
-CCondition IsOnlyDone() { return {HasRole(u"Object"), CheckNot(HasRole(u"Agent"))}; }
+CCondition IsOnlyDone()
+{
+	return {HasRole(u"Object"), CheckNot(HasRole(u"Agent")), CheckNot(CheckSemanteme(u"OfNobody"))};
+}
 
 CCondition IsAskedFor()
 {
@@ -33,11 +36,6 @@ CCondition IsAskedFor()
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.
 	return CheckOr({isAsked, CheckCommonChildController(NoVariable, isAsked)});
-}
-
-CCondition HasTense()
-{
-	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});
 }
 
 CCondition HasOwnAgent()
@@ -118,8 +116,9 @@ void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u1
 void AddNumberWording(CLanguage& language, const CCondition& isShown)
 {
 	const CCondition isOwner = {CheckSlot(u"Possessor"), CheckGrammeme(u"Belonging")}; // «наша собака»: one is ours
+	const CCondition isAttribute = {CheckSlot(u"Kind"), CheckGrammeme(u"Adjective")}; // «семейные праздники»
 	AddWordingRule(language, u"Number",
-	               Provided({isShown, CheckNot(isOwner)},
+	               Provided({isShown, CheckNot(isOwner), CheckNot(isAttribute)},
 	                        FirstOf({Production(CheckSemanteme(u"Singular"), SetGrammeme(u"Singular")),
 	                                 Production(CheckSemanteme(u"Plural"), SetGrammeme(u"Plural")),
 	                                 Production(CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name"),
@@ -181,15 +180,9 @@ static void addAgreementWithJoinedSubjects(CLanguage& language)
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion)
 {
 	addAgreementWithJoinedSubjects(language);
+	AddWordingOfPieces(language);
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
-	// "… sleeps": a piece of a sentence that nobody could read as a whole.
-	const CCondition lacksSubject = {CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Phrase")),
-	                                 CheckNot(CheckOr({HasRole(u"Agent"), HasRole(u"Object")}))};
-	AddWordingRule(language, u"Number of a missing subject",
-	               Production({HasTense(), lacksSubject, CheckGrammeme(u"Verb"), CheckGrammeme(u"ThirdPerson"),
-	                           CheckGrammeme(u"Singular")},
-	                          {SetGrammeme(u"ThirdPerson"), SetGrammeme(u"Singular")}));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),
@@ -248,8 +241,7 @@ void AddRelativeWording(CLanguage& language)
 	AddLateWordingRule(language, u"Number of relative pronouns",
 	                   Provided({CheckGrammeme(u"Relative")},
 	                            FirstOf({Production(areSeveral, SetGrammeme(u"Plural")),
-	                                     Production(CheckController(NoVariable, CheckSemanteme(u"Singular")),
-	                                                SetGrammeme(u"Singular"))})));
+	                                     Production(CheckController(NoVariable), SetGrammeme(u"Singular"))})));
 }
 
 void AddDegreeWording(CLanguage& language, const CCondition& usesForm)

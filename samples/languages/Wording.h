@@ -24,8 +24,6 @@ CCondition HasSubject(const CCondition& filler);
 void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases);
 // What tells of time in several ways has one slot, so the form of each way must be chosen: {u"Ago", u"Ago"}.
 void AddTimeWording(CLanguage& language, std::initializer_list<std::pair<std::u16string_view, CAction>> forms);
-// Of a predicate, but for infinitives.
-CCondition HasTense();
 // Of a process: nobody is said to do it.
 CCondition IsOnlyDone();
 // It asks for something, or a word beside it does: "who", "which book".
@@ -55,6 +53,8 @@ struct CIndirectQuestion {
 	std::u16string_view Type;    // of the clause
 	std::u16string_view Whether; // what it has if it asks for nothing in it
 };
+// What stands alone because nobody could read its sentence as a whole.
+void AddWordingOfPieces(CLanguage& language);
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.

@@ -41,8 +41,11 @@ TEST_P(CSampleLanguage, HasWordsWithFormsAndMeanings)
 			continue; // the morphology finds it inside compounds only
 
 		Morphology::CGrammarValue grammar = morphology->CreateGrammarValue();
-		for (const TGrammeme grammeme : lexeme->GetClassifyingGrammemes())
-			grammar.AddValue(morphology->FindValue(dictionary->Grammemes()[grammeme]->GetName()).value());
+		for (const TGrammeme grammeme : lexeme->GetClassifyingGrammemes()) {
+			// Some the grammar needs alone: «тот, кто».
+			if (const auto value = morphology->FindValue(dictionary->Grammemes()[grammeme]->GetName()))
+				grammar.AddValue(*value);
+		}
 		CArray<Morphology::CParadigmPtr> paradigms;
 		morphology->GetParadigms(lexeme->GetLemma(), grammar, Morphology::AF_ExactSpelling, paradigms);
 		EXPECT_FALSE(paradigms.empty());

@@ -30,19 +30,22 @@ private:
 
 inline std::uint32_t LowBits(int count) { return count >= 32 ? ~0u : count <= 0 ? 0 : (1u << count) - 1; }
 
-// Nearly every category: some bits, inside one word.
+// Nearly every category: some bits, inside one word. Two of them are compared and copied by their mask there.
 inline bool IsShortRun(const CCategoryRun& run) { return run.GetBitCount() - 1u < 31u; }
-inline std::uint32_t ShortRunMask(const CCategoryRun& run) { return (1u << run.GetBitCount()) - 1; }
-inline std::uint32_t GetShortRun(const std::uint32_t* words, const CCategoryRun& run)
+inline std::uint32_t ShortRunMask(const CCategoryRun& run)
 {
-	const auto firstBit = static_cast<std::uint32_t>(run.GetFirstBit());
-	return words[firstBit / 32] >> firstBit % 32 & ShortRunMask(run);
+	return ((1u << run.GetBitCount()) - 1) << run.GetFirstBit() % 32;
+}
+inline int RunWord(const CCategoryRun& run) { return static_cast<std::uint32_t>(run.GetFirstBit()) / 32; }
+// The values of one short run as they would lie in another.
+inline std::uint32_t MoveShortRun(const std::uint32_t* words, const CCategoryRun& from, const CCategoryRun& to)
+{
+	const std::uint32_t common = (1u << std::min(from.GetBitCount(), to.GetBitCount())) - 1;
+	return (words[RunWord(from)] >> from.GetFirstBit() % 32 & common) << to.GetFirstBit() % 32;
 }
 
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }
 inline std::uint32_t PieceMask(const CCategoryRun& run, int piece) { return LowBits(run.GetBitCount() - 32 * piece); }
-// The bits of a single piece, where they lie in their word.
-inline std::uint32_t SinglePieceMask(const CCategoryRun& run) { return PieceMask(run, 0) << run.GetFirstBit() % 32; }
 
 // Pieces beyond the run are empty.
 inline std::uint32_t GetPiece(const CBitWords& words, const CCategoryRun& run, int piece)

@@ -51,10 +51,10 @@ void CGrammarValueSet::AssignInPlace(const CGrammarValueSet& other)
 		std::copy_n(other.words.Words(), table->GetWordCount(), words.OwnWords());
 }
 
-static bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
+static inline bool isRunEmpty(const CBitWords& words, const CCategoryRun& run)
 {
 	if (IsShortRun(run)) [[likely]]
-		return GetShortRun(words.Words(), run) == 0;
+		return (words.Words()[RunWord(run)] & ShortRunMask(run)) == 0;
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
 		if (GetPiece(words, run, piece) != 0)
 			return false;
@@ -152,6 +152,8 @@ bool CGrammarValueSet::HasSingleValueInCategory(TGrammarCategory category) const
 bool CGrammarValueSet::IsCategoryFull(TGrammarCategory category) const
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
+	if (IsShortRun(run)) [[likely]]
+		return (~words.Words()[RunWord(run)] & ShortRunMask(run)) == 0;
 	for (int piece = 0; piece < PieceCount(run); ++piece) {
 		if (GetPiece(words, run, piece) != PieceMask(run, piece))
 			return false;
@@ -167,6 +169,10 @@ bool CGrammarValueSet::IsCategoryEmpty(TGrammarCategory category) const
 void CGrammarValueSet::SetCategoryFull(TGrammarCategory category)
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
+	if (IsShortRun(run)) [[likely]] {
+		words.OwnWords()[RunWord(run)] |= ShortRunMask(run);
+		return;
+	}
 	for (int piece = 0; piece < PieceCount(run); ++piece)
 		SetPiece(words, run, piece, PieceMask(run, piece));
 }
@@ -217,6 +223,12 @@ bool MaskHasUndefined(const CGrammarCategoryTable::CRun& run, const std::uint32_
 	return (mask[run.GetValueCount() / 32] >> run.GetValueCount() % 32 & 1) != 0;
 }
 
+// The bits of a short run that are meant, where they lie in their word.
+std::uint32_t ShortRunMaskOf(const CGrammarCategoryTable::CRun& run, bool withUndefined)
+{
+	return withUndefined ? ShortRunMask(run) : ((1u << run.GetValueCount()) - 1) << run.GetFirstBit() % 32;
+}
+
 } // namespace
 
 bool CGrammarValueSet::CategoryIntersectsBits(TGrammarCategory category, const std::uint32_t* mask,
@@ -224,6 +236,9 @@ bool CGrammarValueSet::CategoryIntersectsBits(TGrammarCategory category, const s
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
 	const bool withUndefined = undefined == TUndefinedValue::Included;
+	if (IsShortRun(run)) [[likely]]
+		return (words.Words()[RunWord(run)] & mask[0] << run.GetFirstBit() % 32 & ShortRunMaskOf(run, withUndefined)) !=
+		       0;
 	if (!run.IsPresent())
 		return withUndefined && MaskHasUndefined(run, mask);
 
@@ -240,6 +255,14 @@ bool CGrammarValueSet::IntersectCategoryWithBits(TGrammarCategory category, cons
 {
 	const CRun& run = GetCategoryTable().GetRun(category);
 	const bool withUndefined = undefined == TUndefinedValue::Included;
+	if (IsShortRun(run)) [[likely]] {
+		const std::uint32_t meant = ShortRunMaskOf(run, withUndefined);
+		const std::uint32_t old = words.Words()[RunWord(run)];
+		const std::uint32_t lost = old & meant & ~(mask[0] << run.GetFirstBit() % 32);
+		if (lost != 0)
+			words.OwnWords()[RunWord(run)] = old & ~lost;
+		return (old & meant & ~lost) != 0;
+	}
 	if (!run.IsPresent())
 		return withUndefined && MaskHasUndefined(run, mask);
 

@@ -191,6 +191,8 @@ private:
 	TGrammeme findGrammeme(TGrammarCategory category, int firstValue) const;
 	void selectInLongRun(TGrammeme grammeme);
 	bool hasOthersInLongRun(TGrammeme grammeme) const;
+	bool intersectsOverTables(TGrammarCategory category, const CGrammarValueSet& other) const;
+	bool intersectOverTables(TGrammarCategory category, const CGrammarValueSet& other);
 	bool allowsUndefined(const CRun& run) const;
 	bool allowsOnlyUndefined(const CRun& run) const;
 	void copyWords(const CGrammarValueSet& other, int first, int count);

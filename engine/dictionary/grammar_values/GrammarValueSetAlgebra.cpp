@@ -45,10 +45,15 @@ void CGrammarValueSet::UniteCategory(TGrammarCategory category, const CGrammarVa
 bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGrammarValueSet& other) const
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
-	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
-		const int word = mine.GetFirstBit() / 32;
-		return (words.Words()[word] & other.words.Words()[word] & SinglePieceMask(mine)) != 0;
-	}
+	if (table == other.table && IsShortRun(mine)) [[likely]]
+		return (words.Words()[RunWord(mine)] & other.words.Words()[RunWord(mine)] & ShortRunMask(mine)) != 0;
+	return intersectsOverTables(category, other);
+}
+
+// Also for one table where the category has many values.
+bool CGrammarValueSet::intersectsOverTables(TGrammarCategory category, const CGrammarValueSet& other) const
+{
+	const CRun& mine = table->GetRun(category);
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!mine.IsPresent())
 		return other.allowsUndefined(theirs);
@@ -64,16 +69,22 @@ bool CGrammarValueSet::CategoriesIntersect(TGrammarCategory category, const CGra
 bool CGrammarValueSet::IntersectCategory(TGrammarCategory category, const CGrammarValueSet& other)
 {
 	const CRun& mine = GetCategoryTable().GetRun(category);
-	if (table == other.table && PieceCount(mine) == 1) [[likely]] {
-		const int word = mine.GetFirstBit() / 32;
-		const std::uint32_t old = words.Words()[word] & SinglePieceMask(mine);
+	if (table == other.table && IsShortRun(mine)) [[likely]] {
+		const int word = RunWord(mine);
+		const std::uint32_t old = words.Words()[word] & ShortRunMask(mine);
 		const std::uint32_t common = old & other.words.Words()[word];
 		if (common != 0 && common != old)
 			words.OwnWords()[word] ^= old ^ common;
 		return common != 0;
 	}
-	if (!CategoriesIntersect(category, other))
+	return intersectOverTables(category, other);
+}
+
+bool CGrammarValueSet::intersectOverTables(TGrammarCategory category, const CGrammarValueSet& other)
+{
+	if (!intersectsOverTables(category, other))
 		return false;
+	const CRun& mine = table->GetRun(category);
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!theirs.IsPresent())
 		return SetCategoryToUndefined(category);
@@ -144,8 +155,8 @@ bool CGrammarValueSet::AgreesInCategories(std::span<const TGrammarCategory> cate
 }
 
 // Categories that are of these kinds in both tables.
-static bool areKindsOf(CGrammarCategoryKinds kinds, TGrammarCategory category, const CGrammarCategoryTable& a,
-                       const CGrammarCategoryTable& b)
+static inline bool areKindsOf(CGrammarCategoryKinds kinds, TGrammarCategory category, const CGrammarCategoryTable& a,
+                              const CGrammarCategoryTable& b)
 {
 	return kinds.Contains(a.GetRun(category).GetKind()) && kinds.Contains(b.GetRun(category).GetKind());
 }
@@ -225,10 +236,8 @@ void CGrammarValueSet::CopyValuesFrom(const CGrammarValueSet& other)
 		const CRun& run = runs[category];
 		const CRun& theirs = theirRuns[category];
 		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
-			const std::uint32_t mask = ShortRunMask(run);
-			const int shift = run.GetFirstBit() % 32;
-			std::uint32_t& word = myWords[run.GetFirstBit() / 32];
-			word = (word & ~(mask << shift)) | (GetShortRun(theirWords, theirs) & mask) << shift;
+			std::uint32_t& word = myWords[RunWord(run)];
+			word = (word & ~ShortRunMask(run)) | MoveShortRun(theirWords, theirs, run);
 		} else if (theirs.IsPresent()) {
 			CopyCategory(category, other);
 		}
@@ -247,8 +256,7 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 		const CRun& run = runs[category];
 		const CRun& theirs = theirRuns[category];
 		if (IsShortRun(run) && IsShortRun(theirs)) [[likely]] {
-			myWords[run.GetFirstBit() / 32] |= (GetShortRun(theirWords, theirs) & ShortRunMask(run))
-			                                   << run.GetFirstBit() % 32;
+			myWords[RunWord(run)] |= MoveShortRun(theirWords, theirs, run);
 		} else if (theirs.IsPresent()) {
 			UniteCategory(category, other);
 		} else {
@@ -293,10 +301,10 @@ bool CGrammarValueSet::IntersectCheckingCategories(const CGrammarValueSet& other
 	const CCategoryRuns runs(*table);
 	const auto keepsValue = [&](TGrammarCategory category) {
 		const CRun& run = runs[category];
-		const int firstWord = run.GetFirstBit() / 32;
-		if (PieceCount(run) == 1) [[likely]] {
+		const int firstWord = RunWord(run);
+		if (IsShortRun(run)) [[likely]] {
 			const std::uint32_t both = mine[firstWord] & theirs[firstWord];
-			return both == mine[firstWord] || (both >> run.GetFirstBit() % 32 & PieceMask(run, 0)) != 0;
+			return both == mine[firstWord] || (both & ShortRunMask(run)) != 0;
 		}
 		std::uint32_t lost = 0;
 		std::uint32_t left = 0;

@@ -460,9 +460,14 @@ private:
 	mutable CHashMap<CSlotConditionKey, bool, CKeyHash> slotConditionCache;
 	mutable CHashMap<CGrammarValueSet, CFormTextSource, CGrammarValueSetHash> formTextCache;
 
+	// For which classes ParadigmGrammarValue was recomputed in vain, and what it was.
+	CDynamicBitSet settledClasses;
+	CGrammarValueSet settledParadigmValue;
+
 	// Shares the family, the companion and the order ranks: the beginning of a copy.
 	CGenericModel(const CGenericModel&) = default;
 
+	CGrammarValueSet uniteParadigmValuesOfClasses() const;
 	// What both constructors start from: no levels, every surface slot, the graph's conjunction rules.
 	void allowAllSlotsAndRules();
 };

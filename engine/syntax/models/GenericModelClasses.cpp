@@ -79,7 +79,8 @@ void CGenericModel::CollectClassIds()
 	}
 }
 
-void CGenericModel::RecomputeParadigmGrammarValue()
+// Null when no class has a value.
+CGrammarValueSet CGenericModel::uniteParadigmValuesOfClasses() const
 {
 	CGrammarValueSet united;
 	for (const int index : ActiveClasses) {
@@ -88,10 +89,22 @@ void CGenericModel::RecomputeParadigmGrammarValue()
 		                      : CSyntParadigm::RestrictGrammarValues(GetClass(index), value))
 			united.Unite(value);
 	}
-	if (united.IsNull())
-		ParadigmGrammarValue.Clear();
-	else
-		ParadigmGrammarValue = std::move(united);
+	return united;
+}
+
+void CGenericModel::RecomputeParadigmGrammarValue()
+{
+	if (ParadigmGrammarValue != settledParadigmValue || ActiveClasses != settledClasses) {
+		CGrammarValueSet united = uniteParadigmValuesOfClasses();
+		if (united == ParadigmGrammarValue) {
+			settledParadigmValue = ParadigmGrammarValue;
+			settledClasses = ActiveClasses;
+		} else if (united.IsNull()) {
+			ParadigmGrammarValue.Clear();
+		} else {
+			ParadigmGrammarValue = std::move(united);
+		}
+	}
 
 	if (DerivedKey == 0 && !UseClassGrammemes)
 		ParadigmGrammarValue.IntersectCategoriesOfKinds({TGrammarCategoryKind::Idiomatic}, GrammarValue);

@@ -46,15 +46,16 @@ namespace {
 template <class TIsFilled>
 bool isFormCovered(const CSyntForm& form, TIdiomaticSlots idiomatic, TIsFilled isFilled)
 {
-	return std::ranges::all_of(form.GetSurfaceSlots(), [&](const CSurfaceSlotInstance* instance) {
+	CShortArray<const CSurfaceSlot*, 8> filled; // a form may open dozens
+	for (const CSurfaceSlotInstance* const instance : form.GetSurfaceSlots()) {
 		if (isFilled(instance->GetSlotNumber()))
-			return true;
+			filled.push_back(&instance->GetSlot());
+	}
+	return std::ranges::all_of(form.GetSurfaceSlots(), [&](const CSurfaceSlotInstance* instance) {
 		const CSurfaceSlot& slot = instance->GetSlot();
-		if (idiomatic == TIdiomaticSlots::Skipped && slot.GetType() == TSurfaceSlotType::Idiomatic)
-			return true;
-		return std::ranges::any_of(form.GetSurfaceSlots(), [&](const CSurfaceSlotInstance* other) {
-			return isFilled(other->GetSlotNumber()) && AreAlternativeSlots(slot, other->GetSlot());
-		});
+		return (idiomatic == TIdiomaticSlots::Skipped && slot.GetType() == TSurfaceSlotType::Idiomatic) ||
+		       std::ranges::any_of(filled,
+		                           [&](const CSurfaceSlot* other) { return AreAlternativeSlots(slot, *other); });
 	});
 }
 

@@ -147,6 +147,7 @@ public:
 	// With the classes below, and restored words. Few classes are asked for: each is united when it is.
 	mutable CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClassChain;
 	CArray<std::pair<const CSemanticClass*, CGrammarValueSet>> ClassChainValues;
+	CHashMap<CGrammarValueSet, CGrammarValueSet, CGrammarValueSetHash> UniversalValues; // what was united before
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.

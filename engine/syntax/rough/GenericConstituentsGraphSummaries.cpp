@@ -85,10 +85,17 @@ public:
 		else
 			unions.push_back(value);
 	}
-	void AddTo(CGrammarValueSet& target) const
+	// The target is over the universal table. Most unions are those of the last time.
+	void AddTo(CGrammarValueSet& target, CGenericConstituentsGraph& graph) const
 	{
-		for (const CGrammarValueSet& value : unions)
-			target.UniteByCategories(value);
+		for (const CGrammarValueSet& value : unions) {
+			const auto [place, isNew] = graph.UniversalValues.try_emplace(value);
+			if (isNew) {
+				place->second = CGrammarValueSet::CreateUniversal(graph.Dictionary, CGrammarValueSet::TValues::None);
+				place->second.UniteByCategories(value);
+			}
+			target.Unite(place->second);
+		}
 	}
 
 private:
@@ -177,9 +184,9 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 		if (!model->IsImpossible())
 			addValueForAnyPlace(*this, unions, *model, model->GrammarValue);
 	}
-	unions.All.AddTo(AllModelsGrammarValue);
-	unions.Anywhere.AddTo(UnitedGrammarValue);
-	unions.InText.AddTo(SentenceGrammarValue);
+	unions.All.AddTo(AllModelsGrammarValue, *this);
+	unions.Anywhere.AddTo(UnitedGrammarValue, *this);
+	unions.InText.AddTo(SentenceGrammarValue, *this);
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
 		for (const int index : model->ActiveClasses)

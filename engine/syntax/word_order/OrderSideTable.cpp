@@ -27,6 +27,7 @@ COrderSlotIndex::COrderSlotIndex(std::span<const CGenericChildSlot> children)
 	for (const CGenericChildSlot& child : children) {
 		if (Find(child.GetSlotNumber()) == NoIndex && TakesPartInOrder(child)) {
 			slots.push_back(child.GetSlotNumber());
+			members.Add(child.GetSlotNumber());
 			variables.Unite(child.GetSlot().GetLinearOrderVariables().Words());
 		}
 	}

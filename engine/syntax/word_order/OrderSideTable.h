@@ -20,14 +20,17 @@ public:
 	int Count() const { return slots.size(); }
 	int Find(std::uint16_t slot) const
 	{
+		if (!members.Contains(slot)) // as most slots of most rules
+			return NoIndex;
 		const std::uint16_t* found = std::ranges::find(slots, slot);
-		return found == slots.end() ? NoIndex : static_cast<int>(found - slots.begin());
+		return static_cast<int>(found - slots.begin());
 	}
 	// Whether a linear order variable can hold one of the slots.
 	bool HasVariable(std::uint16_t variable) const { return variables.Contains(variable); }
 
 private:
 	CShortArray<std::uint16_t, 16> slots;
+	CDynamicBitSet members; // the same
 	CDynamicBitSet variables;
 };
 

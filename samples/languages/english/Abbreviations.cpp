@@ -5,10 +5,29 @@
 void English::DescribeAbbreviations(CLanguage& english)
 {
 	const CWords title = english.Words({u"Noun", u"ProperNoun"}).UsedAs(u"BeforeName");
-	for (const std::u16string_view lemma :
-	     {u"Mr.", u"Mrs.", u"Ms.", u"Messrs.", u"Prof.", u"Rev.", u"St.", u"Mt.", u"Gov.", u"Sen.", u"Rep.", u"Pres.",
-	      u"Gen.", u"Col.", u"Maj.", u"Capt.", u"Lt.", u"Sgt.", u"Adm."})
-		title(lemma, {u"Rank"});
+	using CTitle = std::pair<std::u16string_view, std::u16string_view>;
+	for (const auto& [lemma, meaning] : std::initializer_list<CTitle>{{u"Mr.", u"Mister"},
+	                                                                  {u"Mrs.", u"Missus"},
+	                                                                  {u"Ms.", u"Miss"},
+	                                                                  {u"Prof.", u"Professor"},
+	                                                                  {u"Pres.", u"President"},
+	                                                                  {u"Gen.", u"ArmyGeneral"},
+	                                                                  {u"Col.", u"Colonel"},
+	                                                                  {u"Maj.", u"ArmyMajor"},
+	                                                                  {u"Capt.", u"Captain"},
+	                                                                  {u"Lt.", u"Lieutenant"},
+	                                                                  {u"Sgt.", u"Sergeant"},
+	                                                                  {u"Adm.", u"Admiral"},
+	                                                                  {u"Messrs.", u"Rank"},
+	                                                                  {u"Rev.", u"Rank"},
+	                                                                  {u"St.", u"Rank"},
+	                                                                  {u"Mt.", u"Rank"},
+	                                                                  {u"Gov.", u"Rank"},
+	                                                                  {u"Sen.", u"Rank"},
+	                                                                  {u"Rep.", u"Rank"}})
+		title.Unusual()(lemma, {meaning});
+	title.Unusual().Rigid(u"Mr", {u"Mister"});
+	title.Unusual().Rigid(u"Mrs", {u"Missus"});
 	title.RigidAll({u"Cpl.", u"Pvt.", u"Cmdr.", u"Brig.", u"Det.", u"Insp.", u"Supt.", u"Atty.", u"Hon.", u"Fr.",
 	                u"Msgr.", u"Mme.", u"Sens.", u"Drs."},
 	               u"Rank");

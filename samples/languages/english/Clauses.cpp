@@ -11,6 +11,8 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
+	// "Do not read", but "did not read" is no command.
+	const std::u16string forbids = u"(WithDo, PresentAuxiliary, ~ThirdSingular, Negated)";
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
 	                             u"Stranding", u"Phrasal"},
@@ -47,7 +49,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
 		.Auxiliary =
 			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, (WithDo, Negated) | WithDont | WithLet)",
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithDont | WithLet)",
 		.Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
 		.Stranding = stranding,
 		.Experiencer = u"Experiencer"};

@@ -5,13 +5,12 @@ using namespace DictionaryWriter;
 // "Go out"; but what belongs to "get old" is mostly an adjective by itself.
 void English::AddCompanionsOfVerbs(CLanguage& english)
 {
-	const CWords particle = english.Words({u"Particle"}).Unusual().OfOneForm(),
-				 adjective = english.Words({u"Adjective"});
+	const CWords particle = english.Words({u"Particle"}).OfOneForm(), adjective = english.Words({u"Adjective"});
 	for (const auto& [verb, word] : english.Vocabulary->GetCompanions()) {
 		if (particle.Include(word))
 			continue;
 		const bool isAdjective = adjective.Include(word);
-		const DictionaryWriter::CLexemeDescription& companion = particle.Mean(word, u"Connection");
+		const DictionaryWriter::CLexemeDescription& companion = particle.Mean(word, u"PartOfVerb");
 		english.Topics.FrequentLexemes.emplace_back(&companion, CQuality::FromReal(isAdjective ? 0.0 : -0.5));
 		if (isAdjective)
 			english.CountedAs.emplace_back(&companion, u"Adjective");
@@ -34,7 +33,7 @@ void English::DescribePhrasalVerbs(CLanguage& english)
 		const std::u16string kind = verb->Name.starts_with(u"be ") ? u"PhraseWithBe" : u"PhrasalVerb";
 		const auto [place, isNew] = levels.try_emplace({word, kind});
 		if (isNew) {
-			const CSlotInstanceDescription companion = {u"Companion", {}, &english.LexicalClass(word + u"/Connection")};
+			const CSlotInstanceDescription companion = {u"Companion", {}, &english.LexicalClass(word + u"/PartOfVerb")};
 			// Who "turns on the light" doesn't turn there.
 			std::vector<CForm> forms = {{.Grammeme = kind, .Slots = {companion}, .Quality = 2048}};
 			if (kind == u"PhraseWithBe" || adjective.Include(word)) // "is so proud of him"

@@ -41,6 +41,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddViewRule(english);
+	AddMeaningOfPieces(english);
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
@@ -88,13 +89,20 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
 
-	// "It is a cat" shows one, like "this is a cat". So does "whose cat is it?"
+	// "It is a cat" and "whose cat is it?" show one, like "this is a cat", even if another thing was named before.
 	const CCondition isIt = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 					 asksOfIt = {CheckSemanticClass(u"Existence"), HasRole(u"Agent", IsAskedFor())};
 	const CCondition isShown = {
 		isIt, CheckOr({{CheckSlot(u"Identity"), IsBelow(asksOfIt)},
 	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
-	AddAnalysisRule(english, u"It is", Production(isShown, {SetSemanticClass(u"this/Shown"), Default({u"Sex"})}));
+	const CAction show = SetSemanticClass(u"this/Shown");
+	AddAnalysisRule(
+		english, u"It is",
+		Provided(isShown, FirstOf({Production(CheckController(NoVariable),
+	                                          {LeaveNonTreeLinks(This),
+	                                           ReplaceCurrentConstituentWithNew(
+												   show, {SetSlotOfVariable(This), SetSemanteme(u"Singular")})}),
+	                               Production({}, {show, Default({u"Sex"})})})));
 
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

@@ -15,6 +15,7 @@ void English::DescribeVerbs(CLanguage& english)
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
+	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
 	verb.Unusual().Mean(u"be", u"Ability", u" able");
 	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
 }

@@ -99,6 +99,35 @@ static CCondition addKnownGroups(CLanguage& english)
 	                 isAsked})};
 }
 
+// «Я предупредил маму», «девочка сняла шапку»: whose they are needs no word there. Others may have a mother, too.
+static void addOwners(CLanguage& english)
+{
+	const CCondition isTheirs =
+		CheckOr({CheckSemanticClass(u"Kinsman"),
+	             CheckSemanticClass(u"Kinswoman"),
+	             CheckSemanticClass(u"Kin"),
+	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
+	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
+	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings")}))}});
+	const CCondition isAnybodys =
+		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole")}));
+	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference) {
+		AddWordingRule(
+			english, std::move(name),
+			Production(
+				{CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"Having")),
+		         CheckChild("owner", {CheckSlot(u"Agent"), owner}),
+		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}), isTheirs, isAnybodys})},
+				ModifyVariable(
+					"own", NewChild(CopyExactClass("owner"),
+		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
+	};
+	own(u"My relatives, hands and clothes", SpeaksOrListens(), {});
+	own(u"His relatives, hands and clothes", CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")}),
+	    AddController("owner"));
+}
+
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
 // places and who is asked to do something; what somebody does something to may as well be new.
 static void addArticles(CLanguage& english)
@@ -108,8 +137,12 @@ static void addArticles(CLanguage& english)
 	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
 	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
 	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	// "Father sleeps"; whose father it is, nobody said.
+	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother")}),
+	                             CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable)),
+	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	const CCondition needsNone =
-		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation});
+		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Half an hour"),
@@ -119,9 +152,16 @@ static void addArticles(CLanguage& english)
 	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone)},
+	// Who knows, loves, changes or opens something mostly has it already.
+	std::vector<CCondition> havingIt;
+	for (const std::u16string_view verb : {u"Mind", u"Emotion", u"MentalAct", u"Changing", u"HandlingThings",
+	                                       u"BeginningAndEnding", u"PlayingInstrument", u"DailyCare", u"MakingWhole",
+	                                       u"CausingEmotion", u"Explaining", u"Discussing", u"AnsweringQuestion"})
+		havingIt.push_back(CheckSemanticClass(verb));
+	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
 	                                  CheckSlot(u"Identity"),
-	                                  isDescribedPlace,
+	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"
 	                                  CheckSlot(u"Ago"),
 	                                  CheckSlot(u"FromNow")});
@@ -148,9 +188,10 @@ static void addArticles(CLanguage& english)
 // "Dr. Brown", but "the doctor sleeps".
 static void addTitles(CLanguage& english)
 {
-	AddWordingRule(
-		english, u"Titles",
-		Production({CheckSlot(u"Title"), CheckSemanticClass(u"doctor/Doctor")}, SetQuality(CQuality::FromReal(-4))));
+	const CCondition isSpelledOut = CheckOr({CheckSemanticClass(u"doctor/Doctor"), CheckSemanticClass(u"mister/Mister"),
+	                                         CheckSemanticClass(u"missus/Missus")});
+	AddWordingRule(english, u"Titles",
+	               Production({CheckSlot(u"Title"), isSpelledOut}, SetQuality(CQuality::FromReal(-4))));
 }
 
 // "Take the floor": as a dictionary lists it.
@@ -217,6 +258,9 @@ void English::DescribeWording(CLanguage& english)
 	const CCondition isUncounted =
 		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
 	AddNumberWording(english, CheckNot(isUncounted));
+	const CCondition isSomeNumber = CheckOr({CheckSemanteme(u"Singular"), CheckSemanteme(u"Plural")});
+	AddWordingRule(english, u"Number of a kind", // "family holidays"
+	               Production({CheckSlot(u"Kind"), CheckNot(isSomeNumber)}, SetGrammeme(u"Singular")));
 	AddWordingRule(english, u"Number of what is not counted", Production(isUncounted, SetGrammeme(u"Singular")));
 	AddSexWording(english);
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
@@ -233,6 +277,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfModals(english);
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
+	addOwners(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);

@@ -22,6 +22,7 @@ struct CFeeling {
 using enum CFeeling::TCause;
 constexpr CFeeling feelings[] = {
 	{.Meaning = u"Liking", .Imperfective = u"нравиться", .Perfective = u"понравиться", .Cause = ThingOrDeed},
+	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
 	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
@@ -90,8 +91,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
-	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots) {
-		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal};
+	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
+		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	const CParadigmLevel levels[] = {
@@ -101,8 +102,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({experiencer}),
 	                                                   befalling({experiencer, {u"ContentClause", u"AfterThat"}}),
 	                                                   befalling({experiencer, infinitive})}),
-		russian.SyntParadigms.AddLevel(u"Government",
-	                                   {befalling({experiencer, question}), befalling({understood, question})})};
+		russian.SyntParadigms.AddLevel(
+			u"Government", {befalling({experiencer, question}),
+	                        befalling({understood, question}, 512)})}; // what is asked is seldom called interesting
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {

@@ -51,8 +51,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"A pronoun being something", u"Copular",
 	    {.Condition = u"Pronoun, ~Demonstrative | (Singular, Neuter)", .SurfaceSlots = {u"Subject"}}, predicative,
 	    u"Space", true);
-	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?»
-	    {.Condition = u"Pronoun, Demonstrative", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
+	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

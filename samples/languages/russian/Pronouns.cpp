@@ -90,6 +90,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
+	adverb.Unusual()(u"зачем", {u"Why"});
 	adverb(u"как", {u"How"});
 
 	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
@@ -99,5 +100,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 	pointing.Rigid(u"сейчас", {u"Now"});
 	pointing.Unusual().Rigid(u"теперь", {u"Now"});
 	pointing.Rigid(u"здесь", {u"Here"});
+	pointing.Unusual().Rigid(u"тут", {u"Here"});
 	pointing.Rigid(u"там", {u"There"});
 }

@@ -111,6 +111,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
+	AddMeaningOfPieces(russian);
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),

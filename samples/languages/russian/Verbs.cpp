@@ -5,7 +5,8 @@ void Russian::DescribeVerbs(CLanguage& russian)
 {
 	const CWords imperfective = russian.Words({u"Verb", u"Imperfective"});
 	imperfective(u"быть", {u"Existence", u"Having"});
-	imperfective.Unusual()(u"находиться", {u"Existence"});
+	for (const std::u16string_view lemma : {u"находиться", u"являться", u"бывать"})
+		imperfective.Unusual()(lemma, {u"Existence"});
 	imperfective(u"мочь", {u"Ability"});
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});

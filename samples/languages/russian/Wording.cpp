@@ -153,7 +153,7 @@ static void addTenses(CLanguage& russian)
 static void addNumbers(CLanguage& russian)
 {
 	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
-	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted})));
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
@@ -279,6 +279,9 @@ static void addExistence(CLanguage& russian)
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
 	                                              Production({}, SetGrammeme(u"Nominative"))})));
+	AddLateWordingRule(russian, u"Being somebody", // «кто он?», «это был он»
+	                   Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
+	                              SetGrammeme(u"Nominative")));
 }
 
 // «Девочка кажется старой».
@@ -328,6 +331,9 @@ static void addItems(CLanguage& russian)
 // «Новый», «центральный банк»: as a dictionary lists them.
 static void addLabels(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Labels that are verbs",
+	               Production({CheckGrammeme(u"Verb"), CheckOr({CheckSlot({}), IsBelow(CheckSemanticClass(u"Label"))})},
+	                          SetGrammeme(u"Infinitive")));
 	const CAction nominative = SetGrammeme(u"Nominative"), singular = SetGrammeme(u"Singular");
 	AddWordingRule(
 		russian, u"Labels",
@@ -366,6 +372,8 @@ static void addIntroductions(CLanguage& russian)
 	AddLateWordingRule(russian, u"Agreement of an introduction",
 	                   Production(introduces, {CopyGrammarCategory("identity", u"Number"),
 	                                           CopyGrammarCategory("identity", u"Gender")}));
+	AddLateWordingRule(russian, u"Person of an introduction", // «это будет книга»
+	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».

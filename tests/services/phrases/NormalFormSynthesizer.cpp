@@ -189,6 +189,7 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	using enum CPhraseError::TErrorCode;
 	const auto verb = GetSemanticDictionary(English)->FindGrammemeByName(u"Verb");
 	const CPtr<const ISemanticSentence> sentenceOfZorbs = engine.Analyze("The zorb sleeps.").at(0).Sentence;
+	const CPtr<const ISemanticSentence> sentenceOfGettingUp = engine.Analyze("The dog got up.").at(0).Sentence;
 	const std::uint16_t noSlot = 0xFFFF;
 	const auto addTower = [](const CPhrase& phrase, int height, int linksToChild) {
 		IConstituentForSynthesis* parent = &phrase.Old;
@@ -218,11 +219,11 @@ TEST_F(DescribedPhrase, TellsTheStageThatFails)
 	     [](const CPhrase& p) { p.Structure->AddLink(p.Girl, p.Old, TNonTreeLinkType::Anaphoric, 77, false, false); }},
 		{FailedToCreateConjunctionModels, "old dog of the small girl (forced)",
 	     [](const CPhrase& p) { p.Dog.SetConjunctionWithNext(0); }},
-		{FailedToNormalizeStructure, "sleep (forced)", // who?
+		{FailedToNormalizeStructure, "get (forced)", // up?
 	     [&](const CPhrase& p) {
-			 const ISemanticCore& sleeps = *find(u"sleeps").GetCore();
+			 const ISemanticCore& gets = *find(u"got", *sentenceOfGettingUp).GetCore();
 			 IConstituentForSynthesis& verb = p.Structure->CreateConstituent();
-			 verb.SetLexicalData(sleeps.GetLexicalVariants()[0], sleeps.GetLexemes()[0], sleeps.GetSyntParadigm(), {});
+			 verb.SetLexicalData(gets.GetLexicalVariants()[0], gets.GetLexemes()[0], gets.GetSyntParadigm(), {});
 			 p.Structure->SetRoot(verb);
 		 }},
 		{InconsistentStructure, "old of the small girl (forced)", // an unknown word without a text

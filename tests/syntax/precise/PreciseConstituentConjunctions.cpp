@@ -127,7 +127,7 @@ TEST_F(PreciseConjunctions, ARebuiltConstituentTakesThoseThatFitItsOwnPair)
 
 	EXPECT_EQ(shorter.Children[0].ConjunctionWithNext, listOf({simple}));
 	EXPECT_NE(shorter.GetChild(1).GrammarValue, before);
-	EXPECT_EQ(log.Find("Filtering conjunction models")->Summary(), "Series failed=Punctuator check failed");
+	EXPECT_EQ(log.Find("Filtering conjunction models")->Summary(), "Series failed=Grammar value check failed");
 	EXPECT_EQ(log.Find("ConjunctionLinkModel")->Value("Rule"), "And");
 
 	shorter.SetSingleConjunctionWithNext(0, conjunction(u"Or"));
@@ -137,15 +137,15 @@ TEST_F(PreciseConjunctions, ARebuiltConstituentTakesThoseThatFitItsOwnPair)
 TEST_F(PreciseConjunctions, AreFoundByWordsAndPunctuators)
 {
 	const CConstituent& verb = series();
-	EXPECT_EQ(found(verb, 0), "Series -256 0 0;");
+	EXPECT_EQ(found(verb, 0), "Series -256 0 0;Series without a conjunction -1792 0 0;");
 	EXPECT_EQ(found(verb, 2), "And 0 0 -136;");
 
 	sentence.emplace(u"boys come, and girls read.");
 	CConstituent& whole = over({"#Sentence", 0, 5});
 	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"read", 2, 5})});
 	// Rough values still allow the second clause to be without its conjunction.
-	EXPECT_EQ(found(whole, 0),
-	          "And 0 -256 -272;And of clauses -1536 -256 -272;Side by side 0 0 -272;Series -256 0 -272;");
+	EXPECT_EQ(found(whole, 0), "And 0 -256 -272;And of clauses -1536 -256 -272;Side by side 0 0 -272;"
+	                           "Series without a conjunction -1792 0 -272;");
 }
 
 } // namespace

@@ -12,21 +12,25 @@ protected:
 		grammar.AddWord(u"young", u"Adjective", grammar.Property);
 		grammar.AddWord(u"both", u"Article", grammar.Reference);
 		grammar.SurfaceSlots.Add({.Name = u"Conjunction", .IsNeverCommonInConjunction = true});
+		grammar.SurfaceSlots.Add({.Name = u"Remark", .SemanticSlots = {u"Quality"}, .FillerCondition = u"Adjective"});
 		grammar.SyntParadigms.Add({.Name = u"Conjuncts",
 		                           .Categories = {u"PartOfSpeech", u"Number"},
 		                           .Condition = u"Noun",
-		                           .UniversalLevels = {grammar.SyntParadigms.AddOptional({{u"Conjunction"}})}});
+		                           .UniversalLevels = {grammar.SyntParadigms.AddOptional({{u"Conjunction"}}),
+		                                               grammar.SyntParadigms.AddOptional({{u"Remark"}})}});
 		const std::int32_t comma = grammar.Punctuators.Add({.Name = u"Comma", .Forms = {u","}}).Number;
 		const DictionaryWriter::CLabel shared =
 			grammar.ConjunctionRules.AddCommonSlotRule({.Name = u"Shared",
 		                                                .SurfaceSlots = {u"Determiner", u"Attribute", u"Subject"},
 		                                                .MergesRepeatedDependents = true});
+		const DictionaryWriter::CLabel together = grammar.ConjunctionRules.AddCommonSlotRule(
+			{.Name = u"Shared with another", .SurfaceSlots = {u"Remark"}, .NeedsPartnerLink = true});
 		const auto add = [&](std::u16string name, CQuality quality, std::u16string condition) {
 			grammar.ConjunctionRules.Add({.Name = std::move(name),
 			                              .Type = u"Addition",
 			                              .Quality = quality,
 			                              .CommonCondition = std::move(condition),
-			                              .AllowedCommonSlotRules = {shared},
+			                              .AllowedCommonSlotRules = {shared, together},
 			                              .Punctuators = {{comma}}});
 		};
 		add(u"Few", CQuality(-1), u"Singular");
@@ -48,13 +52,6 @@ protected:
 	{
 		for (CSemanticStructureConjunctionLink& link : tree->ConjunctionLinks)
 			link.Type = dictionary().Header().AnyConjunctionType;
-	}
-	void selectNumber(std::string_view node, std::u16string_view number) const
-	{
-		CGrammarValueSet value = (*tree)[node].GrammarValue;
-		value.SelectGrammeme(dictionary().FindGrammemeByName(number));
-		EXPECT_TRUE((*tree)[node].Model->RestrictGrammarValue(value));
-		(*tree)[node].GrammarValue = (*tree)[node].Model->GrammarValue;
 	}
 };
 
@@ -138,6 +135,12 @@ TEST_F(TargetCoordination, RepeatedFunctionWordsAreSaidOnce)
 		"");
 	EXPECT_EQ(unrealizedOf(first + "/Determiner:the2)) | the->cat free; the2=>the; cat+cat2", {"the", "the2"}), "");
 
+	// Some are only shared together with another one on their side.
+	const std::string remarks = "sleep(Agent/Subject:cat(/Determiner:the, Quality/Remark:old), "
+								"Agent/Subject:cat2(/Determiner:the2, Quality/Remark:old2)) | cat+cat2; old2=>old";
+	EXPECT_EQ(unrealizedOf(remarks, {"old", "old2"}), "");
+	EXPECT_EQ(unrealizedOf(remarks + "; the2=>the", {"the", "old", "the2", "old2"}), "old2 the2");
+
 	// What hangs on a word goes with it, if it is the same and nobody has said it.
 	const auto unrealizedWithDependents = [&](const std::string& dependent, bool isSaid) {
 		return unrealizedOf("sleep(Agent/Subject:cat(/Determiner:the(Quality/Attribute:old)), "
@@ -166,6 +169,18 @@ TEST_F(TargetCoordination, WordOfOneConjunctStandsBehindSharedOnes)
 	CCommonChildHandler(hypothesis).ReduceSharedDependents(unrealized);
 	EXPECT_EQ(tree->Text(), "sleep(Agent/Subject:cat(</Determiner:the, </Conjunction:both, <Quality/Attribute:old), "
 	                        "Agent/Subject:cat2(</Determiner:the2))");
+}
+
+TEST_F(TargetCoordination, SharedWordsBehindTheirHeadsComeLast)
+{
+	CConstituentHypothesis& hypothesis =
+		finish("sleep(Agent/Subject:cat(Quality/Attribute:old, Quality/Attribute:young), "
+	           "Agent/Subject:cat2(Quality/Attribute:old2)) | old2=>old; cat+cat2");
+	setSides({}, {"old", "young", "old2"});
+	CArray<CConstituent*> unrealized;
+	CCommonChildHandler(hypothesis).ReduceSharedDependents(unrealized);
+	EXPECT_EQ(tree->Text(), "sleep(Agent/Subject:cat(>Quality/Attribute:young, >Quality/Attribute:old), "
+	                        "Agent/Subject:cat2(>Quality/Attribute:old2))");
 }
 
 // "The old cat sleeps and the young cat sleeps."

@@ -40,6 +40,13 @@ protected:
 		for (const std::string_view node : right)
 			(*tree)[node].GetEntryInParent().IsRight = true;
 	}
+	void selectNumber(std::string_view node, std::u16string_view number) const
+	{
+		CGrammarValueSet value = (*tree)[node].GrammarValue;
+		value.SelectGrammeme(dictionary().FindGrammemeByName(number));
+		EXPECT_TRUE((*tree)[node].Model->RestrictGrammarValue(value));
+		(*tree)[node].GrammarValue = (*tree)[node].Model->GrammarValue;
+	}
 	// What shared and empty places have: no word of their own.
 	void makeEmpty(std::string_view node) const { (*tree)[node].IsSubstitutedProform = true; }
 };

@@ -19,12 +19,13 @@ protected:
 								"Content/Clause:sleep2(Agent/Subject:cat2(Quality/Attribute:old))) | ";
 	CConstituentSet excluded;
 
+	EllipsisSynthesizer() { grammar.AddWord(u"read", u"Verb", grammar.Process); }
+
 	// The nodes that stand for an item now, and the links that have a model.
 	std::string synthesize(const std::string& notation, const std::function<void()>& prepare = {})
 	{
 		const CConstituentHypothesis& hypothesis = finish(notation);
-		(*tree)["cat"].GetEntryInParent().IsLeft = true;
-		(*tree)["cat2"].GetEntryInParent().IsLeft = true;
+		setSides({"cat", "cat2"}, {});
 		excluded.clear();
 		if (prepare)
 			prepare();
@@ -37,6 +38,10 @@ protected:
 			text +=
 				link.Model != nullptr ? tree->NameOf(link.Proform) + "->" + tree->NameOf(link.Controller) + " " : "";
 		return text;
+	}
+	const DictionaryWriter::CLexemeDescription& lexeme(std::u16string_view lemma) const
+	{
+		return *std::ranges::find(grammar.Lexemes.All(), lemma, &DictionaryWriter::CLexemeDescription::Lemma);
 	}
 	void say(std::string_view node, std::u16string_view text) const
 	{
@@ -69,16 +74,66 @@ TEST_F(EllipsisSynthesizer, RepeatedVerbIsLeftOut)
 	                     "Content/Clause:sleep2(Agent/Subject:cat2)) | sleep2->sleep; sleep+sleep2",
 	                     [&] { makeEmpty("sleep3"); }),
 	          "sleep2 sleep2->sleep ");
+	// It repeats what it is coordinated with, and that by the same word.
+	EXPECT_EQ(synthesize("#Sentence(Content/Clause:sleep(Agent/Subject:cat), Content/Clause:sleep3, "
+	                     "Content/Clause:sleep4, Content/Clause:sleep2(Agent/Subject:cat2)) | "
+	                     "sleep2->sleep; sleep+sleep3; sleep4+sleep2"),
+	          "");
+	EXPECT_EQ(synthesize("#Sentence(Content/Clause:read(Agent/Subject:cat), Content/Clause:sleep2(Agent/Subject:cat2)) "
+	                     "| sleep2->read; read+sleep2"),
+	          "");
 }
 
 TEST_F(EllipsisSynthesizer, ItemWithoutLinkGetsOne)
 {
 	CItem similar = gapped;
 	similar.IsClassReplicating = false;
-	similar.Lexeme = &*std::ranges::find(grammar.Lexemes.All(), u"sleep", &DictionaryWriter::CLexemeDescription::Lemma);
+	similar.Lexeme = &lexeme(u"sleep");
 	grammar.EllipsisTemplates.Add({.Name = u"Similar", .Items = {full, similar}});
 	EXPECT_EQ(synthesize(clauses + "sleep+sleep2"), "sleep2 sleep2->sleep ");
 	EXPECT_EQ(tree->LinksText(), "sleep2->sleep free; sleep+sleep2");
+}
+
+TEST_F(EllipsisSynthesizer, ItemMayAskForTheSameWordAndForm)
+{
+	CItem same = gapped;
+	same.Lexeme = &lexeme(u"sleep");
+	same.IsClassReplicating = false;
+	same.NeedsSameLexeme = true;
+	same.AgreementRule = grammar.AgreementRules.Add(u"Repeated", {{{.Categories = {u"Number"}}}});
+	grammar.EllipsisTemplates.Add({.Name = u"Same word", .Items = {full, same}});
+	const auto repeats = [&](const std::string& verb, std::u16string_view number) {
+		return synthesize("#Sentence(Content/Clause:" + verb +
+		                      "(Agent/Subject:cat), "
+		                      "Content/Clause:sleep2(Agent/Subject:cat2)) | " +
+		                      verb + "+sleep2",
+		                  [&] {
+							  selectNumber(verb, u"Singular");
+							  selectNumber("sleep2", number);
+						  });
+	};
+	EXPECT_EQ(repeats("sleep", u"Singular"), "sleep2 sleep2->sleep ");
+	EXPECT_EQ(repeats("sleep", u"Plural"), "");
+	EXPECT_EQ(repeats("read", u"Singular"), "");
+}
+
+// What a clause without the right members contains is no member either.
+TEST_F(EllipsisSynthesizer, OnlyMembersOfAGroupAreRepeated)
+{
+	CItem clause = {.Condition = u"Verb",
+	                .Members = {{.Name = u"Who", .SurfaceSlots = {u"Subject"}, .CanBeRight = false}},
+	                .Centre = 1,
+	                .IsCoreInText = true};
+	CItem noun = {.Partner = u"Who",
+	              .NeedsSameLexeme = true,
+	              .Lexeme = &lexeme(u"cat"),
+	              .Condition = u"Noun",
+	              .Members = {{.SurfaceSlots = {u"Attribute"}}}};
+	grammar.EllipsisTemplates.Add({.Name = u"Repeated subject", .Items = {clause, noun}});
+	EXPECT_EQ(synthesize("#Sentence(Content/Clause:sleep(Agent/Subject:cat, Quality/Attribute:old), "
+	                     "Content/Clause:sleep2(Agent/Subject:cat2), Content/Fragment:cat3(Quality/Attribute:old3))",
+	                     [&] { setSides({}, {"old"}); }),
+	          "cat3 cat3->cat2 ");
 }
 
 TEST_F(EllipsisSynthesizer, NodeStandsForOneItem)

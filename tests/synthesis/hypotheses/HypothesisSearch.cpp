@@ -1,7 +1,19 @@
+#include "dictionary/rules/ConjunctionRule.h"
+#include "dictionary/rules/ReferentialControlRule.h"
 #include "synthesis/hypotheses/HypothesisCache.h"
 #include "synthesis/hypotheses/HypothesisTest.h"
+#include "synthesis/models/SynthesisModel.h"
 
-using HypothesisSearch = CHypothesisTest;
+class HypothesisSearch : public CHypothesisTest {
+protected:
+	HypothesisSearch() { grammar.AddWord(u"doze", u"Verb", grammar.Process); }
+
+	void changeClass(CConstituent& node) const
+	{
+		const auto other = std::ranges::find(grammar.Classes.All(), u"doze", &CClass::Name);
+		node.SetClass(dictionary().GetClass(other->Number));
+	}
+};
 
 // Meanings, and how they are said: with a surface slot for each word, and the words in their order. What the grammar
 // has no way to say is forced.
@@ -66,6 +78,18 @@ TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
 		{"meaning of a dependent", [&](CConstituentHypothesis& cat) { meanDead(cat.Constituent->GetChild(0)); }},
 		{"property", [](CConstituentHypothesis& cat) { cat.Constituent->NamedProperties.push_back(u"Property"); }},
 		{"emergency", [](CConstituentHypothesis& cat) { cat.IsEmergency = true; }},
+		{"translation", [](CConstituentHypothesis& cat) { cat.Translations.push_back(nullptr); }},
+		{"tried translation", [](CConstituentHypothesis& cat) { cat.TranslationHypotheses.push_back(nullptr); }},
+		{"translation of a dependent",
+	     [](CConstituentHypothesis& cat) { cat.Constituent->GetChild(0).Translations.push_back(nullptr); }},
+		{"paradigm of the parent",
+	     [this](CConstituentHypothesis& cat) {
+			 CConstituent& parent = *cat.Constituent->Parent;
+			 CArray<CSynthesisModel*> models;
+			 synthesizer->GetModelsForClass(*parent.Class, nullptr, models);
+			 parent.SetModel(new CSynthesisModel(*models.front()));
+		 }},
+		{"class of the parent", [this](CConstituentHypothesis& cat) { changeClass(*cat.Constituent->Parent); }, true},
 		{"other controller",
 	     [](CConstituentHypothesis& cat) { cat.Structure->NonTreeLinks[0].Controller = cat.Constituent->Parent; }},
 		{"new link",
@@ -93,6 +117,53 @@ TEST_F(HypothesisSearch, OnlyEqualSubtreesShareTheirResults)
 	}
 	sleep = &make("sleep(Agent:cat(Quality:old), Agent:cat2) | cat2->old");
 	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(makeSubject(), makeSubject())) << "another word takes its class";
+	sleep = &make("sleep(Agent:cat(Quality:old)) | old->sleep");
+	CConstituentHypothesis& changed = makeSubject();
+	EXPECT_TRUE(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed));
+	changeClass(*changed.Constituent->Parent);
+	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed)) << "it takes the class of another word";
+}
+
+// Which words sleep deeply is for its class to say.
+TEST_F(HypothesisSearch, ClassOfTheParentCountsWhereItChoosesItsWords)
+{
+	CClass& sleep = *std::ranges::find(grammar.Classes.All(), u"sleep", &CClass::Name);
+	sleep.LexicalFunctionArguments = {{grammar.SemanticSlots.Slot(u"Agent"), UndefinedSemanticSlot, {&grammar.Being}}};
+	const CConstituentHypothesis& sentence = make("sleep(Agent:cat)");
+	const auto makeSubject = [&]() -> CConstituentHypothesis& {
+		const CConstituentHypothesis& parent = *sentence.CloneIntoNewStructure(nullptr);
+		return of(parent.Constituent->GetChild(0), &parent);
+	};
+	CConstituentHypothesis& changed = makeSubject();
+	EXPECT_TRUE(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed));
+	changeClass(*changed.Constituent->Parent);
+	EXPECT_FALSE(CHypothesisCache::AreHypothesesEqual(makeSubject(), changed));
+}
+
+TEST_F(HypothesisSearch, ResultsAreRepeatedWithTheRulesOfTheirLinks)
+{
+	grammar.IsDraft = true;
+	grammar.Reference.CanBeReferentiallyControlled = true;
+	grammar.ReferentialRules.Add(u"Pronoun", {{.Name = u"Any", .ProformClasses = {&grammar.Reference}, .Links = {{}}}});
+	grammar.ConjunctionRules.Add({.Name = u"And"});
+	const CConstituentHypothesis& sentence = make("sleep(Agent:cat(Quality:old), Agent:cat2) | old->cat; cat+cat2");
+	sentence.Structure->ConjunctionLinks[0].Model = new CConjunctionLinkModel;
+	CConstituentHypothesis& result = *sentence.CloneIntoNewStructure(nullptr);
+	const CNonTreeLinkModel* const rule =
+		new CAnaphoricModel(CNonTreeLinkModel::TOrigin::Synthesis, {}, CAnaphoricModel::TProform::InText,
+	                        *(*dictionary().ReferentialControlRules()[0])[0]);
+	result.Structure->NonTreeLinks[0].Model = rule;
+	result.Structure->ConjunctionLinks[0].Model = new CConjunctionLinkModel(CMainHeader::FindObject<CConjunctionRule>(
+		&dictionary().Header(), &CMainHeader::ConjunctionRules, grammar.ConjunctionRules.Rule(u"And")));
+	const CSemanticStructure& repeated =
+		*CHypothesisCache::ReplayCachedResult(*sentence.CloneIntoNewStructure(nullptr), sentence, result)->Structure;
+	EXPECT_EQ(repeated.NonTreeLinks[0].Model, rule);
+	EXPECT_EQ(repeated.ConjunctionLinks[0].Model, result.Structure->ConjunctionLinks[0].Model);
+
+	CConstituentHypothesis* const results[] = {&result};
+	EXPECT_TRUE(CHypothesisCache::AreResultsCacheable(sentence, results));
+	result.Structure->NonTreeLinks[0].Controller = sentence.Constituent;
+	EXPECT_FALSE(CHypothesisCache::AreResultsCacheable(sentence, results)) << "the link leads out of the tree";
 }
 
 // In an emergency a class that has failed stays out as long as another one can be said in its place.

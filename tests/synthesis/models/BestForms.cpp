@@ -2,6 +2,7 @@
 #include "support/MeaningTree.h"
 #include "support/SynthesisGrammar.h"
 
+#include "dictionary/rules/ConjunctionRule.h"
 #include "synthesis/models/BestFormSelector.h"
 
 namespace {
@@ -14,22 +15,20 @@ protected:
 	void makeRow(const std::vector<CNames>& wanted)
 	{
 		tree.emplace(dictionary(), "performer");
-		CConstituent* last = nullptr;
-		for (const CNames& grammemes : wanted) {
-			CModelHolder model = make();
-			EXPECT_TRUE(model->RestrictGrammarValue(value(grammemes)));
-			if (last == nullptr) {
-				last = tree->Root;
-			} else {
-				EXPECT_TRUE(last->Model->RestrictToSlotInstance(epithet()));
-				last->SetModel(last->Model);
-				CConstituent& child = tree->NewNode("performer" + std::to_string(last->ID + 1));
-				last->InsertChild(child, grammar.SemanticSlots.Slot(u"Quality"), &epithet(),
-				                  CConstituentChild::NoInvariant, nullptr);
-				last = &child;
-			}
-			last->SetModel(model.release());
-		}
+		tree->Root->SetModel(makePerformer(wanted.front()).release());
+		CConstituent* last = tree->Root;
+		for (const CNames& grammemes : wanted | std::views::drop(1))
+			last = &addEpithet(*last, grammemes);
+	}
+	CConstituent& addEpithet(CConstituent& parent, const CNames& wanted)
+	{
+		EXPECT_TRUE(parent.Model->RestrictToSlotInstance(epithet()));
+		parent.SetModel(parent.Model);
+		CConstituent& child = tree->NewNode("performer" + std::to_string(++epithetCount));
+		child.SetModel(makePerformer(wanted).release());
+		parent.InsertChild(child, grammar.SemanticSlots.Slot(u"Quality"), &epithet(), CConstituentChild::NoInvariant,
+		                   nullptr);
+		return child;
 	}
 	bool run(std::initializer_list<TModelStep> steps)
 	{
@@ -49,6 +48,16 @@ protected:
 			        formsOf(model);
 		});
 		return text;
+	}
+
+private:
+	int epithetCount = 0;
+
+	CModelHolder makePerformer(const CNames& wanted) const
+	{
+		CModelHolder model = make();
+		EXPECT_TRUE(model->RestrictGrammarValue(value(wanted)));
+		return model;
 	}
 };
 
@@ -77,6 +86,19 @@ TEST_F(BestForms, WholeTreeSettlesOnWordsAndFormsThatAgree)
 	}
 }
 
+TEST_F(BestForms, ParentAgreesWithMostOfItsChildren)
+{
+	for (const std::u16string_view common : {u"Masculine", u"Feminine"}) {
+		makeRow({{}});
+		for (const std::u16string_view gender : {u"Masculine", u"Feminine"}) {
+			addEpithet(*tree->Root, {gender});
+		}
+		addEpithet(*tree->Root, {common});
+		EXPECT_TRUE(run(AllSteps));
+		EXPECT_EQ(valuesOf(*tree->Root->Model, u"Gender"), Utf8Str(common));
+	}
+}
+
 TEST_F(BestForms, ContradictionEndsInAChoiceOfEachForItself)
 {
 	makeRow({{u"Singular", u"Masculine"}, {u"Plural", u"Masculine"}});
@@ -100,8 +122,9 @@ public:
 		Grammar.AddCategory({u"Places", UniversalSyntactic, {u"Open"}, {}, false});
 		for (const std::u16string_view category : {u"Heat", u"Rain"}) {
 			const std::u16string name(category);
-			SurfaceSlots.Add(
-				{.Name = u"Same" + name, .AgreementRule = AgreementRules.Add(name, {{{.Categories = {category}}}})});
+			const DictionaryWriter::CLabel same = AgreementRules.Add(name, {{{.Categories = {category}}}});
+			SurfaceSlots.Add({.Name = u"Same" + name, .AgreementRule = same});
+			ConjunctionRules.Add({.Name = u"Same" + name, .HeadAgreementRule = same});
 		}
 		addParadigm(u"Slots", {SyntParadigms.AddLevel(u"Places", {{u"Open", {{u"SameHeat"}, {u"SameRain"}}}})});
 		addParadigm(u"Warmish", {heat(0, -500)});
@@ -155,10 +178,12 @@ protected:
 	}
 	static constexpr int SameHeat = 0, SameRain = 1;
 
-	std::string weatherAfterChoice(CConstituent& root) const
+	std::string weatherAfterChoice(CConstituent& root,
+	                               std::vector<CSemanticStructureConjunctionLink> conjunctions = {}) const
 	{
 		CSemanticStructure structure;
 		structure.Root = &root;
+		structure.ConjunctionLinks.assign(conjunctions.begin(), conjunctions.end());
 		EXPECT_TRUE(CBestFormSelector(structure, TModelStep::Forms, CBestFormSelector::TRoot::Top).Run());
 		std::string text;
 		root.ForEachInSubtree([&](const CConstituent& node) {
@@ -200,6 +225,21 @@ TEST_F(OrderOfChoice, EachSubtreeMayHaveAnOrderOfItsOwn)
 	hang(hang(root, SameHeat, u"Damp"), SameRain, u"Parched");
 	hang(root, SameHeat, u"Cool");
 	EXPECT_EQ(weatherAfterChoice(root), "Warm, WarmDry, Dry, Warm");
+}
+
+// Two nodes would rather be cold, but the third one, which can't, must be like the second.
+TEST_F(OrderOfChoice, BestChoiceWithWhichAllLinksAgreeWins)
+{
+	const auto choose = [&](CConjunctionLinkModel* conjunction) {
+		CConstituent& root = makeNode(u"Warmish");
+		CConstituent& cool = hang(root, SameHeat, u"Cool");
+		CConstituent& hot = hang(root, SameRain, u"Hot");
+		return weatherAfterChoice(root, {{.Head = &cool, .Conjunct = &hot, .Model = conjunction}});
+	};
+	EXPECT_EQ(choose(nullptr), "Cold, Cold, Warm");
+	EXPECT_EQ(choose(new CConjunctionLinkModel(CMainHeader::FindObject<CConjunctionRule>(
+				  &dictionary().Header(), &CMainHeader::ConjunctionRules, grammar.ConjunctionRules.Rule(u"SameHeat")))),
+	          "Warm, Warm, Warm");
 }
 
 } // namespace
