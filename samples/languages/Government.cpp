@@ -72,8 +72,9 @@ struct CVerbForms {
 			ThatItShall = ThatItIs;
 		if (!clauses.OmittedSubordinator)
 			return;
-		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}}),
-		                      *clauses.OmittedSubordinator));
+		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}},
+		                            clauses.OmittedSubordinator->Condition),
+		                      clauses.OmittedSubordinator->Quality));
 		for (TForms* const that : {&ThatItIs, &ThatItShall})
 			that->push_back(rarely(takes(u"Judging", That.back().Slots), -512));
 	}

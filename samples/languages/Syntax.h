@@ -140,14 +140,19 @@ struct CShownSubject {
 	std::u16string Form;
 	std::u16string_view Pronoun;
 };
+// "Says the dog sleeps", «думаю, он прав».
+struct COmittedSubordinator {
+	std::int32_t Quality = 0;
+	std::u16string Condition = u"Active"; // on the head
+};
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
-	std::vector<CMarkedForm> Subordinators;               // "that the dog sleeps", "whether the dog sleeps"
-	std::optional<std::int32_t> OmittedSubordinator = {}; // its quality: "says the dog sleeps"
-	bool CanWantSomebodyToAct = false;                    // "wants the boy to sleep"
-	bool SaysIt = false;                                  // "it is cold here", which is «здесь холодно»
+	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
+	std::optional<COmittedSubordinator> OmittedSubordinator = {};
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
 	TPunctuation BehindOpeningClause;

@@ -38,7 +38,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                   .Order = GetOrderOfAdjectives()},
 		.Degrees = {.More = u"more/Degree", .Most = u"most/Degree", .Very = u"very/Degree"},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = -512,
+		.OmittedSubordinator = {{.Quality = -512}},
 		.CanWantSomebodyToAct = true,
 		.SaysIt = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},

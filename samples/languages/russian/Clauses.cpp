@@ -121,7 +121,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))}},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = 0, // «думаю, он прав»
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question"}}, // not in «как ты знаешь, он спит»
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},

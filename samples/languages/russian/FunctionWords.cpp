@@ -86,4 +86,5 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	russian.IsRarer(russian.LexicalClass(u"как/InManner"), 1.5); // «видел, как он ушёл»
 }
