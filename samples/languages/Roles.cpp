@@ -80,6 +80,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
+	fill(u"Existence", u"Aim", {u"Territory", u"City"}); // "has been to London"
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
@@ -158,7 +159,8 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
 	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
-	add(u"Circumstances", relations, {u"Time", u"Cause"});
+	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "early tomorrow"
+	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
 	     u"PlaceInRow", u"Tens"});

@@ -110,6 +110,7 @@ void English::DescribeTransformations(CLanguage& english)
 												   show, {SetSlotOfVariable(This), SetSemanteme(u"Singular")})}),
 	                               Production({}, {show, Default({u"Sex"})})})));
 
+	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 
 	// "Cuts the bread with a knife", but "went with a knife".
