@@ -79,6 +79,12 @@ public:
 		for (const std::u16string_view lemma : lemmas)
 			Rigid(lemma, {meaning});
 	}
+	// Each of them with its meaning: {u"Jan.", u"January"}.
+	void RigidEach(std::initializer_list<std::pair<std::u16string_view, std::u16string_view>> words) const
+	{
+		for (const auto& [lemma, meaning] : words)
+			Rigid(lemma, {meaning});
+	}
 	// A word that the morphology lacks; its endings tell its forms.
 	DictionaryWriter::CLexemeDescription& Guessed(std::u16string_view lemma, CLanguage::TNames meanings) const
 	{

@@ -47,17 +47,15 @@ void English::DescribeAbbreviations(CLanguage& english)
 	english.Words({u"Noun"}).Unusual().Rigid(u"#TemplateExpression", {u"Section"}).Patterns = {
 		DictionaryWriter::AddRegularExpression(english.Image, u"Nos?\\. [0-9]+")};
 	const CWords beforeNumber = english.Words({u"Noun", u"BeforeNumber"});
-	for (const auto& [abbreviation, month] :
-	     std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"Jan.", u"January"},
-	                                                                                {u"Feb.", u"February"},
-	                                                                                {u"Apr.", u"April"},
-	                                                                                {u"Aug.", u"August"},
-	                                                                                {u"Sep.", u"September"},
-	                                                                                {u"Sept.", u"September"},
-	                                                                                {u"Oct.", u"October"},
-	                                                                                {u"Nov.", u"November"},
-	                                                                                {u"Dec.", u"December"}})
-		beforeNumber.Unusual().Rigid(abbreviation, {month});
+	beforeNumber.Unusual().RigidEach({{u"Jan.", u"January"},
+	                                  {u"Feb.", u"February"},
+	                                  {u"Apr.", u"April"},
+	                                  {u"Aug.", u"August"},
+	                                  {u"Sep.", u"September"},
+	                                  {u"Sept.", u"September"},
+	                                  {u"Oct.", u"October"},
+	                                  {u"Nov.", u"November"},
+	                                  {u"Dec.", u"December"}});
 	beforeNumber.RigidAll({u"p.", u"pp.", u"vol.", u"ch.", u"ed.", u"eds."}, u"Section");
 
 	const CWords adverb = english.Words({u"Adverb"});

@@ -16,30 +16,26 @@ void Russian::DescribeAbbreviations(CLanguage& russian)
 	// Foreign firms keep their spelling.
 	noun.RigidAll({u"Inc.", u"Corp.", u"Ltd.", u"Co."}, u"Institution");
 	noun.Rigid(u"г.", {u"Locality"});
-	for (const auto& [abbreviation, month] :
-	     std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"янв.", u"January"},
-	                                                                                {u"февр.", u"February"},
-	                                                                                {u"апр.", u"April"},
-	                                                                                {u"авг.", u"August"},
-	                                                                                {u"сент.", u"September"},
-	                                                                                {u"окт.", u"October"},
-	                                                                                {u"нояб.", u"November"},
-	                                                                                {u"дек.", u"December"}})
-		noun.Unusual().Rigid(abbreviation, {month});
+	noun.Unusual().RigidEach({{u"янв.", u"January"},
+	                          {u"февр.", u"February"},
+	                          {u"апр.", u"April"},
+	                          {u"авг.", u"August"},
+	                          {u"сент.", u"September"},
+	                          {u"окт.", u"October"},
+	                          {u"нояб.", u"November"},
+	                          {u"дек.", u"December"}});
 	// These close their phrase, so a capital behind them begins a sentence unless it is that of a known name.
 	const CWords unit = russian.Words({u"Noun", u"AfterNumber"});
 	unit.RigidAll({u"тыс.",   u"млн.",    u"млрд.", u"трлн.", u"шт.",   u"экз.", u"чел.",
 	               u"кв. м.", u"куб. м.", u"т.",    u"км/ч.", u"л. с.", u"л.с.", u"п. п.",
 	               u"п.п.",   u"б. п.",   u"б.п.",  u"грн.",  u"у. е.", u"у.е.", u"барр."},
 	              u"Measure");
-	for (const auto& [abbreviation, measure] :
-	     std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"руб.", u"Ruble"},
-	                                                                                {u"коп.", u"Kopeck"},
-	                                                                                {u"долл.", u"USDollar"},
-	                                                                                {u"мин.", u"Minute"},
-	                                                                                {u"сек.", u"Second"},
-	                                                                                {u"проц.", u"ThePercent"}})
-		unit.Unusual().Rigid(abbreviation, {measure});
+	unit.Unusual().RigidEach({{u"руб.", u"Ruble"},
+	                          {u"коп.", u"Kopeck"},
+	                          {u"долл.", u"USDollar"},
+	                          {u"мин.", u"Minute"},
+	                          {u"сек.", u"Second"},
+	                          {u"проц.", u"ThePercent"}});
 	unit.RigidAll({u"г.", u"гг.", u"в.", u"вв.", u"н. э.", u"н.э.", u"г. р.", u"г.р."}, u"Period");
 	unit.RigidAll({u"т.д.", u"т.п."}, u"Addition");
 	russian.Words({u"Noun", u"BeforeNumber"})
