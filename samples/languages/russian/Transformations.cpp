@@ -24,6 +24,9 @@ static void addNewThings(CLanguage& russian)
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is not there", // «нет хлеба»
+	                Production({CheckSemanticClass(u"нет/Existence"), CheckChild("missing", isNewSubject)},
+	                           ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -142,12 +145,12 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	addDenialWithoutVerb(russian);
+	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
+	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfAdverbialClauses(russian);
-	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
-	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 }
