@@ -62,6 +62,25 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
+// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
+static void addLivingDoers(CLanguage& russian)
+{
+	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
+	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
+	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
+		return Production(
+			ShowsOnly(gender),
+			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
+										  SetSemanticClass(u"Mentioned"),
+										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
+	};
+	AddAnalysisRule(
+		russian, u"Things that would act",
+		Provided(isThing, FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+}
+
 static void addRolesByPreposition(CLanguage& russian)
 {
 	// Who puts a flower «в вазу» has it in there.
@@ -150,6 +169,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
+	addLivingDoers(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfAdverbialClauses(russian);
