@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/english/English.h"
 
@@ -18,6 +19,7 @@ TOrderRules GetOrderOfAdjectives();
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
+CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);

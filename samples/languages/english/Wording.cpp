@@ -109,9 +109,9 @@ static void addOwners(CLanguage& english)
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings")}))}});
-	const CCondition isAnybodys =
-		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
-	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole")}));
+	const CCondition isAnybodys = CheckNot(CheckOr(
+		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
+	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
 	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference) {
 		AddWordingRule(
 			english, std::move(name),
@@ -179,6 +179,7 @@ static void addArticles(CLanguage& english)
 	             FirstOf({Production(hasDeterminer,
 	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
 	                      Production(needsNone, without),
+	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
@@ -275,7 +276,7 @@ void English::DescribeWording(CLanguage& english)
 	AddDegreeWording(english, CheckNot(CheckGrammeme(u"Ungraded"))); // "more central"
 	AddRelativeWording(english);
 	AddVoiceWording(english);
-	AddNegationWording(english, CheckSemanticClass(u"can't/Ability"));
+	AddNegationWording(english, CheckOr({CheckSemanticClass(u"can't/Ability"), English::FindsNone()}));
 	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
 	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
 	AddWordingRule(english, u"Do not",

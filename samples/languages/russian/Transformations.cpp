@@ -24,6 +24,9 @@ static void addNewThings(CLanguage& russian)
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is not there", // «нет хлеба»
+	                Production({CheckSemanticClass(u"нет/Existence"), CheckChild("missing", isNewSubject)},
+	                           ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -57,6 +60,25 @@ static void addAskedOfThis(CLanguage& russian)
 	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
 	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
+}
+
+// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
+static void addLivingDoers(CLanguage& russian)
+{
+	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
+	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
+	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
+		return Production(
+			ShowsOnly(gender),
+			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
+										  SetSemanticClass(u"Mentioned"),
+										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
+	};
+	AddAnalysisRule(
+		russian, u"Things that would act",
+		Provided(isThing, FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -142,12 +164,13 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	addDenialWithoutVerb(russian);
+	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
+	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
+	addLivingDoers(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfAdverbialClauses(russian);
-	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
-	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 }
