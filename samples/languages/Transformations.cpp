@@ -41,7 +41,8 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
 	// "Money" and "hair" are singular, «деньги» and «волосы» plural for no reason.
 	const CCondition canBeCounted = {CheckNot(CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Hair")})),
-	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")})};
+	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
+	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
 	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),

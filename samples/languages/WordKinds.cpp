@@ -12,19 +12,22 @@ void DescribeWordTypes(CLanguage& language)
 	language.AddCategory(ClassifyingForLexeme, u"PronounType",
 	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
 	                      u"Relative", u"Indefinite", u"Negative"});
+	// Pronouns that need a clause behind them: «тот, кто спит», "what he said".
+	language.AddCategory(ClassifyingForLexeme, u"Correlation",
+	                     {u"Uncorrelated", u"BeforeRelativeClause", u"BeforeContactClause"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
 	// without forms for their degrees, verbs that no dictionary lists, quotations by the mark at their end, nouns for
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
 	// or between commas, "all", which stands before "the" and "my", nouns for hours and days,
-	// what is said of the subject again ("himself"), and what somebody has without owning it: "long hair".
+	// and what is said of the subject again: "himself".
 	language.AddCategory(
 		ClassifyingForLexicalClass, u"Use",
 		{u"Independent", u"Attributive", u"Helping",       u"Single",     u"Few",           u"Many",
 	     u"Much",        u"InDigits",    u"BeforeName",    u"Ungraded",   u"Unlisted",      u"EndingInQuestion",
 	     u"EndingInCry", u"Uncountable", u"Open",          u"BeforeVerb", u"BehindQuality", u"Totalling",
-	     u"Temporal",    u"InCommas",    u"EarlyInCommas", u"OfSubject",  u"Inborn"});
+	     u"Temporal",    u"InCommas",    u"EarlyInCommas", u"OfSubject"});
 	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree
 	// ("more"); and whether an adverb is compared by its form, like "faster".
 	language.AddCategory(ClassifyingForLexicalClass, u"Extent",

@@ -27,18 +27,20 @@ void English::AddChoiceOfSenses(CLanguage& english)
 					 isSpan = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Throughout")}),
 	                           CheckSemanticClass(u"Period")},
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
-	                               CheckGrammeme(u"Personal")};
+	                               CheckGrammeme(u"Personal")},
+					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
 	const CCondition takesTime = {
 		CheckOr({CheckSemanticClass(u"TakingTime"), CheckSemanticClass(u"TakingSomebodyThere"),
 	             CheckSemanticClass(u"TakingThere"), CheckSemanticClass(u"Taking")}),
-		CheckChild(NoVariable, {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))}),
-		CheckChild("it", isIt), CheckChild("time", isSpan)};
-	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer")};
+		CheckChild("deed", isDeed), CheckChild("it", isIt), CheckChild("time", isSpan)};
+	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
+	                      ModifyVariable("time", SetSlot(u"Object"))};
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
 	AddAnalysisRule(
 		english, u"What takes time",
-		FirstOf({Production({takesTime, CheckChild("who", isSomebody)}, {need, ModifyVariable("who", SetSlot(u"Agent")),
-	                                                                     ModifyVariable("time", SetSlot(u"Object"))}),
-	             Production(takesTime, {need, ModifyVariable("time", SetSlot(u"Object"))})}));
+		FirstOf({Production({takesTime, CheckChild("who", isSomebody)},
+	                        {need, ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)}),
+	             Production(takesTime, need)}));
 
 	// "How did you get here?", "get there".
 	for (const auto& [spot, aim] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{

@@ -15,8 +15,8 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
 	      {{}, u"CountedInNominative, Plural", u"Many | Much, Nominative"},
 	      {{}, u"CountedInAccusative, Plural", u"Many | Much, Accusative"},
-	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
-	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable | Open", u"Many | Much, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable | Open", u"Many | Much, Accusative"},
 	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
 	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
 	                                                             // Digits show no form of their own.
@@ -80,7 +80,8 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
 	              {{}, u"Governed | #Coordinated", u"Plural, ~ThirdPerson"},
 	              {{}, u"Uninflected", u"~ThirdPerson"},
-	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}), // «всё, что»
+	              {{}, u"Pronoun, ~Neuter", u"ThirdPerson, Animate"}, // «тот, кто»
+	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),        // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
 	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};

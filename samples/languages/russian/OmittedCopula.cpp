@@ -6,12 +6,6 @@ using namespace DictionaryWriter;
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
-	// «У неё длинные волосы», «у него простуда» need no «есть».
-	for (CLanguage::CClass& word : russian.Classes.All()) {
-		const auto isBelow = [&](std::u16string_view meaning) { return word.IsBelow(russian.Meaning(meaning)); };
-		if (word.Type == CLanguage::CClass::TType::Lexical && (isBelow(u"BodyPart") || isBelow(u"Illness")))
-			word.Grammemes.push_back(russian.Grammar.Grammeme(u"Inborn"));
-	}
 	using CItem = CEllipsisItemDescription;
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
@@ -57,8 +51,6 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    u"Space", false);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
-	add(u"Having long hair", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}},
-	    {.Condition = u"Inborn", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};

@@ -109,7 +109,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfImpressions(russian);
 
 	AddMeaningOfSupposition(russian);
-	AddMeaningOfExperiencers(russian);
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
@@ -137,6 +136,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"лучший/Good", u"Good"}, {u"худший/Bad", u"Bad"}}) // «лучший друг»

@@ -48,7 +48,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
 	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
-	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	const CCondition begins = {CheckSemanteme(u"Future"),
+	                           CheckOr({CheckSemanticClass(u"Precipitating"),
+	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
@@ -134,8 +136,9 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
 	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
 		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
 	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
@@ -189,6 +192,8 @@ static void addNumbers(CLanguage& russian)
 	             FirstOf({Production(byOne, {agree, singular}),
 	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
 	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
+	                      Production({canBeGoverned, CheckGrammeme(u"Open"), CheckSemanteme(u"Singular")},
+	                                 {govern, singular}), // «много работы»
 	                      Production({canBeGoverned, CheckNot(byFew)}, {govern, plural}),
 	                      Production({}, {agree, plural})})));
 
