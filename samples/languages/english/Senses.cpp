@@ -51,6 +51,15 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                           {SetSemanticClass(u"GettingThere"),
 		                            ModifyVariable("spot", {SetSlot(u"Aim"), SetSemanticClass(aim)})}));
 
+	AddAnalysisRule(english, u"What a day it was", // "it was a good day"
+	                GiveRole({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                          HasRole(u"Agent", {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
+	                         {CheckSemanticClass(u"Period"), HasRole(u"Quality")}, u"Throughout", u"Identity"));
+	// "When will you finish?": what somebody does, not he, comes to its end.
+	const CCondition isSomebodyThere = HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                              CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
+	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
+	     u"Finishing");
 	AddAnalysisRule(english, u"Being somewhere for a visit", // "has been to London"
 	                GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	// "He is the best student in the class": it isn't he who is there.
