@@ -22,7 +22,6 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
-	fill(u"Existence", u"Aim", {u"Place"});                                             // "have you been to London?"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
