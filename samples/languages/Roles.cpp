@@ -21,6 +21,8 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
+	fill(u"Staying", u"Aim", {});                                                       // "stays home"
+	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
@@ -70,9 +72,9 @@ static void describeFillers(CLanguage& language)
 		}
 	}
 	// Nothing goes on for a birthday.
-	const TNames spans = {u"Instant",   u"Second", u"Minute",  u"Hour",  u"Half an hour", u"Day",
-	                      u"PartOfDay", u"Week",   u"Weekend", u"Month", u"Half a year",  u"CalendarYear",
-	                      u"Season",    u"Decade", u"Century", u"Time"};
+	const TNames spans = {u"Instant",      u"Second",    u"Minute", u"Hour",    u"Half an hour", u"Day",
+	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
+	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
 	for (const std::u16string_view owner : {u"Coming", u"Entering"})
@@ -96,7 +98,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
 	for (const std::u16string_view owner : {u"Process", u"Event"})
-		fill(owner, u"Time", {u"Moment", u"Period"}, {u"Moment", u"Period"});
+		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})

@@ -56,7 +56,8 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"Into | Onto"},
+	                 {u"Aim", u"Into | Onto | (Before, #Synthesis)"},
+	                 {u"Purpose", u"(Onto | Beyond, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	                 {u"Throughout", u"Temporal, NoPreposition, InAccusative"},
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},

@@ -160,6 +160,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
+	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"лучший/Good", u"Good"}, {u"худший/Bad", u"Bad"}}) // «лучший друг»
+		AddAnalysisRule(
+			russian, u"Utmost " + std::u16string(quality),
+			Production(CheckSemanticClass(utmost), {SetSemanteme(u"Superlative"), SetSemanticClass(quality)}));
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
