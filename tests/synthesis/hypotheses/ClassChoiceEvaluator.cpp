@@ -49,9 +49,9 @@ TEST_F(TargetClasses, AreSaidByTheirBestLexeme)
 		                            .LexicalVariants = {&cat},
 		                            .IsFlective = true});
 	};
-	addLexeme(u"puss");
-	addLexeme(u"mouser").BadVariantsForSynthesis = {&cat};
-	EXPECT_EQ(choose("cat"), "puss");
+	addLexeme(u"mouser");
+	addLexeme(u"puss").BadVariantsForSynthesis = {&cat};
+	EXPECT_EQ(choose("cat"), "mouser");
 }
 
 } // namespace
