@@ -19,6 +19,7 @@ static void addDenialWithoutVerb(CLanguage& russian)
 static void addNewThings(CLanguage& russian)
 {
 	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
+	const CCondition isTimeInFront = {CheckSlot(u"Time"), CheckGrammeme(u"#LeftChild")};
 	const CCondition isKnown =
 		CheckOr({CheckGrammeme(u"ProperNoun"),
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
@@ -28,6 +29,12 @@ static void addNewThings(CLanguage& russian)
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(
+		russian, u"What there is then", // «завтра будет собрание»
+		Production({CheckGrammeme(u"Statement"), CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                CheckChild(NoVariable, isTimeInFront),
+	                CheckChild("found", {isNewSubject, CheckNot(CheckGrammeme(u"Temporal"))})},
+	               ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
 // «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
@@ -64,6 +71,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	// Who puts a flower «в вазу» has it in there.
 	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
+	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -147,6 +156,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
