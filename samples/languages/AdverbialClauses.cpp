@@ -5,8 +5,9 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
 	static const std::vector<std::u16string> kinds = {
-		u"Condition",  u"Reason",    u"Concession", u"Simultaneity",  u"OnEvent",    u"BeforeEvent",  u"AfterEvent",
-		u"SinceEvent", u"UponEvent", u"UntilEvent", u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing"};
+		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
+		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner"};
 	return kinds;
 }
 
@@ -59,7 +60,8 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	language.SurfaceSlots.AddClass({.Name = u"AdverbialClauses", .AllowsSeveralSlots = true});
 	CForm some = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Predicate | Command"};
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
-	CForm purpose = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, Predicate | Command", .Quality = -1536};
+	CForm purpose = {
+		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {

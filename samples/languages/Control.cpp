@@ -45,13 +45,31 @@ CLabel AddControlOfContentClauses(CLanguage& language)
 	return language.ControlRules.Add(u"Subject of a content clause", {speaker});
 }
 
-CLabel AddControlOfContactClauses(CLanguage& language)
+// "What are you waiting for?": rather what the verb asks for than a circumstance.
+static std::u16string leftBehind(const std::u16string& slot)
 {
-	return language.ControlRules.Add(u"What a contact clause lacks",
-	                                 {{.Path = u"ContactClause{~Wishing} (Object | Complement)",
-	                                   .AgreementRule = AddAgreementWithEmptySubject(language),
-	                                   .IsRequired = true,
-	                                   .IsOwnerController = true}});
+	return u"(Complement{NoPreposition} | " + slot + u"{NoPreposition}@-0.5)";
+}
+
+CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStranding>& stranding)
+{
+	const CLabel alike = AddAgreementWithEmptySubject(language);
+	// Each form of the clause lacks something else, and no less.
+	const auto lacks = [&](const std::u16string& form, std::u16string path) {
+		return CControlVariantDescription{.Path = u"ContactClause{" + form + u"} " + path,
+		                                  .AgreementRule = alike,
+		                                  .IsRequired = true,
+		                                  .FillerConditionForRequiredControl = form,
+		                                  .IsOwnerController = true};
+	};
+	const std::u16string infinitive = u"Intending | Able";
+	// "The book I read", "the book he wants to read", "the man I spoke to".
+	std::vector<CControlVariantDescription> variants = {
+		lacks(u"~Intending, ~Able, NotStranded", u"(Object | Complement)"),
+		lacks(infinitive, u"Infinitive+ (Object | Complement)")};
+	for (const auto& [form, slot] : stranding)
+		variants.push_back(lacks(form, leftBehind(slot)));
+	return language.ControlRules.Add(u"What a contact clause lacks", variants);
 }
 
 CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
@@ -88,7 +106,7 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 	};
 	std::vector<CControlVariantDescription> places;
 	for (const auto& [form, slot] : clauses.Stranding) {
-		places.push_back(movedFrom(slot + u"{NoPreposition}", true));
+		places.push_back(movedFrom(leftBehind(slot), true));
 		places.back().OwnerCondition = form;
 	}
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep

@@ -152,8 +152,15 @@ class CCountedText {
 public:
 	explicit CCountedText(CLanguage& language) : language(language), tokens(language)
 	{
-		for (const CLexemeDescription& lexeme : language.Lexemes.All())
-			lexemes[{lexeme.Lemma, lexeme.Grammemes}].push_back(&lexeme);
+		for (const CLexemeDescription& lexeme : language.Lexemes.All()) {
+			// No text tells whether a pronoun needs the clause behind it.
+			std::vector<TGrammeme> grammemes = lexeme.Grammemes;
+			std::erase_if(grammemes, [&](TGrammeme grammeme) {
+				return language.Grammar.CategoryOf(grammeme) ==
+				       language.Grammar.CategoryOf(language.Grammar.Grammeme(u"Uncorrelated"));
+			});
+			lexemes[{lexeme.Lemma, grammemes}].push_back(&lexeme);
+		}
 		shareTokens();
 		rateUnknownWords();
 		language.Statistics.NGrams.PriorWeight = 20; // tried on text that was not counted

@@ -70,9 +70,11 @@ struct CVerbForms {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
 		if (clauses.CanWantSomebodyToAct)
 			ThatItShall = ThatItIs;
-		if (!clauses.CanOmitSubordinator)
+		if (!clauses.OmittedSubordinator)
 			return;
-		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Unsubordinated, #Analysis"}}), -512));
+		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}},
+		                            clauses.OmittedSubordinator->Condition),
+		                      clauses.OmittedSubordinator->Quality));
 		for (TForms* const that : {&ThatItIs, &ThatItShall})
 			that->push_back(rarely(takes(u"Judging", That.back().Slots), -512));
 	}
@@ -93,7 +95,11 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	                                   forms.Reporting, rarely(forms.Intending, -1024)});
 
 	// "The boy can read".
-	govern({u"Ability", u"Duty"}, {takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})});
+	const CForm able = takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}});
+	govern({u"Duty"}, {able});
+	// "If you can", "did what he could": what it is has just been said.
+	govern({u"Ability"},
+	       {able, rarely(takes(u"Capable", {}), -2048), rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
@@ -110,7 +116,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
 	}
 	govern({u"Repeating"}, repeating);
-	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing});
+	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".

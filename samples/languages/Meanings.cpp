@@ -11,8 +11,8 @@ void DescribeMeanings(CLanguage& language)
 	                                   u"Reference", u"Exclamation"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(
-		u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others", u"Nobody"});
+	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
+	                                u"Nobody", u"WhoDoesSo"});
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
 	language.AddMeanings(u"Text", {u"Phrase", u"Address", u"ItemMark", u"Footnote", u"Section"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
@@ -61,11 +61,11 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
 	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
-	                                 u"Something", u"Everything", u"Nothing", u"Oneself", u"EachOther"});
+	                                 u"Something", u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
-	                                       u"Nothing", u"Oneself", u"EachOther"})
+	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});

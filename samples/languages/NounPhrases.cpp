@@ -80,9 +80,9 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (phrases.CanOmitRelativePronoun) {
 		slots.Add({.Name = u"ContactClause",
 		           .SemanticSlots = {u"Description"},
-		           .FillerCondition = u"Predicate, ContactClause, #Analysis",
+		           .FillerCondition = u"Predicate, ContactClause, ~Wishing",
 		           .CanBeLeft = false,
-		           .ControlRule = AddControlOfContactClauses(language)});
+		           .ControlRule = AddControlOfContactClauses(language, phrases.Stranding)});
 	}
 	slots.Add(
 		{.Name = u"Item",
@@ -179,10 +179,16 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 // "Everything you say".
 CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
 {
-	std::vector<CForm> forms = {{u"NoRelativeClause"}};
-	for (const CSlotInstanceDescription& clause : clauses)
+	std::vector<CForm> forms = {{.Grammeme = u"NoRelativeClause", .Condition = u"Uncorrelated"}};
+	for (const CSlotInstanceDescription& clause : clauses) {
+		forms.push_back({.Grammeme = u"With" + clause.Slot,
+		                 .Slots = {clause},
+		                 .Condition = u"Indefinite | Demonstrative, ~BeforeContactClause"});
+	}
+	if (clauses.size() > 1) {
 		forms.push_back(
-			{.Grammeme = u"With" + clause.Slot, .Slots = {clause}, .Condition = u"Indefinite | Demonstrative"});
+			{.Grammeme = u"WithContactClause", .Slots = {{u"ContactClause"}}, .Condition = u"BeforeContactClause"});
+	}
 	return language.SyntParadigms.AddLevel(u"RelativeClause?", forms);
 }
 
@@ -200,8 +206,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	std::vector<std::u16string> categories = phrases.Categories;
-	categories.insert(categories.end(),
-	                  {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Use", u"Enquiry"});
+	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Correlation",
+	                                     u"Use", u"Enquiry"});
 	const CParadigmLevel commonness = paradigms.AddLevel(u"Commonness", {{u"AnyCommonness"}});
 	const CParadigmLevel preposition =
 		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
@@ -220,7 +226,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel owner = paradigms.AddOptional({{u"Owner"}});
 	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
 	if (phrases.CanOmitRelativePronoun)
-		relativeClauses.push_back({u"ContactClause"});
+		relativeClauses.push_back({u"ContactClause", u"#Analysis"});
 	const std::u16string clauseBehind =
 		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
 	CSyntParadigmDescription nouns = {

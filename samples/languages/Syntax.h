@@ -71,6 +71,12 @@ struct CNegation {
 };
 DictionaryWriter::CParadigmLevel AddNegation(CLanguage& language, const CNegation& negation, std::int32_t quality = 0);
 
+// "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
+struct CStranding {
+	std::u16string Form;
+	std::u16string Slot;
+};
+
 struct CNounPhrases {
 	std::vector<std::u16string> Categories; // in which nouns, pronouns and numerals are inflected
 	CNegation Negation;
@@ -98,7 +104,8 @@ struct CNounPhrases {
 
 	TPunctuation AroundRelativeClause;
 	bool CanOmitRelativePronoun = false; // "the book I read"
-	TPunctuation AroundModifier = {};    // "river-boat"; none where no noun tells the kind of the next one
+	std::vector<CStranding> Stranding = {};
+	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };
 // A noun asks for its number if the numeral does: "how many books".
 TAgreement AgreementInEnquiry();
@@ -138,24 +145,24 @@ struct CPredicates {
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
 	std::vector<DictionaryWriter::CParadigmLevel> Defaults = {}; // for which some meanings have levels of their own
 };
-// "Who does he give it to?": what has left a place may leave its preposition there. A form of the verb tells that.
-struct CStranding {
-	std::u16string Form;
-	std::u16string Slot;
-};
 // «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it.
 struct CShownSubject {
 	std::u16string Form;
 	std::u16string_view Pronoun;
+};
+// "Says the dog sleeps", «думаю, он прав».
+struct COmittedSubordinator {
+	std::int32_t Quality = 0;
+	std::u16string Condition = u"Active"; // on the head
 };
 struct CClauses {
 	CPredicates Verbs;
 	CPredicates Adjectives;
 	CDegrees Degrees;
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
-	bool CanOmitSubordinator = false;       // "says the dog sleeps"
-	bool CanWantSomebodyToAct = false;      // "wants the boy to sleep"
-	bool SaysIt = false;                    // "it is cold here", which is «здесь холодно»
+	std::optional<COmittedSubordinator> OmittedSubordinator = {};
+	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
 	TPunctuation BehindOpeningClause;
@@ -191,7 +198,7 @@ DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
-DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language);
+DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStranding>& stranding);
 DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no

@@ -40,7 +40,8 @@ void AddViewRule(CLanguage& language)
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
 	const CCondition canBeCounted = {CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
-	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")})};
+	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
+	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
 	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),

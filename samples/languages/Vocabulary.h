@@ -69,6 +69,7 @@ public:
 		std::u16string Word;
 	};
 	const std::vector<CCompanion>& GetCompanions() const { return companions; }
+	void Accompany(CLanguage::CClass& verb, std::u16string word) { companions.push_back({&verb, std::move(word)}); }
 
 private:
 	friend class CVocabularyWords;

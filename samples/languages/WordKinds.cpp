@@ -12,6 +12,9 @@ void DescribeWordTypes(CLanguage& language)
 	language.AddCategory(ClassifyingForLexeme, u"PronounType",
 	                     {u"NoPronounType", u"Personal", u"Belonging", u"Reflexive", u"Demonstrative", u"Interrogative",
 	                      u"Relative", u"Indefinite", u"Negative"});
+	// Pronouns that need a clause behind them: «тот, кто спит», "what he said".
+	language.AddCategory(ClassifyingForLexeme, u"Correlation",
+	                     {u"Uncorrelated", u"BeforeRelativeClause", u"BeforeContactClause"});
 	language.AddCategory(ClassifyingForLexeme, u"NumeralType", {u"NoNumeralType", u"Cardinal", u"Ordinal"});
 	language.Header.NumberLikeGrammeme1 = language.Grammar.Grammeme(u"Cardinal");
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives

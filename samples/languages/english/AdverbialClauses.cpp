@@ -22,6 +22,11 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"UntilEvent", u"till"},
 	        {u"InConsequence", u"so"},
 	        {u"ForPurpose", u"so that"},
+	        {u"Simultaneity", u"as long as"},
+	        {u"EvenOnCondition", u"even if"},
+	        {u"AsThough", u"as if"},
+	        {u"AsThough", u"as though"},
+	        {u"InManner", u"as"},
 	        {u"WithoutDoing", u"without", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
 }
@@ -50,9 +55,10 @@ static CCondition isWaitedFor()
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
 	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
-	AddAnalysisRule(
-		english, u"Present for what is still to come",
-		Production({isWaitedFor(), CheckSemanteme(u"Present"), IsBelow(isToCome)}, SetSemanteme(u"Future")));
+	AddAnalysisRule(english, u"Present for what is still to come",
+	                Production({isWaitedFor(), CheckNot(CheckSemanticClass(u"Wanting")), CheckSemanteme(u"Present"),
+	                            IsBelow(isToCome)},
+	                           SetSemanteme(u"Future")));
 }
 
 void English::AddWordingOfAdverbialClauses(CLanguage& english)

@@ -68,6 +68,12 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
+	for (const std::u16string word : {u"of", u"in", u"at", u"from"}) { // "tired of waiting"
+		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
+		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
+		                    .front());
+	}
+
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
 	english.SurfaceSlots.Add({.Name = u"Habit", .CanBeRight = false});

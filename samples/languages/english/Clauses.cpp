@@ -2,12 +2,11 @@
 
 using namespace DictionaryWriter;
 
-CClauses English::GetClauses(CLanguage& english)
+CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& stranding)
 {
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
 	DeclareExperiencer(english);
-	const std::vector<CStranding> stranding = DeclareStranding(english);
 	const CSlotInstanceDescription as = {u"DegreeWord", {}, &english.LexicalClass(u"as/Degree")};
 	const std::u16string isPlain = u"~Comparative, ~Superlative";
 	english.SurfaceSlots.Add({.Name = u"DegreeEnd"});
@@ -22,50 +21,51 @@ CClauses English::GetClauses(CLanguage& english)
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
 	// "Do not read", but "did not read" is no command.
 	const std::u16string forbids = u"((WithDo, Negated) | WithDont, PresentAuxiliary, ~ThirdSingular)";
-	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
-	                                 u"Stranding", u"Phrasal"},
-	                  .Auxiliaries = AddAuxiliaries(english),
-	                  .Negation = {u"not/Negation",
-	                               u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able)",
-	                               u"Compound, ~WithDont", u"WithDont"},
-	                  .WithSubject = u"Indicative | Compound",
-	                  .Dependent = u"WithTo | (NoAuxiliary, Infinitive | (Participle, Present))",
-	                  // "Knows how to read".
-	                  .Impersonal = {{.Grammeme = u"Predicate",
-	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
-	                  .Order = GetOrderOfVerbs(),
-	                  .Others = {DescribeInPerson(english)},
-	                  .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
-	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
-	        .Adjectives = {.Categories = {u"Degree"},
-	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent",
-	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
-	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
-	                       .Dependent = u"NoAuxiliary",
-	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
-	                       .Infinitive = u"WithInfinitive | WithTo",
-	                       .Order = GetOrderOfAdjectives()},
-	        .Degrees = {.More = u"more/Degree",
-	                    .Most = u"most/Degree",
-	                    .Very = u"very/Degree",
-	                    .Measured = u"Predicate, Positive",
-	                    .OfQualities = asMuch,
-	                    .OfAdverbs = asMuch},
-	        .Subordinators = subordinators,
-	        .CanOmitSubordinator = true,
-	        .CanWantSomebodyToAct = true,
-	        .SaysIt = true,
-	        .AroundContentClause = {Between(english, u"Space", u"Space")},
-	        .AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
-	        .BehindOpeningClause = {Between(english, u"Space", u"Comma"),
-	                                OnlyRead(Between(english, u"Space", u"Space", -512))},
-	        .BehindSpeech = {Between(english, u"Space", u"Space")},
-	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
-	        .Auxiliary =
-	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
-	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithLet)",
-	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
-	        .Stranding = stranding,
-	        .Experiencer = u"Experiencer"};
+	return {
+		.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
+	                             u"Stranding", u"Phrasal"},
+	              .Auxiliaries = AddAuxiliaries(english),
+	              .Negation = {u"not/Negation",
+	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able | Capable)",
+	                           u"Compound, ~WithDont", u"WithDont"},
+	              .WithSubject = u"Indicative | Compound",
+	              .Dependent = u"WithTo | WithOf | (NoAuxiliary, Infinitive | (Participle, Present))",
+	              // "Knows how to read".
+	              .Impersonal = {{.Grammeme = u"Predicate",
+	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
+	              .Order = GetOrderOfVerbs(),
+	              .Others = {DescribeInPerson(english)},
+	              .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
+	                           english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
+		.Adjectives = {.Categories = {u"Degree"},
+	                   .Auxiliaries = AddCopula(english),
+	                   .Negation = {u"not/Negation", u"Dependent",
+	                                u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
+	                   .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
+	                   .Dependent = u"NoAuxiliary",
+	                   .Command = u"WithBidding | (WithDo, Negated) | WithDont",
+	                   .Infinitive = u"WithInfinitive | WithTo",
+	                   .Order = GetOrderOfAdjectives()},
+		.Degrees = {.More = u"more/Degree",
+	                .Most = u"most/Degree",
+	                .Very = u"very/Degree",
+	                .Measured = u"Predicate, Positive",
+	                .OfQualities = asMuch,
+	                .OfAdverbs = asMuch},
+		.Subordinators = subordinators,
+		.OmittedSubordinator = {{.Quality = -512}},
+		.CanWantSomebodyToAct = true,
+		.SaysIt = true,
+		.AroundContentClause = {Between(english, u"Space", u"Space")},
+		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),
+		.BehindOpeningClause = {Between(english, u"Space", u"Comma"),
+	                            OnlyRead(Between(english, u"Space", u"Space", -512))},
+		.BehindSpeech = {Between(english, u"Space", u"Space")},
+		.Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+		.Auxiliary =
+			english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
+		.Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithLet)",
+		.Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
+		.Stranding = stranding,
+		.Experiencer = u"Experiencer"};
 }

@@ -95,6 +95,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddPrepositions(english, GetPrepositions());
 
 	AddCompanionsOfVerbs(english);
+	for (const std::u16string_view word : {u"of", u"in", u"at", u"from"}) // "tired of waiting"
+		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
 	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});

@@ -17,10 +17,14 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
+	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
 	const std::u16string would = u"Active, WithWould";
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
+	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
+	                          .Condition = u"Active, #Analysis"}});
 	// Nobody tells without telling somebody, but "tells the truth".
 	const CSlotInstanceDescription somebody = {u"IndirectObject", u"NoPreposition"};
 	const auto tells = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
@@ -52,6 +56,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
+	AddAnalysisRule(english, u"What somebody wishes it were",
+	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
+	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
@@ -74,7 +81,15 @@ void English::AddWordingOfModals(CLanguage& english)
 	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
 	avoid(u"Say, not tell nobody",
 	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes})});
+	avoid(u"Be able, not will can",
+	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
+	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
+	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
+		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
+	avoid(u"Should, not must", // "what should I do?"
+	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
+	       AsksForSomething()});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

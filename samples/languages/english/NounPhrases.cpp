@@ -2,7 +2,7 @@
 
 using namespace DictionaryWriter;
 
-CNounPhrases English::GetNounPhrases(CLanguage& english)
+CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStranding>& stranding)
 {
 	const CAgreementVariantDescription inNumber = {{u"Number"}}, unknown = {{}, u"Uninflected"};
 	const CAgreementVariantDescription joined = {{}, u"#Coordinated", u"Plural"}; // "the cat and the dog that sleep"
@@ -32,12 +32,14 @@ CNounPhrases English::GetNounPhrases(CLanguage& english)
 		.Whole = english.AgreementRules.Add(u"Pronoun and whole", {{inNumber, {{}, {}, u"NoNumber"}}}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},
-	                                                   {{{}, u"~Sexless", u"Animate"},
+	                                                   {{{}, u"Male | Female | EitherSex", u"Animate"},
+	                                                    {{}, u"UnseenSex | AnySex, #Analysis", u"Animate"},
 	                                                    {{}, u"Sexless | UnseenSex | AnySex", u"Inanimate"},
 	                                                    {{}, {}, u"NoAnimacy"}}}),
 		.AroundRelativeClause = {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Comma", u"Comma")),
 	                             OnlyRead(Between(english, u"Comma", u"Space", -256))},
 		.CanOmitRelativePronoun = true,
+		.Stranding = stranding,
 		.AroundModifier = {OnlyRead(Between(english, u"Space", u"Hyphen")),
 	                       Between(english, u"Space", u"Space", -512)}};
 }

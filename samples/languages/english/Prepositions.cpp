@@ -12,9 +12,9 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Nearness", u"At", u"at", object, u"Nearness"},
 		{u"Origin", u"From", u"from", object, u"Origin"},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
-		{u"Company", u"With", u"with", object},
-		{u"Topic", u"About", u"about", object},
-		{u"Purpose", u"For", u"for", object},
+		{u"Company", u"With", u"with", object, u"Company"},
+		{u"Topic", u"About", u"about", object, u"Topic"},
+		{u"Purpose", u"For", u"for", object, u"Complement"},
 		{u"Later", u"After", u"after", object},
 		{u"Earlier", u"Before", u"before", object},
 		{u"Meantime", u"During", u"during", object},
@@ -57,6 +57,7 @@ CVocabulary::TComplements English::GetComplements()
 {
 	CVocabulary::TComplements complements;
 	for (const CPreposition& preposition : GetPrepositions())
-		complements.emplace(preposition.Word, preposition.Form);
+		complements.emplace(preposition.Word,
+		                    preposition.LeftBehind.empty() ? preposition.Form : preposition.Form + u" | LeftBehind");
 	return complements;
 }

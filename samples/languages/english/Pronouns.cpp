@@ -44,6 +44,15 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
 
+	// "What he said", "those who sleep".
+	const auto before = [&](std::u16string_view clause, std::u16string_view number) {
+		return english.Words({u"Pronoun", u"Demonstrative", clause, number, u"ThirdPerson"});
+	};
+	before(u"BeforeContactClause", u"Singular").Rigid(u"what", {u"ThatWhich"});
+	english.IsRarer(english.LexicalClass(u"what/ThatWhich"), 1); // "know what he said"
+	before(u"BeforeRelativeClause", u"Singular").Rigid(u"the one", {u"WhoDoesSo"});
+	before(u"BeforeRelativeClause", u"Plural").Unusual().Rigid(u"those", {u"WhoDoesSo"});
+
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
@@ -65,7 +74,7 @@ void English::DescribePronouns(CLanguage& english)
 	alone.Unusual()(u"that", {u"Shown"});
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
-	for (const std::u16string_view lemma : {u"that", u"which", u"who", u"whose"})
+	for (const std::u16string_view lemma : {u"who", u"that", u"which", u"whose"})
 		relative(lemma, {u"Relating"});
 
 	const CWords interrogative = english.Words({u"Pronoun", u"Interrogative"});

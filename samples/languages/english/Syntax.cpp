@@ -39,8 +39,9 @@ void English::DescribeSyntax(CLanguage& english)
 	                              {u"AfterEither", u"either/Alternative"}},
 	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
 	                             getPunctuationAroundComments(english));
-	DescribeNounPhrases(english, common, GetNounPhrases(english));
-	DescribeClauses(english, common, GetClauses(english));
+	const std::vector<CStranding> stranding = DeclareStranding(english);
+	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
+	DescribeClauses(english, common, GetClauses(english, stranding));
 	DescribeStranding(english);
 	DescribeModals(english);
 	DescribeSentences(english, englishEndOfSpeech(english));

@@ -7,8 +7,8 @@
 namespace English {
 
 void DescribeTerms(CLanguage& english);
-CNounPhrases GetNounPhrases(CLanguage& english);
-CClauses GetClauses(CLanguage& english);
+CNounPhrases GetNounPhrases(CLanguage& english, const std::vector<CStranding>& stranding);
+CClauses GetClauses(CLanguage& english, const std::vector<CStranding>& stranding);
 
 std::vector<CForm> AddAuxiliaries(CLanguage& english);
 std::vector<CForm> AddCopula(CLanguage& english);

@@ -16,4 +16,7 @@ void English::DescribeVerbs(CLanguage& english)
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
 	verb.Mean(u"be", u"BeingYearsOld");       // which becomes "is ten years old"
+	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
+	verb.Unusual().Mean(u"be", u"Ability", u" able");
+	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
 }

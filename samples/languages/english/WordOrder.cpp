@@ -57,7 +57,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be",
 	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
-	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able"},
+	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
 		{u"Indirect question", u"Conjunction, Comment, Fronted[Asking]!, Subject[Plain], Auxiliary, " + predicate,

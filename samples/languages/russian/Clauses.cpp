@@ -105,6 +105,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	              .Impersonal =
 	                  {// «Знает, что делать».
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
+	                   // «Что мне делать?»
+	                   {.Grammeme = u"Predicate",
+	                    .Slots = {{u"Obliged"}},
+	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis"},
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
@@ -114,8 +118,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Requesting, "
-	                                 u"Requesting | ~RelativeClause",
+	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
+	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
 	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
@@ -144,13 +148,17 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question"}}, // not in «как ты знаешь, он спит»
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},
 		.BehindSpeech = signsBehindSpeech(russian),
 		.Subject = russian.AgreementRules.Add(u"Predicate and subject", {withSubject, inGender}),
-		.Object =
-			russian.AgreementRules.Add(u"Verb and object", {{{{}, {}, u"InAccusative"}, {{}, u"Negated", {}, true}}}),
+		.Object = russian.AgreementRules.Add(
+			u"Verb and object", {{{{}, {}, u"InAccusative"},
+	                              {{}, u"Negated", {}, true},
+	                              // «Чего ты хочешь?»
+	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		// «Взять слово» is what is to be done, or what something is called.

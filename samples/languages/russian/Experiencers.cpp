@@ -69,6 +69,7 @@ void Russian::DeclareExperiencer(CLanguage& russian)
 	const CRequiredFillingDescription listener = {.ParentCondition = u"Befalling",
 	                                              .FillerClass = &russian.LexicalClass(u"ты/Listener"),
 	                                              .ShouldUseInSynthesis = false};
+	AddSlotOfPhrase(russian, {.Name = u"Obliged", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsIndirectObject"});
 	AddSlotOfPhrase(
 		russian, {.Name = u"Experiencer",
 	              .SemanticSlots = {u"Agent"},
@@ -140,4 +141,21 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	AddAnalysisRule(russian, u"Who wonders",
 	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
+
+	// «Что мне делать?»: what I should do.
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	AddAnalysisRule(russian, u"What somebody should do",
+	                Production({CheckGrammeme(u"Predicate"), ShowsOnly(u"Infinitive"),
+	                            CheckChild("who", CheckSurfaceSlot(u"Obliged"))},
+	                           ReplaceCurrentConstituentWithNew(
+								   SetSemanticClass(u"Duty"),
+								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                                AttachChild("who", SetSlot(u"Agent")),
+	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	// «Говорят, что он богат»: some people do.
+	AddAnalysisRule(
+		russian, u"Who says so",
+		Production({CheckGrammeme(u"Reporting"), CheckGrammeme(u"Independent"), ShowsOnly(u"Plural"),
+	                CheckGrammeme(u"Active"), HasRole(u"Content"), CheckNot(HasRole(u"Agent"))},
+	               NewChild(SetSemanticClass(u"они/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
 }

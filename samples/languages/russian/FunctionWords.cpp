@@ -57,6 +57,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Verb", u"Imperfective"}).UsedAs(u"Helping")(u"быть", {u"Auxiliary"});
 	const CWords auxiliary = russian.Words({u"Particle"});
 	auxiliary.Rigid(u"бы", {u"Auxiliary"});
+	auxiliary.Rigid(u"пусть", {u"Auxiliary"});
 	for (const std::u16string_view word : {u"давай", u"давайте"})
 		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
@@ -100,4 +101,5 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
+	russian.IsRarer(russian.LexicalClass(u"как/InManner"), 1.5); // «видел, как он ушёл»
 }

@@ -80,7 +80,8 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
 	              {{}, u"Governed | #Coordinated", u"Plural, ~ThirdPerson"},
 	              {{}, u"Uninflected", u"~ThirdPerson"},
-	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}), // «всё, что»
+	              {{}, u"Pronoun, ~Neuter", u"ThirdPerson, Animate"}, // «тот, кто»
+	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),        // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
 	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};

@@ -46,6 +46,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	indefinite(u"что-то", {u"Something"});
 	indefinite.Unusual()(u"что-нибудь", {u"Something"});
 
+	// «То, что он сказал», «те, кто спит».
+	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
+
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
@@ -71,10 +74,13 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
+	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
+	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});
 	relative(u"что", {u"Relating"}); // «всё, что он сказал»
+	relative(u"кто", {u"Relating"}); // «те, кто спит»
 
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});

@@ -20,18 +20,39 @@ CParadigmLevel Russian::AddSupposition(CLanguage& russian)
 CParadigmLevel Russian::AddProposal(CLanguage& russian)
 {
 	russian.SurfaceSlots.Add({.Name = u"ProposalMarker", .CanBeRight = false});
-	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Proposal", {u"NoProposal", u"WithProposal"});
+	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Proposal",
+	                    {u"NoProposal", u"WithProposal", u"WithPermission"});
 	std::vector<CForm> forms = {{u"NoProposal"}};
 	for (const std::u16string_view word : {u"давай/Auxiliary", u"давайте/Auxiliary"})
 		forms.push_back(
 			{.Grammeme = u"WithProposal",
 		     .Slots = {{u"ProposalMarker", {}, &russian.LexicalClass(word)}},
 		     .Condition = u"Command, (Imperfective, Infinitive) | (Indicative, Future, FirstPerson, Plural)"});
+	// «Пусть он придёт».
+	forms.push_back({.Grammeme = u"WithPermission",
+	                 .Slots = {{u"ProposalMarker", {}, &russian.LexicalClass(u"пусть/Auxiliary")}},
+	                 .Condition = u"Predicate, Indicative, ~Past, ThirdPerson, #Analysis"});
 	return russian.SyntParadigms.AddLevel(u"Proposal", forms);
+}
+
+// «Пусть он придёт»: others are to let him.
+static void addPermission(CLanguage& russian)
+{
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	AddAnalysisRule(russian, u"Who shall do so",
+	                Production({CheckGrammeme(u"WithPermission"), CheckNot(CheckGrammeme(u"NoProposal")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           ReplaceCurrentConstituentWithNew(
+								   SetSemanticClass(u"Allowing"),
+								   {SetSlotOfVariable(This), SetSemanteme(u"Command"),
+	                                NewChild(SetSemanticClass(u"ты/Listener"), SetSlot(u"Agent")),
+	                                AttachChild("who", SetSlot(u"Object")),
+	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Tense"}), nameAgain})})));
 }
 
 void Russian::AddMeaningOfSupposition(CLanguage& russian)
 {
+	addPermission(russian);
 	AddAnalysisRule(russian, u"What is supposed",
 	                Production({CheckGrammeme(u"Hypothetical"), CheckNot(CheckGrammeme(u"Factual"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present"), SetSemanteme(u"Supposed")}));

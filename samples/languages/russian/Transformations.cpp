@@ -118,7 +118,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfImpressions(russian);
 
 	AddMeaningOfSupposition(russian);
-	AddMeaningOfExperiencers(russian);
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
@@ -146,6 +145,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",

@@ -117,7 +117,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .SubjectBehind = u"Subject -256",
 	     .Others =
 	         u", Companion, Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson",
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "

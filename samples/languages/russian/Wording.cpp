@@ -41,7 +41,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
 	                           CheckNot(isDenied)};
-	const CCondition begins = {CheckSemanteme(u"Future"), CheckSemanticClass(u"Precipitating")}; // «пойдёт дождь»
+	const CCondition begins = {CheckSemanteme(u"Future"),
+	                           CheckOr({CheckSemanticClass(u"Precipitating"),
+	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};

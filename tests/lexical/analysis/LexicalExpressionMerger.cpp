@@ -93,7 +93,7 @@ TEST_F(CExpressionMergerTest, JoinsAddressesAndCoordinates)
 			   {u"me @ glorp.blick", "[me @ glorp.blick]#URL"},
 			   {u"me(@)glorp.blick", "[me(@)glorp.blick]#URL"},
 			   {u"me at glorp.blick",
-	            "[me] [me at glorp.blick]#URL [at] [glorp]#UnknownWord [glorp.blick]#URL [.] [blick]#UnknownWord"},
+	            "[me] [me at glorp.blick]#URL [at] [at] [glorp]#UnknownWord [glorp.blick]#URL [.] [blick]#UnknownWord"},
 			   {u"+1 (555) 123-4567", "[+1 (555) 123-4567]#PhoneNumber"},
 			   {u"123-4567 x89", "[123-4567 x89]#PhoneNumber"},
 			   {u"123-4567", "[123-4567]#Number"},

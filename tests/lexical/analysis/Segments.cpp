@@ -33,7 +33,7 @@ TEST(LexicalAnalyser, CutsTextsIntoSegments)
 		{english, u"1,234.5 cats",
 	     "0-1 Number #Number rare, 0-7 Number #Number, 1-2 Punctuator, 2-7 Number #Number rare, 7-8 Space, "
 	     "8-12 Word cat"},
-		{english, u"at 9:30.", "0-2 Word at, 2-3 Space, 3-7 Number #Number, 7-8 Punctuator"},
+		{english, u"at 9:30.", "0-2 Word at, 0-2 RigidForm at, 2-3 Space, 3-7 Number #Number, 7-8 Punctuator"},
 		{english, u"XIV cats", "0-3 Number #RomanNumber, 0-3 Acronym #Acronym, 3-4 Space, 4-8 Word cat"},
 		{english, u"See http://cats.example/a?b=1.", "0-3 Word see, 3-4 Space, 4-29 Expression #URL, 29-30 Punctuator"},
 		{english, u"The glorp", "0-3 Word the, 3-4 Space, 4-9 Emergency #UnknownWord"},

@@ -51,7 +51,7 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 		{russian, u"соба- ка",
 	     "0-4 Emergency #UnknownWord, 0-8 Word собака !30, 4-5 Punctuator, 6-8 Emergency #UnknownWord"},
 		// Common mistakes: cheaper where the text has the word, dearer for a name or an abbreviation
-		{english, u"wht", "0-3 Acronym #Acronym, 0-3 Word what !10"},
+		{english, u"wht", "0-3 Acronym #Acronym, 0-3 RigidForm what !10, 0-3 Word what !10"},
 		{english, u"techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !6"},
 		{english, u"Techers", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12"},
 		{english, u"techers.", "0-7 Emergency #UnknownWord, 0-7 Word teacher !12, 7-8 Punctuator"},
