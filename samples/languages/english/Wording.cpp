@@ -115,22 +115,23 @@ static void addOwners(CLanguage& english)
 		CheckOr({isRelative,
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
-	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings")}))}});
+	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
+	                             CheckSemanticClass(u"DoingHarm")}))}});
 	const CCondition isAnybodys =
 		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
 	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole")}));
-	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference) {
+	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
+	                     const CCondition& thing) {
 		AddWordingRule(
 			english, std::move(name),
-			Production(
-				{CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
-		         CheckNot(CheckSemanticClass(u"Having")),
-		         CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Company")}),
-		                            isTheirs, isAnybodys})},
-				ModifyVariable(
-					"own", NewChild(CopyExactClass("owner"),
-		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
+			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
+		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
+		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
+		                                   thing, isAnybodys})},
+		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
+		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
+		                                               reference}))));
 	};
 	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 	const CCondition isNamedLikeThat =
@@ -147,9 +148,17 @@ static void addOwners(CLanguage& english)
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
 	                          ModifyVariable("relative", mine)));
-	own(u"My relatives, hands and clothes", SpeaksOrListens(), {});
-	own(u"His relatives, hands and clothes", CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")}),
-	    AddController("owner"));
+	const CCondition isPartner = SpeaksOrListens(),
+					 isOther = CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")});
+	const CCondition doesSomething = CheckNot(CheckSemanticClass(u"Having"));
+	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
+	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
+	// «Я потерял кошелёк», «она забыла телефон».
+	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
+	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
+	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	own(u"My belongings", isPartner, {}, losesIt, isCarried);
+	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }
 
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
@@ -190,10 +199,26 @@ static void addArticles(CLanguage& english)
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
 	// Who knows, loves, changes or opens something mostly has it already.
 	std::vector<CCondition> havingIt;
-	for (const std::u16string_view verb :
-	     {u"Mind", u"Emotion", u"Placing", u"Entering", u"MentalAct", u"Changing", u"HandlingThings",
-	      u"BeginningAndEnding", u"PlayingInstrument", u"DailyCare", u"MakingWhole", u"CausingEmotion", u"Explaining",
-	      u"Discussing", u"AnsweringQuestion"})
+	for (const std::u16string_view verb : {u"Mind",
+	                                       u"Emotion",
+	                                       u"Placing",
+	                                       u"Entering",
+	                                       u"Knocking",
+	                                       u"BeingLate",
+	                                       u"Listening",
+	                                       u"Waiting",
+	                                       u"LeavingBehind",
+	                                       u"MentalAct",
+	                                       u"Changing",
+	                                       u"HandlingThings",
+	                                       u"BeginningAndEnding",
+	                                       u"PlayingInstrument",
+	                                       u"DailyCare",
+	                                       u"MakingWhole",
+	                                       u"CausingEmotion",
+	                                       u"Explaining",
+	                                       u"Discussing",
+	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
 	// "Put the books on the table", "washed the windows".

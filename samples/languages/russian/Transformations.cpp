@@ -29,12 +29,13 @@ static void addNewThings(CLanguage& russian)
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
-	AddAnalysisRule(
-		russian, u"What there is then", // «завтра будет собрание»
-		Production({CheckGrammeme(u"Statement"), CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                CheckChild(NoVariable, isTimeInFront),
-	                CheckChild("found", {isNewSubject, CheckNot(CheckGrammeme(u"Temporal"))})},
-	               ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// «Завтра будет собрание», «если будет хорошая погода».
+	const CCondition isThereThen = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                                CheckOr({CheckSlot(u"Condition"), CheckChild(NoVariable, isTimeInFront)})};
+	AddAnalysisRule(russian, u"What there is then",
+	                Production({CheckGrammeme(u"Statement"), isThereThen,
+	                            CheckChild("found", {isNewSubject, CheckNot(CheckGrammeme(u"Temporal"))})},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
 // «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
