@@ -92,7 +92,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	AddWordingRule(english, u"A particular event",
 	               Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Ongoing"),
 	                                   CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Wanting"),
-	                                   HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	                                   CheckSemanticClass(u"Lying"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
 	                          AddProperty(isParticular)));
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
@@ -177,7 +177,10 @@ static void addArticles(CLanguage& english)
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
-		CheckOr({CheckSemanticClass(u"Drink"), CheckSemanticClass(u"Food")}), CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckOr({CheckSemanticClass(u"Drink"),
+	             CheckSemanticClass(u"Food"),
+	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
+		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
