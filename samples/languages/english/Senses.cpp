@@ -60,8 +60,6 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                                                              CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
 	     u"Finishing");
-	AddAnalysisRule(english, u"Being somewhere for a visit", // "has been to London"
-	                GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	// "He is the best student in the class": it isn't he who is there.
 	AddAnalysisRule(english, u"What somebody is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),

@@ -251,7 +251,7 @@ static void addPrepositions(CLanguage& russian)
 	// «Поставил цветы в вазу».
 	const CCondition isPlaced = IsBelow(IsPlacing());
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
-	choose(u"Surface", {{CheckOr({isPlaced, isSpent}), u"Onto"}}, u"On");
+	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
