@@ -23,14 +23,15 @@ void AddCompanionsOfVerbs(CLanguage& language)
 void DescribePhrasalVerbs(CLanguage& language)
 {
 	language.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"Phrasal",
-	                    {u"PlainVerb", u"PhrasalVerb", u"PhraseWithBe"});
+	                     {u"PlainVerb", u"PhrasalVerb", u"PhraseWithBe"});
 	const CWords adjective = language.Words({u"Adjective"});
 	std::map<std::pair<std::u16string, std::u16string>, CParadigmLevel> levels;
 	for (const auto& [verb, word] : language.Vocabulary->GetCompanions()) {
 		const std::u16string kind = verb->Name.starts_with(u"be ") ? u"PhraseWithBe" : u"PhrasalVerb";
 		const auto [place, isNew] = levels.try_emplace({word, kind});
 		if (isNew) {
-			const CSlotInstanceDescription companion = {u"Companion", {}, &language.LexicalClass(word + u"/PartOfVerb")};
+			const CSlotInstanceDescription companion = {
+				u"Companion", {}, &language.LexicalClass(word + u"/PartOfVerb")};
 			// Who "turns on the light" doesn't turn there.
 			std::vector<CForm> forms = {{.Grammeme = kind, .Slots = {companion}, .Quality = 2048}};
 			if (kind == u"PhraseWithBe" || adjective.Include(word)) // "is so proud of him"
