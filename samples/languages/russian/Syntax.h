@@ -39,7 +39,6 @@ void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
 // «Звучит странно», «чувствует себя хорошо».
 std::vector<CForm> GetImpressingForms();
-void DescribeImpressions(CLanguage& russian); // behind the clauses
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
 
