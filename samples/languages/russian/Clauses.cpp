@@ -31,6 +31,7 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	DescribeSetPhrases(russian);
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
@@ -96,7 +97,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                    Between(russian, u"Comma", u"Space", -256)};
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                             u"AdjectiveForm", u"Novelty"},
+	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
@@ -122,7 +123,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
+	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,

@@ -61,9 +61,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	for (const std::u16string_view word : {u"давай", u"давайте"})
 		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual().Rigid(u"себя", {u"Connection"}); // «чувствует себя хорошо»
 	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"});        // «чья это книга?»
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});         // «спит ли девочка?»
+
+	AddCompanionsOfVerbs(russian);
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
