@@ -13,8 +13,8 @@ struct COutlineEntry;
 //		check +out~      проверять/проверить
 //
 // Columns have two spaces or more between them, and a # begins a remark. The usual word comes first, then others with
-// commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, a dash for no
-// word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective for it has a plus: «школа,
+// commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, two if it hardly
+// does, a dash for no word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective for it has a plus: «школа,
 // +школьный». A verb is followed by the word that it needs to mean this, behind a plus, and by what it asks of its
 // object, where that isn't plain: an English preposition, or in Russian «что» in the right case.
 //
@@ -23,7 +23,7 @@ struct COutlineEntry;
 // stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
-// nothing, so, to do, somebody to do, that, somebody that, something so,
+// nothing, so, to do, doing, somebody to do, that, somebody that, something so,
 // something something]; "so" is an adjective: "seems old", "makes her happy", "calls the dog Rex". Adjectives take some
 // of these, too, and what they need stands behind them: "full of    полный чего    [something]". [now] is what somebody
 // only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]: "it is hard to read", "it is good

@@ -31,6 +31,7 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	DescribeSetPhrases(russian);
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
