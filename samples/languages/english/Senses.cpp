@@ -129,7 +129,7 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(object)})},
 		                           {SetSemanticClass(deed), ModifyVariable("thing", SetSemanticClass(thing))}));
 	};
-	readTogether(u"Setting", u"WrittenRecord", u"SettingRecords", u"Record");
+	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
@@ -142,8 +142,8 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
 		shows.push_back(CheckSemanticClass(show));
 	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckOr(shows))}, u"Watching");
-	read(u"What somebody means", {CheckSemanticClass(u"Signifying"), isSomebodyThere}, u"MeaningToSay");
-	read(u"What something means", {CheckSemanticClass(u"MeaningToSay"), CheckNot(isSomebodyThere)}, u"Signifying");
+	read(u"What somebody means", {CheckSemanticClass(u"Signifying"), isSomebodyThere}, u"HavingInMind");
+	read(u"What something means", {CheckSemanticClass(u"HavingInMind"), CheckNot(isSomebodyThere)}, u"Signifying");
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
