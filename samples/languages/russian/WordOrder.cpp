@@ -123,7 +123,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
-	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
+	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
