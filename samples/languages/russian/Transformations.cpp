@@ -15,19 +15,21 @@ static void addDenialWithoutVerb(CLanguage& russian)
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 }
 
-// «На столе лежит книга»: what stands behind its verb is new.
+// «На столе лежит книга», «сегодня концерт»: what stands behind its verb is new.
 static void addNewThings(CLanguage& russian)
 {
-	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
+	const CCondition isTimeOfEvent = {CheckSlot(u"Time"), IsBelow({CheckSemanticClass(u"Existence"),
+	                                                               HasRole(u"Agent", CheckSemanticClass(u"Event"))})};
+	const CCondition isInFront = {CheckGrammeme(u"#LeftChild"), CheckOr({TellsPlace(), isTimeOfEvent})};
 	const CCondition isKnown =
 		CheckOr({CheckGrammeme(u"ProperNoun"),
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
-	AddAnalysisRule(russian, u"What is found in a place",
-	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
-	                            CheckChild("found", isNewSubject)},
-	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(
+		russian, u"What is found in a place",
+		Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isInFront), CheckChild("found", isNewSubject)},
+	               ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
 // «Эта книга старше, чем та», «моя собака старше твоей»: the standard is another one of the same kind.
