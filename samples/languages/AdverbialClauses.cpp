@@ -62,6 +62,9 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
+	// "Too tired to go out".
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
+	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
@@ -79,8 +82,10 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
 		                                                    : CLabel()});
 		(isPurpose ? purpose : some).Slots.push_back({kind});
+		if (isPurpose)
+			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent});
 }
