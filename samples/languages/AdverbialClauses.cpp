@@ -45,11 +45,11 @@ std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverb
 	return forms;
 }
 
-// "Works to buy a house", "left without looking back": who works will buy it.
-static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind)
+// "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
+static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
 	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = kind + u" Subject",
+	                                 {{.Path = kind + (subjectGoesOn ? u" Subject" : u"{Dependent} Subject"),
 	                                   .PathToController = u"Subject",
 	                                   .PossibleControllerSlots = {u"Subject"},
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
@@ -79,7 +79,8 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		                                  FormOfAdverbialClause(kind),
 		     .LeftPunctuators = clauses.BehindOpeningClause,
 		     .RightPunctuators = clauses.AroundAdverbialClause,
-		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind) : CLabel()});
+		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
+		                                                    : CLabel()});
 		(isPurpose ? purpose : some).Slots.push_back({kind});
 		if (isPurpose)
 			extent.Slots.push_back({kind});
