@@ -25,7 +25,7 @@ void English::DescribePhrasalVerbs(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
 	english.SurfaceSlots.Add({.Name = u"HowMuchSo",
 	                          .SemanticSlots = {u"Manner"},
-	                          .FillerCondition = u"OfExtent | OfExtentOfQualities",
+	                          .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
 	                          .CanBeLeft = false});
 	const CWords adjective = english.Words({u"Adjective"});
 	std::map<std::pair<std::u16string, std::u16string>, CParadigmLevel> levels;

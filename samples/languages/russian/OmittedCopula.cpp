@@ -1,4 +1,5 @@
 #include "dictionary/forms/Punctuator.h"
+#include "languages/AdverbialClauses.h"
 #include "languages/russian/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -13,19 +14,21 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
 		};
+		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"}, .CanBeLeft = false, .IsObligatory = false};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
 		const std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
 		                                    optional({u"Comment"}),
 		                                    before,
 		                                    optional({u"Comment"}),
 		                                    optional({u"Time", u"Manner"}),
-		                                    behind};
+		                                    behind,
+		                                    because};
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
 		                .Members = members,
-		                .Centre = static_cast<int>(members.size()) - 1,
+		                .Centre = static_cast<int>(members.size()) - 2,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.35),
