@@ -7,8 +7,7 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 	static const std::vector<std::u16string> kinds = {
 		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
 		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",
-		u"ToSuchExtent"};
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
 	return kinds;
 }
 
@@ -77,23 +76,30 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
 	CForm consequence = some;
 	consequence.CheckDescendantRule = addLeadingToConsequence(language);
+	// "Too tired to go out".
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
+	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
 		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
-		language.SurfaceSlots.Add({.Name = kind,
-		                           .Class = u"AdverbialClauses",
-		                           .SemanticSlots = {kind},
-		                           .FillerCondition = isPurpose ? u"AsPurposeClause"
-		                                                        : (isDeed ? u"Predicate | Dependent, Statement, "
-		                                                                  : u"Predicate, Statement, ") +
-		                                                              FormOfAdverbialClause(kind),
-		                           .LeftPunctuators = clauses.BehindOpeningClause,
-		                           .RightPunctuators = clauses.AroundAdverbialClause,
-		                           .ControlRule = isDeed ? addControlOfDeeds(language, kind) : CLabel()});
+		language.SurfaceSlots.Add(
+			{.Name = kind,
+		     .Class = u"AdverbialClauses",
+		     .SemanticSlots = {kind},
+		     .FillerCondition = isPurpose
+		                            ? u"AsPurposeClause"
+		                            : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
+		                                  FormOfAdverbialClause(kind),
+		     .LeftPunctuators = clauses.BehindOpeningClause,
+		     .RightPunctuators = clauses.AroundAdverbialClause,
+		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind) : CLabel()});
 		(isPurpose ? purpose : kind == u"ToSuchExtent" ? consequence : some).Slots.push_back({kind});
+		if (isPurpose)
+			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, consequence});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
+	                                       {{u"NoAdverbialClauses"}, some, purpose, extent, consequence});
 }

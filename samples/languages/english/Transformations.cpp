@@ -97,6 +97,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	addLies(english);
+	AddChoiceOfSenses(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
