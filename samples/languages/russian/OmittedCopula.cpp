@@ -22,6 +22,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		moreBefore.IsRepeatable = true;
 		CItem moreBehind = moreBefore;
 		std::swap(moreBehind.CanBeLeft, moreBehind.CanBeRight);
+		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"},
+		                       .CanBeLeft = false,
+		                       .IsObligatory = false};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
 		std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
 		                              optional({u"Comment"}),
@@ -30,8 +33,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              optional({u"Comment"}),
 		                              moreBefore,
 		                              behind,
-		                              moreBehind};
-		int centre = static_cast<int>(members.size()) - 2;
+		                              moreBehind,
+		                              because};
+		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
 			members = {
