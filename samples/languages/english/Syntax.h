@@ -24,6 +24,7 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
+void AddWordingOfUsage(CLanguage& english); // "speaks English", "has never slept"
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
