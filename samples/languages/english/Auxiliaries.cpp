@@ -68,7 +68,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
-	for (const std::u16string word : {u"of", u"in", u"at", u"from"}) { // "tired of waiting"
+	for (const std::u16string word : {u"of", u"in", u"at", u"from", u"about", u"to", u"on"}) { // "tired of waiting"
 		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
