@@ -48,10 +48,11 @@ std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverb
 }
 
 // "Works to buy a house", "left without looking back": who works will buy it.
-static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind)
+static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
+	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
 	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = kind + u" Subject",
+	                                 {{.Path = clause + u" Subject",
 	                                   .PathToController = u"Subject",
 	                                   .PossibleControllerSlots = {u"Subject"},
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
@@ -64,23 +65,30 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
+	// "Too tired to go out".
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
+	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
 		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
-		language.SurfaceSlots.Add({.Name = kind,
-		                           .Class = u"AdverbialClauses",
-		                           .SemanticSlots = {kind},
-		                           .FillerCondition = isPurpose ? u"AsPurposeClause"
-		                                                        : (isDeed ? u"Predicate | Dependent, Statement, "
-		                                                                  : u"Predicate, Statement, ") +
-		                                                              FormOfAdverbialClause(kind),
-		                           .LeftPunctuators = clauses.BehindOpeningClause,
-		                           .RightPunctuators = clauses.AroundAdverbialClause,
-		                           .ControlRule = isDeed ? addControlOfDeeds(language, kind) : CLabel()});
+		language.SurfaceSlots.Add(
+			{.Name = kind,
+		     .Class = u"AdverbialClauses",
+		     .SemanticSlots = {kind},
+		     .FillerCondition = isPurpose
+		                            ? u"AsPurposeClause"
+		                            : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
+		                                  FormOfAdverbialClause(kind),
+		     .LeftPunctuators = clauses.BehindOpeningClause,
+		     .RightPunctuators = clauses.AroundAdverbialClause,
+		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
+		                                                    : CLabel()});
 		(isPurpose ? purpose : some).Slots.push_back({kind});
+		if (isPurpose)
+			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent});
 }

@@ -18,11 +18,10 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	                           .SemanticSlots = {u"Manner"},
 	                           .FillerCondition = u"OfExtent | OfExtentOfQualities",
 	                           .AgreementRule = degrees.Agreement});
-	language.AddCategory(UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
 	                           .SemanticSlots = {u"Difference"},
 	                           .FillerCondition = u"AsDifference",
-	                           .CanBeRight = false});
+	                           .CanBeRight = degrees.DifferenceMayFollow});
 	return language.SyntParadigms.AddLevel(
 		u"ExtentOfQuality",
 		{{u"ToNoExtent"},

@@ -175,8 +175,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};
 	TForms advising = {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
-	if (!forms.CanWantSomebodyToAct) // «сказал ему, чтобы он читал»
-		advising.push_back(takes(u"Wishing", {object, {u"ContentClause", u"AfterSoThat"}}));
+	if (!forms.CanWantSomebodyToAct) { // «сказал ему, чтобы он читал», «сказал, чтобы мы ждали»
+		const CSlotInstanceDescription whatToDo = {u"ContentClause", u"AfterSoThat"};
+		advising.insert(advising.end(), {takes(u"Wishing", {object, whatToDo}), takes(u"Wishing", {whatToDo})});
+	}
 	return advising;
 }
 

@@ -23,7 +23,7 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 
 // The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
 void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun,
-                    const std::u16string& ofEarlierController = {})
+                    const std::u16string& ofControllerInside = {}, const std::u16string& ofEarlierController = {})
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
 	pronoun.Quality = QualityUnit;
@@ -31,6 +31,7 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	CReferentialVariantDescription inside = pronoun, before = pronoun;
 	inside.Name = name + u" in the sentence";
 	inside.Links = {{.FromProform = anyWay, .FromController = anyWay}};
+	inside.ControllerCondition = CGrammarValueExpressions::Both(inside.ControllerCondition, ofControllerInside);
 	inside.MayPrecede = true;
 	before.Name = name + u" in an earlier sentence";
 	before.Links = {{.FromProform = anyWay}};
@@ -61,17 +62,20 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		                                .MayFollow = true,
 		                                .Quality = QualityUnit}});
 	}
-	// "The boy and the girl came. Their dog slept": the first of them stands for both.
+	// "The boy and the girl came. Their dog slept": the first of them stands for both. What he alone owns is "his" only
+	// beside him: "the boy and his dog sleep", but "the boy and the girl see his dog" tells of somebody else.
 	const auto add = [&](const std::u16string& name, const CReference::CPossessive& word, const std::u16string& owner,
 	                     std::vector<CReferentialPaths> restrictions) {
 		if (!reflexive.empty())
 			restrictions.push_back(toOwnSubject);
+		const bool hasSeveral = word.Sense == u"Plural";
 		addPronounRule(language, name,
 		               {.Name = {},
 		                .ProformClasses = {&language.LexicalClass(word.Lemma + u"/Mentioned")},
 		                .ControllerCondition = u"Mentionable, " + owner,
 		                .Restrictions = std::move(restrictions)},
-		               word.Sense == u"Plural" ? u"" : u"#Synthesis | #Uncoordinated | #HasPreviousConjunct");
+		               hasSeveral ? u"" : u"#Synthesis | #Uncoordinated",
+		               hasSeveral ? u"" : u"#Synthesis | #Uncoordinated | #HasPreviousConjunct");
 	};
 	// "The boy and the girl read their book", but "the girl and her dog sleep".
 	std::vector<CReferentialPaths> besideOwner;
@@ -83,8 +87,19 @@ void describePossessives(CLanguage& language, const CReference& reference)
 		if (word.Sense == u"Plural")
 			add(word.Lemma + u" of joined owners", word, u"#Coordinated, #NoPreviousConjunct", besideOwner);
 	}
-	for (const CReference::CPossessive& word : reference.Possessives)
+	for (const CReference::CPossessive& word : reference.Possessives) {
 		add(word.Lemma, word, word.Owner, {});
+		if (word.Sense == u"Plural")
+			continue;
+		const std::u16string besideOne = word.Lemma + u" beside the owner";
+		language.ReferentialRules.Add(
+			besideOne, {{.Name = besideOne,
+		                 .ProformClasses = {&language.LexicalClass(word.Lemma + u"/Mentioned")},
+		                 .ControllerCondition = u"Mentionable, #Coordinated, #Analysis, (" + word.Owner + u")",
+		                 .Links = besideOwner,
+		                 .MayPrecede = true,
+		                 .Quality = QualityUnit}});
+	}
 }
 
 // Words for one kind of owner, each of which tells something else of him: "my" and "our".

@@ -21,6 +21,8 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	fill(u"Existence", u"Agent", {u"Entity"});
+	fill(u"Staying", u"Aim", {});                                                       // "stays home"
+	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
@@ -70,17 +72,20 @@ static void describeFillers(CLanguage& language)
 		}
 	}
 	// Nothing goes on for a birthday.
-	const TNames spans = {u"Instant",   u"Second", u"Minute",  u"Hour",  u"Half an hour", u"Day",
-	                      u"PartOfDay", u"Week",   u"Weekend", u"Month", u"Half a year",  u"CalendarYear",
-	                      u"Season",    u"Decade", u"Century", u"Time"};
+	const TNames spans = {u"Instant",      u"Second",    u"Minute", u"Hour",    u"Half an hour", u"Day",
+	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
+	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
+	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner : {u"Coming", u"Entering"})
 		fill(owner, u"Throughout", {});                             // "came in ten minutes"
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Aim", {u"Territory", u"City"}); // "has been to London"
+	fill(u"Existence", u"Aim", {u"Territory", u"City"});                          // "has been to London"
+	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
+		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
@@ -96,7 +101,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
 	for (const std::u16string_view owner : {u"Process", u"Event"})
-		fill(owner, u"Time", {u"Moment", u"Period"}, {u"Moment", u"Period"});
+		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
@@ -159,7 +164,7 @@ void DescribeRoles(CLanguage& language)
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
 	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
-	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "early tomorrow"
+	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",

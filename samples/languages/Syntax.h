@@ -118,6 +118,7 @@ struct CDegrees {
 	std::u16string Most;
 	std::u16string Very;
 	std::u16string Measured = {};            // the forms that have a measure beside them: "ten years old"
+	bool DifferenceMayFollow = false;        // «старше меня на год»
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 	TPunctuation AroundModel = {};  // «такой же старый, как кошка»

@@ -39,7 +39,8 @@ void AddViewRule(CLanguage& language)
 
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
-	const CCondition canBeCounted = {CheckNot(CheckSemanticClass(u"Money")), // a plural or a singular for no reason
+	// "Money" and "hair" are singular, «деньги» and «волосы» plural for no reason.
+	const CCondition canBeCounted = {CheckNot(CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Hair")})),
 	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
 	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
 	AddAnalysisRule(language, u"Number",

@@ -44,7 +44,6 @@ void CParallelSyntacticAnalyser::Analyze()
 	forBothSides(&CParallelSyntacticAnalyser::BuildGenericGraphs);
 	CollectCommonGenericClasses(Source, Target);
 	forBothSides(&CParallelSyntacticAnalyser::BuildIntermediateGraphs);
-	// No pair is known that is read otherwise without it.
 	MatchCollocations(Source, Target);
 	forBothSides(&CParallelSyntacticAnalyser::AnalysePreciseGraphs);
 	MatchSemanticGraphs(Source, Target,

@@ -54,16 +54,67 @@ void English::AddMeaningOfModals(CLanguage& english)
 {
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
+	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
+	// present.
+	std::vector<CCondition> lasting = {CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Quality")};
+	for (const std::u16string_view state : {u"Existence", u"Having", u"Wanting", u"Needing", u"Emotion", u"Mind",
+	                                        u"Ability", u"Duty", u"SeemingSomehow", u"BeingRelated", u"Living"})
+		lasting.push_back(CheckSemanticClass(state));
+	std::vector<CCondition> tellers;
+	for (const std::u16string_view teller : {u"Communication", u"Mind", u"MentalAct", u"Perception"})
+		tellers.push_back(CheckSemanticClass(teller));
+	const CCondition isPast =
+		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
+	AddAnalysisRule(
+		english, u"What was so when it was told",
+		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),
+	                CheckNot(CheckGrammeme(u"WithHave")), CheckNot(CheckGrammeme(u"WithUsedTo")),
+	                IsBelow({CheckGrammeme(u"Verb"), CheckOr(tellers), isPast})},
+	               {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(english, u"Would",
 	                Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                         FirstOf({Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
 	                                  Production({}, SetSemanteme(u"Supposed"))})));
+	// "Could you open the window?" asks for it, and "could I come in?" for leave.
+	const auto asksPolitely = [](std::u16string_view whom) {
+		return CCondition{CheckSemanticClass(u"can/Ability"), CheckGrammeme(u"Past"),
+		                  CheckNot(CheckGrammeme(u"Infinitive")), CheckGrammeme(u"Question"),
+		                  HasRole(u"Agent", CheckSemanticClass(whom))};
+	};
+	AddAnalysisRule(english, u"Could you",
+	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
+	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
 	AddAnalysisRule(english, u"What somebody wishes it were",
 	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
 	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
+	// "Should have waited", "might have missed it": it is too late.
+	const CCondition isOver = {
+		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+		CheckGrammeme(u"Participle"), CheckGrammeme(u"Past"),           CheckGrammeme(u"Active")};
+	// "You must be tired", "he must have forgotten": it is probably so.
+	const CCondition isAgain = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("who")};
+	const CCondition isFelt = {
+		CheckGrammeme(u"Adjective"),
+		CheckOr({CheckGrammeme(u"Momentary"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))})};
+	const auto isProbably = [&](const CCondition& state, std::u16string_view tense) {
+		return Production({CheckChild("who", CheckSlot(u"Agent")),
+		                   CheckChild("state", {CheckSlot(u"Content"), state, CheckChild("again", isAgain)})},
+		                  ReplaceCurrentConstituent(
+							  "state", {SetSlotOfVariable(This), SetSemanteme(tense), DeleteVariable("again"),
+		                                AttachChild("who", SetSlotOfVariable("again")),
+		                                NewChild(SetSemanticClass(u"probably/Probably"), SetSlot(u"Comment"))}));
+	};
+	AddAnalysisRule(
+		english, u"What must be so",
+		Provided({CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative"))},
+	             FirstOf({isProbably(isOver, u"Past"), isProbably(isFelt, u"Present")})));
+	AddAnalysisRule(english, u"What should have been done",
+	                Production({CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}),
+	                            CheckChild(NoVariable, isOver)},
+	                           SetSemanteme(u"Past")));
 	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
 	std::vector<CCondition> backward;
 	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})

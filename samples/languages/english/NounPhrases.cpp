@@ -13,7 +13,7 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 		.Postpositions = FormsWithPreposition(GetPrepositions(), true),
 		.Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                 {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
-	                 {u"WithNo", u"no/Negation", u"#Analysis"},
+	                 {u"WithNo", u"no/Negation"},
 	                 {u"WithIndefiniteArticle", u"some/Indefinite", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
 		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},

@@ -26,6 +26,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Beside", u"Near", u"near", object},
 		{u"Beside", u"Near", u"beside", read},
 		{u"Beside", u"Near", u"next to", read},
+		{u"Beside", u"By", u"by", read},
 		{u"Between", u"Between", u"between", object},
 		{u"Between", u"Between", u"among", read},
 		{u"Through", u"Through", u"through", object},

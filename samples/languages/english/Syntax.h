@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/english/English.h"
 
@@ -18,10 +19,12 @@ TOrderRules GetOrderOfAdjectives();
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
+CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
+void AddWordingOfUsage(CLanguage& english); // "speaks English", "has never slept"
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
@@ -32,6 +35,8 @@ void AddWordingOfTimes(CLanguage& english);
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
+
+void AddChoiceOfSenses(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);

@@ -43,9 +43,9 @@ void English::DescribeTerms(CLanguage& english)
 		{u"Aim", u"(Into, #Analysis)"},
 		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
 	                    u"WithIndefiniteArticle | WithPointer, "
-	                    u"#Analysis)"},                                                  // "slept an hour"
-		{u"FromNow", u"Temporal | Uncountable, In, ~WithDefiniteArticle, ~WithPointer"}, // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"},                                       // "from Monday to Friday"
+	                    u"#Analysis)"},                                                 // "slept an hour"
+		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
+		{u"Since", u"(Temporal | Numeral, From)"},                                      // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

@@ -23,6 +23,15 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
+// "There is no cat": the noun says so, and not the verb.
+CCondition English::FindsNone()
+{
+	const CCondition isAny = {CheckSemanteme(u"Indefinite"),
+	                          CheckNot(CheckOr({HasRole(u"Quantity"), HasRole(u"Reference"), HasRole(u"Possessor")}))};
+	return {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Identity")),
+	        HasRole(u"Agent", isAny)};
+}
+
 // "There is a cat in the garden", but "the cat is in the garden".
 void English::AddWordingOfThereIs(CLanguage& english)
 {

@@ -6,7 +6,14 @@
 void English::AddMeaningOfTimes(CLanguage& english)
 {
 	// "Has slept since Monday", "has lived there for two years": and still does.
-	const CCondition goesOn = CheckOr({HasRole(u"Since"), {HasRole(u"Throughout"), CheckSemanticClass(u"State")}});
+	// "How long have you been waiting?"
+	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
+	const CCondition asksHowLong =
+		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"HowLongAsked"), CheckSemanticClass(u"For a long time")}));
+	const CCondition lasts = CheckOr({HasRole(u"Throughout"), asksHowLong});
+	const CCondition goesOn = {
+		CheckOr({HasRole(u"Since"), {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
+		CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
 	AddAnalysisRule(english, u"What still goes on",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},

@@ -75,6 +75,21 @@ void English::DescribeTransformations(CLanguage& english)
 	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
 	               SetSemanteme(u"Negative")));
 
+	// "No bread!": there is none.
+	const CCondition isAlone = {CheckOr({CheckSurfaceSlot(u"Heading"), CheckSurfaceSlot(u"Fragment")}), isNone};
+	const CCondition isOther = CheckNot(CheckGrammeme(u"WithNo"));
+	AddAnalysisRule(
+		english, u"Bread and no milk",
+		Production({isAlone, CheckOr({CheckConjunctionHead(NoVariable, isOther), CheckConjunct(NoVariable, isOther)})},
+	               NewChild(SetSemanticClass(u"NotAny"), SetSlot(u"Reference"))));
+	const CRule nothingThere =
+		Production({isAlone, CheckNot(HasRole(u"Reference"))},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                 SetSemanteme(u"Negative"), AttachChild(This, SetSlot(u"Agent"))}));
+	DictionaryWriter::CTransformationRules& rules = english.TransformationRules;
+	rules.AddAnalysisRule({.Name = u"Nothing there", .Body = rules.Body(nothingThere)});
+
 	// "Charlie's dog": one thing has an article, but a name needs none.
 	AddAnalysisRule(english, u"An owner without an article",
 	                Production({CheckSemanticClass(u"#UnknownWord/Unknown"), ShowsOnly(u"Singular"),
@@ -82,6 +97,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                           SetSemanticClass(u"#UnknownName/Name")));
 
 	addLies(english);
+	AddChoiceOfSenses(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},

@@ -139,6 +139,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Very = u"очень/Degree",
+	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
 	                .AroundStandard = {Between(russian, u"Space", u"Space"),
 	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},

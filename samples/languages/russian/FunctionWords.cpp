@@ -10,10 +10,10 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 		word.IsFlective = lemma.find(u' ') == lemma.npos;
 		word.NextWordRule = {.Patterns = {DictionaryWriter::AddRegularExpression(russian.Image, next)}};
 	};
-	add(u"во", u"в/Inside", u"мне");
-	add(u"ко", u"к/Aim", u"мне");
-	add(u"со", u"с/Origin", u"[сзшж]" + consonant + rest);
-	add(u"со", u"с/Company", u"мной|[сзшж]" + consonant + rest);
+	add(u"во", u"в/Inside", u"мне|[вфВФ]" + consonant + rest + u"|двор" + rest + u"|сне|рту");
+	add(u"ко", u"к/Aim", u"мне|вс" + rest);
+	add(u"со", u"с/Origin", u"двора|вс" + rest + u"|[сзшж]" + consonant + rest);
+	add(u"со", u"с/Company", u"мной|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }

@@ -15,8 +15,8 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
 	      {{}, u"CountedInNominative, Plural", u"Many | Much, Nominative"},
 	      {{}, u"CountedInAccusative, Plural", u"Many | Much, Accusative"},
-	      {{}, u"CountedInNominative, Singular, Uncountable", u"Many | Much, Nominative"}, // «много воды»
-	      {{}, u"CountedInAccusative, Singular, Uncountable", u"Many | Much, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable | Open", u"Many | Much, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable | Open", u"Many | Much, Accusative"},
 	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
 	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
 	                                                             // Digits show no form of their own.

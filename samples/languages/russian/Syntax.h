@@ -28,6 +28,7 @@ void DeclareExperiencer(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
+void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);

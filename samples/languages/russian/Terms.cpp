@@ -56,8 +56,9 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"Into | Onto"},
-	                 {u"Throughout", u"Temporal, NoPreposition, InAccusative"},
+	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
+	                 {u"Purpose", u"(Onto | Beyond, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});

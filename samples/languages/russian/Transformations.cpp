@@ -19,14 +19,25 @@ static void addDenialWithoutVerb(CLanguage& russian)
 static void addNewThings(CLanguage& russian)
 {
 	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
+	const CCondition isTimeInFront = {CheckSlot(u"Time"), CheckGrammeme(u"#LeftChild")};
 	const CCondition isKnown =
 		CheckOr({CheckGrammeme(u"ProperNoun"),
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
+	AddAnalysisRule(russian, u"What is not there", // «нет хлеба»
+	                Production({CheckSemanticClass(u"нет/Existence"), CheckChild("missing", isNewSubject)},
+	                           ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// «Завтра будет собрание», «если будет хорошая погода».
+	const CCondition isThereThen = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                                CheckOr({CheckSlot(u"Condition"), CheckChild(NoVariable, isTimeInFront)})};
+	AddAnalysisRule(russian, u"What there is then",
+	                Production({CheckGrammeme(u"Statement"), isThereThen,
+	                            CheckChild("found", {isNewSubject, CheckNot(CheckGrammeme(u"Temporal"))})},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
@@ -59,11 +70,32 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
+// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
+static void addLivingDoers(CLanguage& russian)
+{
+	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
+	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
+	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
+		return Production(
+			ShowsOnly(gender),
+			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
+										  SetSemanticClass(u"Mentioned"),
+										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
+	};
+	AddAnalysisRule(
+		russian, u"Things that would act",
+		Provided(isThing, FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+}
+
 static void addRolesByPreposition(CLanguage& russian)
 {
 	// Who puts a flower «в вазу» has it in there.
 	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
+	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -138,16 +170,23 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
+	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"лучший/Good", u"Good"}, {u"худший/Bad", u"Bad"}}) // «лучший друг»
+		AddAnalysisRule(
+			russian, u"Utmost " + std::u16string(quality),
+			Production(CheckSemanticClass(utmost), {SetSemanteme(u"Superlative"), SetSemanticClass(quality)}));
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	addDenialWithoutVerb(russian);
+	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
+	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
+	addLivingDoers(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
-	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
-	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 }

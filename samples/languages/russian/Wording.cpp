@@ -28,8 +28,14 @@ static void addAspect(CLanguage& russian)
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
-	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing"),
-	                                   CheckSemanticClass(u"Duty"), CheckSemanteme(u"Command")});
+	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
+	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
+	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
+	const CCondition isWarning = {CheckSemanteme(u"Command"), isDenied, isMishap};
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
+	                                   CheckSemanticClass(u"Needing"),
+	                                   CheckSemanticClass(u"Duty"),
+	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
@@ -43,6 +49,7 @@ static void addAspect(CLanguage& russian)
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
 	                           CheckNot(isDenied)};
+	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
 	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
@@ -50,9 +57,14 @@ static void addAspect(CLanguage& russian)
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
 	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
-	                                    IsOnlyDone(), isAim, isTask, isDoneBesides}),
-	                           CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanteme(u"Ongoing"), isPastime,
-	                                             wentOn, isAskedFor, isUnseen, isWitnessed}))};
+	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
+	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(isBidToWait)},
+	                                             CheckSemanteme(u"Ongoing"),
+	                                             isPastime,
+	                                             wentOn,
+	                                             isAskedFor,
+	                                             isUnseen,
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -127,8 +139,9 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
 	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
 		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
 	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
@@ -182,6 +195,8 @@ static void addNumbers(CLanguage& russian)
 	             FirstOf({Production(byOne, {agree, singular}),
 	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
 	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
+	                      Production({canBeGoverned, CheckGrammeme(u"Open"), CheckSemanteme(u"Singular")},
+	                                 {govern, singular}), // «много работы»
 	                      Production({canBeGoverned, CheckNot(byFew)}, {govern, plural}),
 	                      Production({}, {agree, plural})})));
 
@@ -238,7 +253,8 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
 	// «Поставил цветы в вазу».
 	const CCondition isPlaced = IsBelow(IsPlacing());
-	choose(u"Surface", {{isPlaced, u"Onto"}}, u"On");
+	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
+	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
@@ -252,8 +268,15 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
+	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
+	const CCondition isPrice =
+		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
+	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
+	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+	choose(u"Purpose", {{isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
-	       {{CheckGrammeme(u"Open"), u"Onto"},
+	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
+	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
@@ -311,6 +334,17 @@ static void addJourneys(CLanguage& russian)
 	AddWordingRule(
 		russian, u"Nobody walks to another town",
 		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
+	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
+	std::vector<CCondition> singleJourneys;
+	for (const std::u16string_view verb : {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere"})
+		singleJourneys.push_back(CheckSemanticClass(verb));
+	const CCondition isNoTraveller =
+		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
+	AddWordingRule(
+		russian, u"Who goes there again and again",
+		Production({CheckOr(singleJourneys), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
+	               SetQuality(CQuality::FromReal(-10))));
 	std::vector<CCondition> onWay, pastimes;
 	for (const std::u16string_view verb :
 	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
@@ -323,6 +357,9 @@ static void addJourneys(CLanguage& russian)
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
+	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
+	                          SetSemanticClass(u"поесть/Eating")));
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
@@ -435,6 +472,13 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
+	const auto sayUtmost = [&](std::u16string_view quality, std::u16string_view utmost) { // «лучший друг»
+		AddWordingRule(russian, u"Utmost " + std::u16string(quality),
+		               Production({CheckSemanticClass(quality), CheckSemanteme(u"Superlative"), CheckSlot(u"Quality")},
+		                          {SetSemanticClass(utmost), Default({u"Degree"})}));
+	};
+	sayUtmost(u"Good", u"лучший/Good");
+	sayUtmost(u"Bad", u"худший/Bad");
 	// «Собака старше», but «более старая собака» and «самая старая».
 	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
 	AddDegreeWording(russian,

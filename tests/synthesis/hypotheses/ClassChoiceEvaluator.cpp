@@ -35,4 +35,23 @@ TEST_F(TargetClasses, AreLookedForAsFarAsTheTargetHasThem)
 		EXPECT_EQ(choose(std::string(i, 'g')), "-");
 }
 
+TEST_F(TargetClasses, AreSaidByTheirBestLexeme)
+{
+	russian.QualityParameters = {{u"BadLexemeForSynthesisPenalty", -30}};
+	CClass& cat = classOf(russian, u"cat");
+	cat.IsRepresentative = true;
+	std::ranges::find(russian.Lexemes.All(), u"cat", &DictionaryWriter::CLexemeDescription::Lemma)
+		->BadVariantsForSynthesis = {&cat};
+	const auto addLexeme = [&](std::u16string lemma) -> auto&
+	{
+		return russian.Lexemes.Add({.Lemma = std::move(lemma),
+		                            .Grammemes = russian.Grammar.Grammemes({u"Noun"}),
+		                            .LexicalVariants = {&cat},
+		                            .IsFlective = true});
+	};
+	addLexeme(u"mouser");
+	addLexeme(u"puss").BadVariantsForSynthesis = {&cat};
+	EXPECT_EQ(choose("cat"), "mouser");
+}
+
 } // namespace
