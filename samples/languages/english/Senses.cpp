@@ -142,10 +142,6 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
 		                            IsBelow(isRelative)},
 		                           {SetSemanticClass(relative), Default({u"Degree"})}));
-	read(u"It is hot",
-	     {CheckSemanticClass(u"Hot"), CheckNot(CheckSlot(u"Quality")),
-	      CheckNot(HasRole(u"Bearer", CheckNot({CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})))},
-	     u"HotTime");
 	// "Set a record", "gave a speech": both words tell what the other means.
 	const auto readTogether = [&](std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
 	                              std::u16string_view thing) {
