@@ -1,4 +1,5 @@
 #include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
 #include "languages/english/Syntax.h"
 
 // "I put the book on the table", "they cut the bread": these verbs don't show that it is past, but one thing is mostly
@@ -16,18 +17,62 @@ static void addUnseenPast(CLanguage& english)
 			}
 		}
 	}
-	const CCondition isOneThing = {CheckSemanteme(u"Singular"), CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
+	const CCondition isOneThing = {
+		CheckSemanteme(u"Singular"),
+		CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
 	const CCondition isNotOneOther = CheckOr({SpeaksOrListens(), CheckSemanteme(u"Plural")});
 	AddAnalysisRule(
 		english, u"What was done unseen",
-		Production({CheckSemanteme(u"Present"), CheckGrammeme(u"NoAuxiliary"), CheckGrammeme(u"Predicate"), CheckGrammeme(u"Statement"), CheckOr(verbs), HasRole(u"Object", isOneThing),
-	                HasRole(u"Agent", isNotOneOther), CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Condition")), CheckSlot(u"Content"), CheckNot(CheckSemanteme(u"Command"))},
+		Production({CheckSemanteme(u"Present"), CheckGrammeme(u"NoAuxiliary"), CheckGrammeme(u"Predicate"),
+	                CheckGrammeme(u"Statement"), CheckOr(verbs), HasRole(u"Object", isOneThing),
+	                HasRole(u"Agent", isNotOneOther), CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Condition")),
+	                CheckSlot(u"Content"), CheckNot(CheckSemanteme(u"Command"))},
 	               {Default({u"Tense"}), SetSemanteme(u"Past")}));
 }
 
 // What stands beside a word tells which of its meanings it has, where the words themselves fit as well either way.
+// What nobody knows could be anything that tells what a verb means: "made a blarg" has the plainest sense.
+static void addUseOfUnknownThings(CLanguage& english)
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> plainest[] = {
+		{u"make", u"Doing"},          {u"take", u"Taking"},        {u"break", u"Breaking"},   {u"catch", u"Catching"},
+		{u"lose", u"Losing"},         {u"keep", u"KeepingThings"}, {u"miss", u"Overlooking"}, {u"change", u"Changing"},
+		{u"leave", u"LeavingBehind"}, {u"draw", u"Drawing"},       {u"solve", u"Solving"},    {u"share", u"Sharing"}};
+	std::vector<CRule> rules;
+	for (const auto& [verb, meaning] : plainest) {
+		std::vector<CCondition> special;
+		for (const DictionaryWriter::CLexemeDescription& lexeme : english.Lexemes.All()) {
+			for (const CLanguage::CClass* const variant : lexeme.LexicalVariants) {
+				if (lexeme.Lemma == verb && variant->IsBelow(english.Meaning(u"DoneWithThings")))
+					special.push_back(CheckSemanticClass(variant->Name));
+			}
+		}
+		if (!special.empty())
+			rules.push_back(Production(CheckOr(special), SetSemanticClass(meaning)));
+	}
+	const CCondition isUnknown = CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")});
+	AddAnalysisRule(english, u"What is done with unknown things",
+	                Provided({CheckSemanticClass(u"DoneWithThings"), HasRole(u"Object", isUnknown)}, FirstOf(rules)));
+}
+
+// "Apple pie" is «яблочный пирог» where the other language has an adjective for the thing, but «номер телефона».
+static void addKindsOfThings(CLanguage& english)
+{
+	constexpr std::uint16_t russian = 0x0419;
+	std::vector<CCondition> things;
+	for (const CLanguage::CClass* const thing : english.Vocabulary->GetThingsWithAdjectives(russian)) {
+		if (thing->Name != u"Phone")
+			things.push_back(CheckSemanticClass(thing->Name));
+	}
+	AddAnalysisRule(
+		english, u"What kind of thing",
+		Production({CheckSurfaceSlot(u"Modifier"), CheckSlot(u"Whole"), CheckOr(things)}, SetSlot(u"Kind")));
+}
+
 void English::AddChoiceOfSenses(CLanguage& english)
 {
+	addKindsOfThings(english);
+	addUseOfUnknownThings(english);
 	addUnseenPast(english);
 	const auto read = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
@@ -165,29 +210,101 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
 	     u"Relocation");
 	const CCondition isOfSomething = CheckOr({HasRole(u"Whole"), HasRole(u"Possessor")});
-	read(u"A fan of something", {CheckSemanticClass(u"ElectricFan"), CheckOr({isOfSomething, CheckSlot(u"Identity")})}, u"Fan");
+	read(u"A fan of something", {CheckSemanticClass(u"ElectricFan"), CheckOr({isOfSomething, CheckSlot(u"Identity")})},
+	     u"Fan");
 	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
 	// "Say it in French".
 	for (const std::u16string language :
 	     {u"English", u"Russian", u"French", u"German", u"Spanish", u"Italian", u"Chinese", u"Japanese"})
-		AddAnalysisRule(english, u"Saying in " + language,
-		                FirstOf({Production({CheckSemanticClass(language + u"Language"), CheckSlot(u"Inside")},
-		                                    {SetSemanticClass(u"In " + language), SetSlot(u"Manner")}),
-		                         Production({CheckSemanticClass(u"SpeakingLanguage"), // "speaks French"
-		                                     CheckChild("language", {CheckSlot(u"Object"), CheckSemanticClass(language + u"Language")})},
-		                                    {SetSemanticClass(u"Talking"),
-		                                     ModifyVariable("language", {SetSemanticClass(u"In " + language), SetSlot(u"Manner")})})}));
+		AddAnalysisRule(
+			english, u"Saying in " + language,
+			FirstOf({Production({CheckSemanticClass(language + u"Language"), CheckSlot(u"Inside")},
+		                        {SetSemanticClass(u"In " + language), SetSlot(u"Manner")}),
+		             Production(
+						 {CheckSemanticClass(u"SpeakingLanguage"), // "speaks French"
+		                  CheckChild("language", {CheckSlot(u"Object"), CheckSemanticClass(language + u"Language")})},
+						 {SetSemanticClass(u"Talking"),
+		                  ModifyVariable("language", {SetSemanticClass(u"In " + language), SetSlot(u"Manner")})})}));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
-	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")}, u"BehavingTowards");
+	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")},
+	     u"BehavingTowards");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	read(u"Standing in line",
-	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"), IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
+	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
 	     u"Queue");
 	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
-	const CCondition isNoPerson = CheckNot(HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})));
+	const CCondition isNoPerson =
+		CheckNot(HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                         CheckSemanteme(u"Female")})));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), isNoPerson}, u"Incorrect");
 	AddAnalysisRule(english, u"Over a fence",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"), CheckSemanticClass(u"Flying")}), {}, u"Over", u"Through"));
+	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
+	                                  CheckSemanticClass(u"Flying")}),
+	                         {}, u"Over", u"Through"));
+	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
+	AddAnalysisRule(
+		english, u"Is this seat taken?",
+		Production({CheckSemanticClass(u"Taking"), isNobody,
+	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Seat"), CheckSemanticClass(u"Furniture")}))},
+	               SetSemanticClass(u"Occupying")));
+	read(u"Who just teaches",
+	     {CheckSemanticClass(u"Teaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Addressee")),
+	      CheckNot(HasRole(u"Content"))},
+	     u"TeachingSubject");
+	read(u"Say hello to him", {CheckSemanticClass(u"SayingHello"), CheckSemanteme(u"Command"), HasRole(u"Object")},
+	     u"SendingRegards");
+	read(u"Missing a part",
+	     {CheckSemanticClass(u"MissingSomebody"),
+	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"FirstPart"), CheckSemanticClass(u"End")}))},
+	     u"Overlooking");
+	read(u"Spending days", {CheckSemanticClass(u"Spending"), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	     u"SpendingTime");
+	read(u"Whose turn", {CheckSemanticClass(u"turn/Turn"), HasRole(u"Possessor")}, u"Queue");
+	read(u"Listening carefully",
+	     {CheckSemanticClass(u"Carefully"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
+	     u"Attentively");
+	read(u"Sewing on a button",
+	     {CheckSemanticClass(u"PushButton"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"SewingOn"), CheckSemanticClass(u"Losing")}))},
+	     u"ClothingButton");
+	// "I had a strange dream", but "I have a dream".
+	const CCondition isDreamt = {CheckSlot(u"Object"),
+	                             IsBelow({CheckSemanticClass(u"Having"), CheckSemanteme(u"Past")})};
+	read(u"A dream at night", {CheckSemanticClass(u"Dream"), CheckOr({isDreamt, CheckSlot(u"Inside")})},
+	     u"DreamAtNight");
+	read(u"Seeing without glasses", {CheckSemanticClass(u"Glass"), CheckSemanteme(u"Plural"), CheckSlot(u"Lack")},
+	     u"Glasses");
+	// "You should see a doctor".
+	read(u"Seeing a doctor",
+	     {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckSemanticClass(u"Doctor")),
+	      IsBelow(
+			  CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Needing"), CheckSemanticClass(u"Wanting")}))},
+	     u"ConsultingDoctor");
+	// "Can I have the bill?"
+	read(u"What one asks for",
+	     {CheckSemanticClass(u"Having"), CheckSlot(u"Content"),
+	      IsBelow({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Question"),
+	               HasRole(u"Agent", CheckSemanticClass(u"Speaker"))})},
+	     u"Getting");
+	read(u"Coming along", {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"), HasRole(u"Company")}, u"Going");
+	// "I just washed the floor".
+	read(u"What was just done",
+	     {CheckSemanticClass(u"just/Simply"),
+	      IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	               CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanticClass(u"Wanting")}))})},
+	     u"Just now");
+	// "Don't tell Dad": whom one tells is no news.
+	AddAnalysisRule(english, u"Telling somebody",
+	                GiveRole({CheckSemanticClass(u"tell/Saying"), CheckNot(HasRole(u"Addressee"))},
+	                         CheckSemanticClass(u"Being"), u"Object", u"Addressee"));
+	read(u"Telling jokes", {CheckSemanticClass(u"tell/Saying"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
+	     u"Telling");
+	read(u"How many there are", {CheckSemanticClass(u"Number"), CheckChild(NoVariable, CheckSurfaceSlot(u"Owner"))},
+	     u"TheQuantity");
+	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
+	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
 	std::vector<CCondition> shows;
 	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
 		shows.push_back(CheckSemanticClass(show));
