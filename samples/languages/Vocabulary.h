@@ -34,7 +34,7 @@ struct COutlineEntry;
 // things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
-// it. Others may, too.
+// it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».
 //
 // Words for quantities that grammar treats alone, such as "one", stand in its chapters.
 //
@@ -82,4 +82,5 @@ private:
 
 	void addMeaning(COutlineEntry& entry);
 	void addRoles(const COutlineEntry& entry);
+	void addQualitiesOfThings();
 };

@@ -10,8 +10,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
-	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
@@ -363,6 +364,11 @@ static void addJourneys(CLanguage& russian)
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(
+		russian, u"Who runs every morning",
+		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
+	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
 	                          SetSemanticClass(u"поесть/Eating")));
