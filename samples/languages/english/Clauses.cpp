@@ -29,7 +29,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able | Capable)",
 	                           u"Compound, ~WithDont", u"WithDont"},
 	              .WithSubject = u"Indicative | Compound",
-	              .Dependent = u"WithTo | WithOf | (NoAuxiliary, Infinitive | (Participle, Present))",
+	              .Dependent = u"WithTo | WithOf | WithInfinitive | (NoAuxiliary, Infinitive | (Participle, Present))",
 	              // "Knows how to read".
 	              .Impersonal = {{.Grammeme = u"Predicate",
 	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
@@ -55,6 +55,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 		.Subordinators = subordinators,
 		.OmittedSubordinator = {{.Quality = -512}},
 		.CanWantSomebodyToAct = true,
+		.CanBeGivenSomething = true,
 		.SaysIt = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),

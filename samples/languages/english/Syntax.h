@@ -35,6 +35,8 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddMeaningOfComparisons(CLanguage& english);
+
 void AddChoiceOfSenses(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);

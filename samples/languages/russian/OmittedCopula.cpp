@@ -10,7 +10,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	using CItem = CEllipsisItemDescription;
 	// «Начальник сегодня в хорошем настроении, потому что …»: what a translation may have around it all.
 	std::vector<std::u16string> others = GetCircumstanceSlots();
-	others.insert(others.end(), {u"Comment", u"InPerson", u"Remark"});
+	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
@@ -28,7 +28,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		int centre = static_cast<int>(members.size()) - 1;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
-			members = {optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
+			members = {
+				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
 			centre = 4;
 		}
 		russian.EllipsisTemplates.Add(
