@@ -69,16 +69,17 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
 		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
-		language.SurfaceSlots.Add({.Name = kind,
-		                           .Class = u"AdverbialClauses",
-		                           .SemanticSlots = {kind},
-		                           .FillerCondition = isPurpose ? u"AsPurposeClause"
-		                                                        : (isDeed ? u"Predicate | Dependent, Statement, "
-		                                                                  : u"Predicate, Statement, ") +
-		                                                              FormOfAdverbialClause(kind),
-		                           .LeftPunctuators = clauses.BehindOpeningClause,
-		                           .RightPunctuators = clauses.AroundAdverbialClause,
-		                           .ControlRule = isDeed ? addControlOfDeeds(language, kind) : CLabel()});
+		language.SurfaceSlots.Add(
+			{.Name = kind,
+		     .Class = u"AdverbialClauses",
+		     .SemanticSlots = {kind},
+		     .FillerCondition = isPurpose
+		                            ? u"AsPurposeClause"
+		                            : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
+		                                  FormOfAdverbialClause(kind),
+		     .LeftPunctuators = clauses.BehindOpeningClause,
+		     .RightPunctuators = clauses.AroundAdverbialClause,
+		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind) : CLabel()});
 		(isPurpose ? purpose : some).Slots.push_back({kind});
 		if (isPurpose)
 			extent.Slots.push_back({kind});

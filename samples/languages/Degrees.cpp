@@ -21,7 +21,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
 	                           .SemanticSlots = {u"Difference"},
 	                           .FillerCondition = u"AsDifference",
-	                           .CanBeRight = false});
+	                           .CanBeRight = degrees.DifferenceMayFollow});
 	return language.SyntParadigms.AddLevel(
 		u"ExtentOfQuality",
 		{{u"ToNoExtent"},

@@ -145,6 +145,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {forms.Alone};
 	if (taken == u"to do")
 		return {forms.Intending};
+	if (taken == u"doing") // "stopped reading"
+		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
 	if (taken == u"that")
 		return forms.That;
 	if (taken == u"somebody that")

@@ -117,6 +117,7 @@ struct CDegrees {
 	std::u16string Most;
 	std::u16string Very;
 	std::u16string Measured = {};            // the forms that have a measure beside them: "ten years old"
+	bool DifferenceMayFollow = false;        // «старше меня на год»
 	DictionaryWriter::CLabel Agreement = {}; // of these words with the adjective
 	TPunctuation AroundStandard = {};
 	TPunctuation AroundModel = {};  // «такой же старый, как кошка»
@@ -194,6 +195,10 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+
+// Verbs that only mean something beside another word, as the vocabulary tells it.
+void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
+void DescribePhrasalVerbs(CLanguage& language);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.

@@ -24,6 +24,7 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
+void AddWordingOfUsage(CLanguage& english); // "speaks English", "has never slept"
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
@@ -42,9 +43,6 @@ void AddChoiceOfSenses(CLanguage& english);
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);
 void AddWordingOfWeather(CLanguage& english);
-
-void AddCompanionsOfVerbs(CLanguage& english); // words
-void DescribePhrasalVerbs(CLanguage& english);
 
 void DeclareExperiencer(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);

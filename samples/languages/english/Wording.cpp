@@ -17,7 +17,14 @@ static void addTenses(CLanguage& english)
 	const CCondition needsDo = {CheckGrammeme(u"WithDo"), CheckOr({asks, CheckSemanteme(u"Negative")}),
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
 	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
-	AddWordingRule(english, u"Future", Production(CheckSemanteme(u"Future"), SetGrammeme(u"WithWill")));
+	// "She said that he would come", "I thought that he slept".
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
+	AddWordingRule(
+		english, u"Present in the past",
+		Production({isToldOfPast, CheckSemanteme(u"Present")}, {Default({u"Tense"}), SetSemanteme(u"Past")}));
+	AddWordingRule(english, u"Future",
+	               Provided(CheckSemanteme(u"Future"), FirstOf({Production(isToldOfPast, SetGrammeme(u"WithWould")),
+	                                                            Production({}, SetGrammeme(u"WithWill"))})));
 	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
 	                              CheckGrammeme(u"WithBe")};
 	AddWordingRule(
@@ -85,7 +92,7 @@ static CCondition addKnownGroups(CLanguage& english)
 	AddWordingRule(english, u"A particular event",
 	               Production(CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Ongoing"),
 	                                   CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Wanting"),
-	                                   HasRole(u"Object", CheckSemanteme(u"Singular"))}),
+	                                   CheckSemanticClass(u"Lying"), HasRole(u"Object", CheckSemanteme(u"Singular"))}),
 	                          AddProperty(isParticular)));
 	const CCondition doesSomethingParticular = {CheckSlot(u"Agent"), IsBelow(CheckProperty(isParticular))};
 	const CCondition isAsked = {CheckSlot(u"Object"), IsBelow(wantsSomebodyToAct())};
@@ -102,30 +109,56 @@ static CCondition addKnownGroups(CLanguage& english)
 // «Я предупредил маму», «девочка сняла шапку»: whose they are needs no word there. Others may have a mother, too.
 static void addOwners(CLanguage& english)
 {
+	const CCondition isRelative =
+		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
 	const CCondition isTheirs =
-		CheckOr({CheckSemanticClass(u"Kinsman"),
-	             CheckSemanticClass(u"Kinswoman"),
-	             CheckSemanticClass(u"Kin"),
+		CheckOr({isRelative,
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
-	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings")}))}});
+	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
+	                             CheckSemanticClass(u"DoingHarm")}))}});
 	const CCondition isAnybodys = CheckNot(CheckOr(
 		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
 	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
-	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference) {
+	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
+	                     const CCondition& thing) {
 		AddWordingRule(
 			english, std::move(name),
-			Production(
-				{CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"Having")),
-		         CheckChild("owner", {CheckSlot(u"Agent"), owner}),
-		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}), isTheirs, isAnybodys})},
-				ModifyVariable(
-					"own", NewChild(CopyExactClass("owner"),
-		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
+			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
+		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
+		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
+		                                   thing, isAnybodys})},
+		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
+		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
+		                                               reference}))));
 	};
-	own(u"My relatives, hands and clothes", SpeaksOrListens(), {});
-	own(u"His relatives, hands and clothes", CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")}),
-	    AddController("owner"));
+	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
+	const CCondition isNamedLikeThat =
+		CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"), CheckSemanticClass(u"Grandfather"),
+	             CheckSemanticClass(u"Grandmother")});
+	const CCondition isSomebodys = {isRelative, isAnybodys, CheckSemanteme(u"Singular"),
+	                                CheckNot(CheckController(NoVariable))};
+	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
+	AddWordingRule(
+		english, u"My relatives",
+		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckNot(isNamedLikeThat)},
+	               mine));
+	AddWordingRule(english, u"Together with my relatives",
+	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
+	                          ModifyVariable("relative", mine)));
+	const CCondition isPartner = SpeaksOrListens(),
+					 isOther = CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")});
+	const CCondition doesSomething = CheckNot(CheckSemanticClass(u"Having"));
+	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
+	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
+	// «Я потерял кошелёк», «она забыла телефон».
+	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
+	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
+	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	own(u"My belongings", isPartner, {}, losesIt, isCarried);
+	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }
 
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
@@ -138,9 +171,25 @@ static void addArticles(CLanguage& english)
 	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
 	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// "Father sleeps"; whose father it is, nobody said.
-	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother")}),
+	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
+	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
 	                             CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable)),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
+	// "The soup is hot", "the milk ran out": some that is there.
+	const CCondition isHelping = {
+		CheckOr({CheckSemanticClass(u"Drink"),
+	             CheckSemanticClass(u"Food"),
+	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
+		CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckOr(
+			{CheckSlot(u"Bearer"),
+	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
+	// "The weather", "the truth", but "good weather".
+	const CCondition isOnlyOne = {CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"Truth"),
+	                                       CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
+	                              CheckNot(HasRole(u"Quality"))};
+	// "Watch television", but "buy a television".
+	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	const CCondition needsNone =
 		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
@@ -153,11 +202,34 @@ static void addArticles(CLanguage& english)
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
 	// Who knows, loves, changes or opens something mostly has it already.
 	std::vector<CCondition> havingIt;
-	for (const std::u16string_view verb : {u"Mind", u"Emotion", u"MentalAct", u"Changing", u"HandlingThings",
-	                                       u"BeginningAndEnding", u"PlayingInstrument", u"DailyCare", u"MakingWhole",
-	                                       u"CausingEmotion", u"Explaining", u"Discussing", u"AnsweringQuestion"})
+	for (const std::u16string_view verb : {u"Mind",
+	                                       u"Emotion",
+	                                       u"Placing",
+	                                       u"Entering",
+	                                       u"Knocking",
+	                                       u"BeingLate",
+	                                       u"Listening",
+	                                       u"Waiting",
+	                                       u"LeavingBehind",
+	                                       u"MentalAct",
+	                                       u"Changing",
+	                                       u"HandlingThings",
+	                                       u"BeginningAndEnding",
+	                                       u"PlayingInstrument",
+	                                       u"DailyCare",
+	                                       u"MakingWhole",
+	                                       u"CausingEmotion",
+	                                       u"Explaining",
+	                                       u"Discussing",
+	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	// "Put the books on the table", "washed the windows".
+	const CCondition areHandled = {
+		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
+	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
 	                                  CheckSlot(u"Identity"),
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
@@ -175,15 +247,17 @@ static void addArticles(CLanguage& english)
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
 	AddWordingRule(
 		english, u"Articles",
-		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
-	             FirstOf({Production(hasDeterminer,
-	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	                      Production(needsNone, without),
-	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
-	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
-	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
-	                      Production(isNew, indefinite), Production({}, definite)})));
+		Provided(
+			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+			FirstOf(
+				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	             Production(needsNone, without), Production(isProgramme, without),
+	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
+	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
+	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
+	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	             Production(isNew, indefinite), Production({}, definite)})));
 }
 
 // "Dr. Brown", but "the doctor sleeps".
@@ -228,6 +302,7 @@ static void addPrepositions(CLanguage& english)
 		Provided(CheckSlot(u"Time"),
 	             FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
 	                      Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In")),
+	                      Production(CheckSemanticClass(u"Quantity"), SetGrammeme(u"At")),
 	                      Production(CheckOr({CheckSemanticClass(u"Day"), CheckSemanticClass(u"CalendarDay")}),
 	                                 SetGrammeme(u"On")),
 	                      Production({CheckGrammeme(u"Temporal"), isLong}, SetGrammeme(u"In")),
@@ -252,6 +327,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);

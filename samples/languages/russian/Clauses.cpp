@@ -34,6 +34,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
+	russian.SurfaceSlots.Add({.Name = u"Companion"});
+	DescribePhrasalVerbs(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
 	subordinators.push_back(
@@ -99,7 +101,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	aroundStandard[1].ChildCondition = u"BeforeStandard | Than | #Analysis";
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                             u"AdjectiveForm", u"Novelty"},
+	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
@@ -125,7 +127,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
+	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -142,6 +145,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Very = u"очень/Degree",
+	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
 	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),

@@ -9,8 +9,12 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	for (const std::u16string_view verb :
 	     {u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming", u"ползти/Crawling",
 	      u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting", u"искать/Searching",
-	      u"идти/Precipitating"})
+	      u"идти/Precipitating", u"Crying", u"Knocking"})
 		verbs.push_back(CheckSemanticClass(verb));
+	verbs.push_back({CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}); // but «играет в футбол»
+	verbs.push_back({CheckOr({CheckSemanticClass(u"Action"), CheckSemanticClass(u"KeepingOn"),
+	                          CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Sleeping")}),
+	                 CheckChild(NoVariable, CheckSemanticClass(u"Now"))});
 	const CCondition isUsual =
 		CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"HowOften"), CheckSemanticClass(u"Never")}));
 	const CCondition isOfBeings =

@@ -36,6 +36,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
+	{.Meaning = u"Thinking", .Imperfective = u"казаться", .Cause = Fact, .IsUsual = false}, // «мне кажется, что …»
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},

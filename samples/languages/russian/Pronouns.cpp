@@ -111,4 +111,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	pointing.Rigid(u"здесь", {u"Here"});
 	pointing.Unusual().Rigid(u"тут", {u"Here"});
 	pointing.Rigid(u"там", {u"There"});
+	// «В семь утра».
+	for (const auto& [word, time] : {std::pair(u"утра", u"In the morning"), std::pair(u"дня", u"In the afternoon"),
+	                                 std::pair(u"вечера", u"In the evening"), std::pair(u"ночи", u"At night")}) {
+		pointing.Unusual().Rigid(word, {time});
+	}
 }

@@ -28,6 +28,7 @@ void DeclareExperiencer(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
+void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);
@@ -36,9 +37,8 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
-// «Звучит странно», «чувствует себя хорошо».
+// «Звучит странно».
 std::vector<CForm> GetImpressingForms();
-void DescribeImpressions(CLanguage& russian); // behind the clauses
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
 

@@ -36,6 +36,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsImpression", u"Adjective, (Dependent, Instrumental) | Impressing");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent, Infinitive) | BeingSo");
 	terms.Define(u"AsFullInfinitive", u"Infinitive | WithInfinitive");
+	terms.Define(u"AsDeedGoingOn", u"AsFullInfinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, TellingForPurpose");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
@@ -56,9 +57,9 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"Into | Onto | (Before, #Synthesis)"},
+	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
 	                 {u"Purpose", u"(Onto | Beyond, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	                 {u"Throughout", u"Temporal, NoPreposition, InAccusative"},
+	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});

@@ -19,6 +19,7 @@ static void addDenialWithoutVerb(CLanguage& russian)
 static void addNewThings(CLanguage& russian)
 {
 	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
+	const CCondition isTimeInFront = {CheckSlot(u"Time"), CheckGrammeme(u"#LeftChild")};
 	const CCondition isKnown =
 		CheckOr({CheckGrammeme(u"ProperNoun"),
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
@@ -30,6 +31,13 @@ static void addNewThings(CLanguage& russian)
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
+	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// «Завтра будет собрание», «если будет хорошая погода».
+	const CCondition isThereThen = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                                CheckOr({CheckSlot(u"Condition"), CheckChild(NoVariable, isTimeInFront)})};
+	AddAnalysisRule(russian, u"What there is then",
+	                Production({CheckGrammeme(u"Statement"), isThereThen,
+	                            CheckChild("found", {isNewSubject, CheckNot(CheckGrammeme(u"Temporal"))})},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 }
 
@@ -86,6 +94,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	// Who puts a flower «в вазу» has it in there.
 	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
+	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -177,5 +187,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addLivingDoers(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

@@ -140,7 +140,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 		{.First = u"Subject",
 	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
 	     .Others = u", Complement, Infinitive, Deed, Experiencer",
-	     .AtEnd = u"(Standard | Model), ContentClause, AdverbialClauses",
+	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
 	     .InPlainOrder = u"(Standard | Model), Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                     u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
