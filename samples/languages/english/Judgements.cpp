@@ -33,7 +33,8 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	AddAnalysisRule(english, u"It",
 	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
 	// "It is cold", "the soup is cold" are no feelings.
-	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality, std::u16string_view weather) {
+	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality,
+	                              std::u16string_view weather) {
 		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
 		const auto feels = [&](const CCondition& agent) {
