@@ -66,8 +66,10 @@ struct CVerbForms {
 
 	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
-		if (!clauses.SaysIt)
+		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
+			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
+		}
 		if (clauses.CanWantSomebodyToAct)
 			ThatItShall = ThatItIs;
 		if (!clauses.OmittedSubordinator)

@@ -88,7 +88,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
 	judgements.push_back(
-		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
+		{.Grammeme = u"Predicate",
+	     .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"}); // «сегодня теплее»
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
@@ -177,7 +178,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
-	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},
+	                    {.Grammeme = u"Befalling", // «ему стало хуже»
+	                     .Slots = {{u"Experiencer", u"~#DefaultFiller"}, {u"Impression", u"Impressing, Ambient"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson), #Analysis"}},
 		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
 		.Experiencer = u"Experiencer"};
 }

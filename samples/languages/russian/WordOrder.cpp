@@ -149,6 +149,6 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
 	                     u"DegreeWord, core, "
 	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
-	                 u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	                 u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});
 	return order;
 }
