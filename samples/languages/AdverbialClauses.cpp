@@ -7,7 +7,7 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 	static const std::vector<std::u16string> kinds = {
 		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
 		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner"};
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
 	return kinds;
 }
 
@@ -45,6 +45,18 @@ std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverb
 	return forms;
 }
 
+// "So cold that the river froze", "such a book that everybody reads it".
+static CLabel addLeadingToConsequence(CLanguage& language)
+{
+	std::vector<std::u16string> way = GetCircumstanceSlots();
+	way.insert(way.end(), {u"Extent", u"DegreeWord", u"Pointer", u"Quantity", u"Attribute", u"Subject", u"Object",
+	                       u"Predicative", u"Impression"});
+	return language.ControlRules.AddCheckDescendantRule(
+		u"So much that", {.Condition = u"OfSuchExtent | OfSuchKind",
+	                      .Path = AnyOf(way) + u"+",
+	                      .CheckType = CSlotCheckDescendantRule::TCheckType::ChildExistence});
+}
+
 // "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
@@ -62,6 +74,8 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
+	CForm consequence = some;
+	consequence.CheckDescendantRule = addLeadingToConsequence(language);
 	// "Too tired to go out".
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
@@ -81,11 +95,12 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		     .RightPunctuators = clauses.AroundAdverbialClause,
 		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
 		                                                    : CLabel()});
-		(isPurpose ? purpose : some).Slots.push_back({kind});
+		(isPurpose ? purpose : kind == u"ToSuchExtent" ? consequence : some).Slots.push_back({kind});
 		if (isPurpose)
 			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
+	                                       {{u"NoAdverbialClauses"}, some, purpose, extent, consequence});
 }

@@ -108,12 +108,13 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		u"Active, Singular, (Neuter, Past | LikeAdjective) | (Finite, ~Past, ThirdPerson)";
 	const CSlotInstanceDescription experiencer = {u"Experiencer"}, understood = {u"Experiencer", u"#DefaultFiller"},
 								   infinitive = {u"Infinitive", u"AsFullInfinitive"};
-	const std::vector<CForm> withInfinitive = {
-		{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
-		{.Grammeme = u"Befalling",
-	     .Slots = {understood, infinitive},
-	     .Condition = impersonal + u", #Analysis",
-	     .Quality = -512}};
+	const std::vector<CForm> withInfinitive =
+		WithFrontedObject({{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
+	                       {.Grammeme = u"Befalling",
+	                        .Slots = {understood, infinitive},
+	                        .Condition = impersonal + u", #Analysis",
+	                        .Quality = -512}},
+	                      u"FrontedObject");
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
