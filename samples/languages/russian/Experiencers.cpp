@@ -108,13 +108,20 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		u"Active, Singular, (Neuter, Past | LikeAdjective) | (Finite, ~Past, ThirdPerson)";
 	const CSlotInstanceDescription experiencer = {u"Experiencer"}, understood = {u"Experiencer", u"#DefaultFiller"},
 								   infinitive = {u"Infinitive", u"AsFullInfinitive"};
-	const std::vector<CForm> withInfinitive =
+	std::vector<CForm> withInfinitive =
 		WithFrontedObject({{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
 	                       {.Grammeme = u"Befalling",
 	                        .Slots = {understood, infinitive},
 	                        .Condition = impersonal + u", #Analysis",
 	                        .Quality = -512}},
 	                      u"FrontedObject");
+	// «Мне надо домой», «можно счёт?»
+	withInfinitive.push_back({.Grammeme = u"Befalling",
+	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},
+	                          .Condition = impersonal + u", #Analysis",
+	                          .Quality = -1536});
+	withInfinitive.push_back(withInfinitive.back());
+	withInfinitive.back().Slots.push_back({u"Object"});
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};

@@ -11,6 +11,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});
 	russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"})(u"должен", {u"Duty"});
+	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 
