@@ -181,6 +181,7 @@ struct CClauses {
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
+	std::u16string FrontedObject = {}; // its slot, if the language has one: «это трудно объяснить»
 	std::u16string
 		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
@@ -196,6 +197,8 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+// The same with an object of the infinitive before all, which only a text has there: «это трудно объяснить».
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot);
 
 // Verbs that only mean something beside another word, as the vocabulary tells it.
 void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words

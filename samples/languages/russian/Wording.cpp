@@ -147,8 +147,8 @@ static void addTenses(CLanguage& russian)
 		CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding"), CheckGrammeme(u"Ambient")})};
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
-		CheckNot(CheckSemanteme(u"Comparative")), // «холоднее»
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckNot(CheckOr({wasTired, CheckSemanteme(u"Comparative")})),
 		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
 	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
