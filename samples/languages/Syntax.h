@@ -46,6 +46,12 @@ void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescript
 // Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
 void DescribeSyntacticTerms(CLanguage& language);
 
+// "… and looked away": in a sentence that fell into pieces, the conjunction stays with what it opened, though nothing
+// is joined.
+void AddMeaningsOfPieces(CLanguage& language);
+const std::vector<std::u16string>& GetConjunctionsOfPieces();
+std::u16string FormOfPiece(const std::u16string& conjunction);
+
 // What words of several kinds can have beside them.
 struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Conjunction;
@@ -224,7 +230,8 @@ void AddOpenings(CLanguage& language,
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.
-void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {},
+                       const TPunctuation& beforePieces = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

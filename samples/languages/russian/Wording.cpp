@@ -531,6 +531,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
+	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
