@@ -216,9 +216,9 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
 	std::vector<CMarkedForm> ofPieces;
-	for (const auto& [grammeme, word, condition, wordCondition] : conjunctions) {
-		if (std::ranges::count(GetConjunctionsOfPieces(), grammeme) != 0)
-			ofPieces.push_back({FormOfPiece(grammeme), word, u"#Synthesis"});
+	for (const CMarkedForm& form : conjunctions) {
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
 	}
 	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
 		form.Quality = -10240; // only where a rule asks for it

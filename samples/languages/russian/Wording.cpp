@@ -268,7 +268,10 @@ static void addPrepositions(CLanguage& russian)
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
-	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
+	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
+	choose(u"Origin",
+	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       u"From");
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
@@ -280,9 +283,11 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
-	choose(u"Purpose", {{isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
+	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
+	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
+	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
