@@ -368,6 +368,7 @@ void English::DescribeWording(CLanguage& english)
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	AddPrepositionsOfPieces(english, GetPrepositions());
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

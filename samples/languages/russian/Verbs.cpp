@@ -13,6 +13,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	const CWords likeAdjective = russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"});
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
+	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 
