@@ -77,6 +77,7 @@ static void describeFillers(CLanguage& language)
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
+	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner : {u"Coming", u"Entering"})
 		fill(owner, u"Throughout", {});                             // "came in ten minutes"

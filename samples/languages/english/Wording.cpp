@@ -260,6 +260,17 @@ static void addArticles(CLanguage& english)
 	             Production(isNew, indefinite), Production({}, definite)})));
 }
 
+// "Along the street", but "around the town".
+static void addWays(CLanguage& english)
+{
+	const CCondition isWay =
+		CheckOr({CheckSemanticClass(u"Way"), CheckSemanticClass(u"Corridor"), CheckSemanticClass(u"River"),
+	             CheckSemanticClass(u"Riverside"), CheckSemanticClass(u"Coast"), CheckSemanticClass(u"Beach")});
+	AddWordingRule(english, u"Ways",
+	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
+	                                                      Production({}, SetGrammeme(u"Around"))})));
+}
+
 // "Dr. Brown", but "the doctor sleeps".
 static void addTitles(CLanguage& english)
 {
@@ -368,6 +379,7 @@ void English::DescribeWording(CLanguage& english)
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	addWays(english);
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

@@ -100,6 +100,28 @@ static void addRolesByPreposition(CLanguage& russian)
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
 		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
+	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
+	const auto anyOf = [](std::initializer_list<std::u16string_view> meanings) {
+		std::vector<CCondition> any;
+		for (const std::u16string_view meaning : meanings)
+			any.push_back(CheckSemanticClass(meaning));
+		return CheckOr(any);
+	};
+	AddAnalysisRule(russian, u"On a place that one is in",
+	                GiveRole({},
+	                         {CheckGrammeme(u"On"), anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld",
+	                                                       u"TownSquare", u"Picture"})},
+	                         u"Surface", u"Inside"));
+	AddAnalysisRule(russian, u"On a place that one is at",
+	                GiveRole({},
+	                         {CheckGrammeme(u"On"),
+	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                         u"Surface", u"Nearness"));
+	AddAnalysisRule(russian, u"Behind what one sits at",
+	                GiveRole({},
+	                         {CheckGrammeme(u"Behind"),
+	                          anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
+	                         u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
