@@ -35,6 +35,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
+	russian.SurfaceSlots.Add({.Name = u"Companion"});
+	DescribePhrasalVerbs(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
 	subordinators.push_back(

@@ -86,6 +86,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
+	AddCompanionsOfVerbs(russian);
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();

@@ -1,4 +1,5 @@
 #include "dictionary/forms/Punctuator.h"
+#include "languages/AdverbialClauses.h"
 #include "languages/russian/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -7,6 +8,10 @@ using namespace DictionaryWriter;
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
+	// «Начальник сегодня в хорошем настроении, потому что …»: what a translation may have around it all.
+	std::vector<std::u16string> others = GetCircumstanceSlots();
+	others.insert(others.end(), {u"Comment", u"InPerson", u"Remark"});
+	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
@@ -14,18 +19,24 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
 		};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
-		const std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
-		                                    optional({u"Comment"}),
-		                                    before,
-		                                    optional({u"Comment"}),
-		                                    optional({u"Time", u"Manner"}),
-		                                    behind};
+		std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
+		                              optional({u"Comment"}),
+		                              before,
+		                              optional({u"Comment"}),
+		                              optional({u"Time", u"Manner"}),
+		                              behind};
+		int centre = static_cast<int>(members.size()) - 1;
+		if (government.ends_with(u"#Synthesis")) {
+			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
+			members = {optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
+			centre = 4;
+		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
 		                .Members = members,
-		                .Centre = static_cast<int>(members.size()) - 1,
+		                .Centre = centre,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.35),
@@ -35,6 +46,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	std::vector<std::u16string> placesOrQuestion = places;
 	placesOrQuestion.push_back(u"Fronted");
 	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = places}, u"Space", true);
+	add(u"Being somewhere for some time", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = others}, u"Space", true);
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
@@ -60,6 +73,10 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
+	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
+	    predicative, u"Space", true);
+	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
 }
