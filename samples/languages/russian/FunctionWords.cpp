@@ -67,8 +67,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"});        // «чья это книга?»
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});         // «спит ли девочка?»
 
-	AddCompanionsOfVerbs(russian);
-
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});

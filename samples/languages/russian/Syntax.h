@@ -42,9 +42,6 @@ std::vector<CForm> GetImpressingForms();
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
 
-void AddCompanionsOfVerbs(CLanguage& russian); // words
-void DescribeSetPhrases(CLanguage& russian);
-
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddProposal(CLanguage& russian);
