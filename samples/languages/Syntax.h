@@ -195,7 +195,7 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
 // Verbs that only mean something beside another word, as the vocabulary tells it.
-void AddCompanionsOfVerbs(CLanguage& language); // the words
+void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
 void DescribePhrasalVerbs(CLanguage& language);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);

@@ -229,7 +229,8 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 	governments.push_back({entry.Meaning, *entry.Brackets});
 	const auto takes = [&](std::u16string_view taken) { return std::ranges::count(*entry.Brackets, taken) != 0; };
 	if (std::ranges::any_of(*entry.Brackets, [](const TText& taken) {
-			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken == u"doing" || taken.ends_with(u"shall");
+			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken == u"doing" ||
+		           taken.ends_with(u"shall");
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
@@ -248,6 +249,7 @@ struct CExpression {
 	TTexts Lemmas; // the aspects of a verb
 	TText Company; // what stands behind these, with its blank
 	TText Companion;
+	TText DeniedCompanion; // «не обращает внимания»
 	TText Complement;
 	int Rarity = 0;
 
@@ -264,6 +266,10 @@ struct CExpression {
 		for (TText word : split(std::u16string_view(text).substr(end), u" ")) {
 			const bool isCompanion = word.starts_with(u'+');
 			word.erase(0, isCompanion);
+			if (const std::size_t slash = word.find(u'/'); isCompanion && slash != word.npos) {
+				DeniedCompanion = word.substr(slash + 1);
+				word.resize(slash);
+			}
 			TText& part = isCompanion ? Companion : Complement;
 			part += (part.empty() ? u"" : u" ") + word;
 			Company += u" " + word;
@@ -362,7 +368,7 @@ private:
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
-			vocabulary.companions.push_back({&variant, expression.Companion});
+			vocabulary.companions.push_back({&variant, expression.Companion, expression.DeniedCompanion});
 	}
 
 	// Then the others in the sentence decide what a word means.

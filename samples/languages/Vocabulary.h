@@ -13,10 +13,10 @@ struct COutlineEntry;
 //		check +out~      проверять/проверить
 //
 // Columns have two spaces or more between them, and a # begins a remark. The usual word comes first, then others with
-// commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, two if it hardly
-// does, a dash for no word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective for it has a plus: «школа,
-// +школьный». A verb is followed by the word that it needs to mean this, behind a plus, and by what it asks of its
-// object, where that isn't plain: an English preposition, or in Russian «что» in the right case.
+// commas between. A slash stands between the aspects of a verb, a ~ behind a word that seldom means this, two if it
+// hardly does, a dash for no word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective
+// for it has a plus: «школа, +школьный». A verb is followed by the word that it needs to mean this, behind a plus, and
+// by what it asks of its object, where that isn't plain: an English preposition, or in Russian «что» in the right case.
 //
 // A meaning is called like its first English word, a verb's like the gerund. Where that name is taken, the own one
 // stands before the words: "Calling = call". A line without words is a meaning that only holds others together. What
@@ -67,9 +67,10 @@ public:
 	struct CCompanion {
 		CLanguage::CClass* Verb;
 		std::u16string Word;
+		std::u16string DeniedWord; // where it differs beside "not": «не обращает внимания»
 	};
 	const std::vector<CCompanion>& GetCompanions() const { return companions; }
-	void Accompany(CLanguage::CClass& verb, std::u16string word) { companions.push_back({&verb, std::move(word)}); }
+	void Accompany(CLanguage::CClass& verb, std::u16string word) { companions.push_back({&verb, std::move(word), {}}); }
 
 private:
 	friend class CVocabularyWords;

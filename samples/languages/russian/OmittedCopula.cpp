@@ -28,7 +28,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		int centre = static_cast<int>(members.size()) - 1;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
-			members = {optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
+			members = {
+				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
 			centre = 4;
 		}
 		russian.EllipsisTemplates.Add(
