@@ -217,7 +217,7 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 	using CFilling = DictionaryWriter::CFillingDescription;
 	const auto fillingOf = [&](std::u16string_view name) { return CFilling{.Classes = {&language.Meaning(name)}}; };
 	for (const auto& [role, names] : entry.Players) {
-		std::vector<CFilling> best, any = {fillingOf(u"Entity")};
+		std::vector<CFilling> best, any = {fillingOf(role == u"Manner" ? u"Circumstance" : u"Entity")};
 		for (const TText& name : names) {
 			best.push_back(fillingOf(name));
 			any.push_back(best.back());

@@ -157,6 +157,9 @@ static void addOwners(CLanguage& english)
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
 	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
+	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
+	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }

@@ -126,7 +126,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
 	AddAnalysisRule(russian, u"From its owner",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
+	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying"),
+	                                  CheckSemanticClass(u"Borrowing"), CheckSemanticClass(u"BorrowingMoney")}),
 	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }
 
@@ -192,11 +193,13 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddIntentionRule(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
-	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
-			 {u"лучший/Good", u"Good"}, {u"худший/Bad", u"Bad"}}) // «лучший друг»
-		AddAnalysisRule(
-			russian, u"Utmost " + std::u16string(quality),
-			Production(CheckSemanticClass(utmost), {SetSemanteme(u"Superlative"), SetSemanticClass(quality)}));
+	const auto readDegree = [&](std::u16string_view word, std::u16string_view quality, std::u16string_view degree) {
+		AddAnalysisRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
+		                Production(CheckSemanticClass(word), {SetSemanteme(degree), SetSemanticClass(quality)}));
+	};
+	readDegree(u"лучший/Good", u"Good", u"Superlative"); // «лучший друг»
+	readDegree(u"худший/Bad", u"Bad", u"Superlative");
+	readDegree(u"младший/Young", u"Young", u"Comparative"); // «младшая сестра»
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
