@@ -244,7 +244,10 @@ static void addArticles(CLanguage& english)
 
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
-		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow")}); // "the biggest garden"
+		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow"),
+	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
+	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
+	                                           CheckSemanticClass(u"Only"), CheckSemanticClass(u"Main")}))}}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -261,6 +264,16 @@ static void addArticles(CLanguage& english)
 	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	             Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// "The whole city", but "all children" and "all the bread".
+static void addWholes(CLanguage& english)
+{
+	AddWordingRule(english, u"The whole",
+	               Production({CheckGrammeme(u"Noun"), CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable")),
+	                           CheckChild("all", {CheckSlot(u"Totality"), CheckSemanticClass(u"All")})},
+	                          {SetSemanteme(u"Definite"),
+	                           ModifyVariable("all", {SetSemanticClass(u"Wholeness"), SetSlot(u"Quality")})}));
 }
 
 // "Along the street", but "around the town".
@@ -379,6 +392,7 @@ void English::DescribeWording(CLanguage& english)
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addOwners(english);
+	addWholes(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);

@@ -32,6 +32,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
+	{.Meaning = u"GettingTired", .Imperfective = u"надоедать", .Perfective = u"надоесть", .Cause = ThingOrDeed, .IsUsual = false},
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},

@@ -51,6 +51,15 @@ static void chooseThings(CLanguage& russian)
 	     u"Room");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
+	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
+	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
+	const CCondition isWithKey = IsBelow(CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")),
+	                                              HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
+	read(u"замок/Castle",
+	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
+	              {CheckSlot(u"Inside"), isWithKey}}),
+	     u"Lock");
 	read(u"вид/Kind", CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
 	                           HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
 	     u"View");
@@ -85,11 +94,58 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                                HasRole(u"Quality")})},
 	                           {SetSemanticClass(u"Existence"),
 	                            ModifyVariable("mood", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})}));
-	// «Цветы хорошо пахнут».
-	AddAnalysisRule(russian, u"How something smells",
-	                Production({CheckSemanticClass(u"SpreadingSmell"), CheckNot(HasRole(u"Object")),
-	                            CheckChild("how", CheckSemanticClass(u"DoneWell"))},
-	                           ModifyVariable("how", {SetSemanticClass(u"Good"), SetSlot(u"Quality")})));
+	// «Цветы хорошо пахнут», «плохо себя чувствует».
+	for (const auto& [manner, quality] : {std::pair(u"DoneWell", u"Good"), std::pair(u"Badly", u"Bad")})
+		AddAnalysisRule(
+			russian, u"How " + std::u16string(quality) + u" something seems",
+			Production({CheckOr({CheckSemanticClass(u"SpreadingSmell"), CheckSemanticClass(u"FeelingSomehow")}),
+		                CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Quality")),
+		                CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
+		               ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
+
+	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
+	const CCondition isKeptThere = {
+		CheckSlot(u"Inside"), CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};
+	AddAnalysisRule(russian, u"Being in prison or hospital",
+	                Production({CheckOr({CheckSemanticClass(u"Sitting"), CheckSemanticClass(u"Lying")}),
+	                            CheckChild(NoVariable, isKeptThere)},
+	                           SetSemanticClass(u"Existence")));
+	// «Он в очках», «на нём шляпа»: he wears them.
+	const CCondition isWorn = CheckSemanticClass(u"Wearable");
+	const CCondition isWearer = {CheckSlot(u"Surface"),
+	                             CheckOr({CheckSemanticClass(u"Human"), CheckGrammeme(u"Personal")})};
+	const auto wearIt = [&](const CCondition& form, const CAction& sex) {
+		return Production({CheckSemanticClass(u"Existence"), CheckChild("wearer", {isWearer, form}),
+		                   CheckChild("clothes", {CheckSlot(u"Agent"), isWorn})},
+		                  {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
+		                   ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")}),
+		                   ModifyVariable("wearer", {SetSlot(u"Agent"), sex})});
+	};
+	const CCondition isThirdPerson = {CheckGrammeme(u"Personal"), CheckSemanticClass(u"Mentioned")};
+	const auto ofSex = [](std::u16string_view sex) { return CAction{Default({u"Sex"}), SetSemanteme(sex)}; };
+	AddAnalysisRule(
+		russian, u"What somebody is in",
+		FirstOf({Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                         HasRole(u"Agent", CheckNot(CheckSemanticClass(u"Thing"))),
+	                         CheckChild("clothes", {CheckSlot(u"Inside"), isWorn})},
+	                        {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
+	                         ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
+	             wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
+	             wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	// «Урок музыки», «учитель истории».
+	const CCondition isSubject = CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"),
+	                                      CheckSemanticClass(u"NamedLanguage")});
+	AddAnalysisRule(russian, u"What is taught",
+	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
+	                                  CheckSemanticClass(u"Textbook")}),
+	                         isSubject, u"Whole", u"Kind"));
+	// «По дороге он купил хлеб», but «идёт по дороге».
+	AddAnalysisRule(russian, u"On the way",
+	                Production({CheckNot(CheckSemanticClass(u"Movement")),
+	                            CheckChild("way", {CheckSlot(u"Along"), CheckSemanticClass(u"Road"),
+	                                               CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
+	                           ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"),
+	                                                  Default({u"Number"})})));
 	// «Мы давно не виделись», «я давно здесь живу», but «он давно ушёл».
 	const CCondition isStillSo = CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Negative")});
 	AddAnalysisRule(russian, u"Long since",

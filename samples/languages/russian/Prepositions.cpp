@@ -36,7 +36,8 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Between", u"Between", u"среди", u"InGenitive, ~Free, #Analysis"},
 		{u"Through", u"Through", u"через", u"InAccusative, ~Free"},
 		{u"Through", u"Through", u"сквозь", u"InAccusative, ~Free, #Analysis"},
-		{u"Along", u"Along", u"по", u"InDative, ~Free"},
+		{u"Relation", u"OverIt", u"по", u"InDative, ~Free"}, // only beside verbs: «скучает по тебе»
+		{u"Along", u"Along", u"по", u"InDative, ~Free, ~Personal"},
 		{u"Along", u"Along", u"вдоль", u"InGenitive, ~Free, #Analysis"},
 		{u"Along", u"Round", u"вокруг", u"InGenitive, ~Free"},
 		{u"Against", u"Against", u"против", u"InGenitive, ~Free"},
