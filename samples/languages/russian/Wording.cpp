@@ -272,6 +272,7 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Origin",
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
+	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
@@ -508,13 +509,19 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
-	const auto sayUtmost = [&](std::u16string_view quality, std::u16string_view utmost) { // «лучший друг»
-		AddWordingRule(russian, u"Utmost " + std::u16string(quality),
-		               Production({CheckSemanticClass(quality), CheckSemanteme(u"Superlative"), CheckSlot(u"Quality")},
-		                          {SetSemanticClass(utmost), Default({u"Degree"})}));
+	const auto sayDegree = [&](std::u16string_view quality, std::u16string_view degree, std::u16string_view word,
+	                           const CCondition& noun = {}) {
+		AddWordingRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
+		               Production({CheckSemanticClass(quality), CheckSemanteme(degree), CheckSlot(u"Quality"),
+		                           IsBelow({CheckNot(CheckGrammeme(u"Verb")), noun})},
+		                          {SetSemanticClass(word), Default({u"Degree"})}));
 	};
-	sayUtmost(u"Good", u"лучший/Good");
-	sayUtmost(u"Bad", u"худший/Bad");
+	sayDegree(u"Good", u"Superlative", u"лучший/Good"); // «лучший друг»
+	sayDegree(u"Bad", u"Superlative", u"худший/Bad");
+	const CCondition isRelative =
+		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
+	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
+	sayDegree(u"Old", u"Comparative", u"старший/Elder", isRelative);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
 	AddDegreeWording(russian,
