@@ -88,6 +88,8 @@ public:
 	void ReadByWhatItIsDoneTo() const;
 	void ReadQualities() const;
 	void ReadTimeTaken() const;
+	void ReadWaysThere() const;
+	void ReadTastes() const;
 	void ReadLanguages() const;
 	void ReadAches() const;
 	void ReadWhatIsSaidOtherwise() const;
@@ -322,6 +324,44 @@ void CSenses::ReadTimeTaken() const
 	                         {CheckSemanticClass(u"Period"), HasRole(u"Quality")}, u"Throughout", u"Identity"));
 }
 
+// "Went outside": not while being there.
+void CSenses::ReadWaysThere() const
+{
+	const CCondition leadsSomewhere =
+		CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Going"), CheckSemanticClass(u"Coming"),
+	             CheckSemanticClass(u"Running"), CheckSemanticClass(u"DrivingThere"), CheckSemanticClass(u"Flying"),
+	             CheckSemanticClass(u"Relocation"), CheckSemanticClass(u"move/Movement")});
+	for (const auto& [spot, aim] : TPairs{{u"OutOfDoors", u"ToOutside"},
+	                                      {u"Within", u"ToInside"},
+	                                      {u"Upstairs", u"ToUpstairs"},
+	                                      {u"Downstairs", u"ToDownstairs"},
+	                                      {u"Somewhere", u"ToSomewhere"},
+	                                      {u"Elsewhere", u"ToElsewhere"},
+	                                      {u"Anywhere", u"ToAnywhere"},
+	                                      {u"Nowhere", u"ToNowhere"},
+	                                      {u"Abroad", u"ToAbroad"}})
+		AddAnalysisRule(english, u"Going " + std::u16string(aim),
+		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
+		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+}
+
+// "The soup tastes good": it is tasty.
+void CSenses::ReadTastes() const
+{
+	AddAnalysisRule(english, u"What tastes good",
+	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Good"),
+	                            IsBelow(CheckSemanticClass(u"TastingSomehow"))},
+	                           SetSemanticClass(u"Delicious")));
+	AddAnalysisRule(
+		english, u"How something tastes",
+		Production({CheckSemanticClass(u"TastingSomehow"), CheckChild("what", CheckSlot(u"Agent")),
+	                CheckChild("taste", CheckSlot(u"Quality"))},
+	               ReplaceCurrentConstituent("taste", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                                   CopySemanticCategory(This, u"Polarity"),
+	                                                   CopySemanticCategory(This, u"Intention"),
+	                                                   AttachChild("what", SetSlot(u"Bearer"))})));
+}
+
 void CSenses::ReadLanguages() const
 {
 	// "Say it in French".
@@ -408,6 +448,8 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	senses.ReadByWhatItIsDoneTo();
 	senses.ReadQualities();
 	senses.ReadTimeTaken();
+	senses.ReadWaysThere();
+	senses.ReadTastes();
 	senses.ReadLanguages();
 	senses.ReadAches();
 	senses.ReadWhatIsSaidOtherwise();
