@@ -130,8 +130,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	const auto withSubject = [](std::u16string grammeme, std::u16string subject, std::u16string condition) {
 		return CForm{.Grammeme = std::move(grammeme),
 		             .Slots = {{u"Subject", std::move(subject)}},
-		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning, ~Featuring, ~Pleasing"},
-		                           {u"Object", {u"Subject"}, u"(Passive, ~Endowed) | Owning | Featuring | Pleasing"},
+		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning, ~Pleasing"},
+		                           {u"Object", {u"Subject"}, u"(Passive, ~Endowed) | Owning | Pleasing"},
 		                           {u"Addressee", {u"Subject"}, u"Endowed"}},
 		             .Condition = std::move(condition)};
 	};

@@ -221,8 +221,7 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	};
 	// «Что есть у мальчика?»: the thing is the subject, as in the passive.
 	const CCondition hasObjectAsSubject =
-		CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning"), CheckGrammeme(u"Featuring"),
-	             CheckGrammeme(u"Pleasing")});
+		CheckOr({CheckGrammeme(u"Passive"), CheckGrammeme(u"Owning"), CheckGrammeme(u"Pleasing")});
 	const CCondition asksForOther = CheckOr({{hasObjectAsSubject, asksBeside(u"Object")},
 	                                         {CheckNot(hasObjectAsSubject), asksBeside(u"Agent")},
 	                                         {asksWhatToDo(), CheckChild(NoVariable, IsAskedFor())}});

@@ -83,8 +83,6 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
-	add(u"Having such a thing", u"Featuring, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
-	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.

@@ -18,20 +18,9 @@ void Russian::DescribePossession(CLanguage& russian)
 			.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(u"Government", forms));
 	};
 	govern(u"быть/Having", {{.Grammeme = u"Owning", .Slots = {{u"Holder"}}, .Condition = u"Active"},
-	                        {.Grammeme = u"Featuring", .Slots = {{u"Holder"}}, .Condition = u"Active, #Synthesis"},
 	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
-}
-
-// «У неё длинные волосы», «у него новая машина»: that she has some is no news.
-static CCondition isFeature()
-{
-	const CCondition isOfBody = CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Illness")});
-	const CCondition canBeSuch =
-		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanticClass(u"BodyProcess"),
-	             CheckSemanticClass(u"Notion"), CheckSemanticClass(u"Dimension")});
-	return CheckOr({isOfBody, {canBeSuch, HasRole(u"Quality")}});
 }
 
 // «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
@@ -40,9 +29,6 @@ void Russian::AddWordingOfPossession(CLanguage& russian)
 	AddWordingRule(russian, u"What somebody has",
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
-	                                 Production({CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Question")),
-	                                             HasRole(u"Object", isFeature())},
-	                                            SetGrammeme(u"Featuring")),
 	                                 Production({}, SetGrammeme(u"Owning"))})));
 	// «Он помыл руки», «подними руку»: they are his, and yours.
 	const CCondition isWorn = {CheckSemanticClass(u"Wearable"),
