@@ -7,6 +7,11 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	const auto read = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
 	};
+	// "Has he come yet?"
+	AddAnalysisRule(english, u"Yet in a question",
+	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("yet", CheckSemanticClass(u"yet/Still"))},
+	                           ModifyVariable("yet", SetSemanticClass(u"already/Already"))));
 	// "On the third floor".
 	read(u"Floor of a house", {CheckSemanticClass(u"Floor"), HasRole(u"PlaceInRow")}, u"Storey");
 	// "My glasses" are mostly for the eyes, "two glasses" and "glasses of water" for drinking.

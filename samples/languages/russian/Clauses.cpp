@@ -31,6 +31,9 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	// «Он вчера снова опоздал»: a translation has short words for time before the verb, longer ones behind it.
+	russian.OrderRules.Define(u"EarlyWords", u"{Time[BeforeVerb], Manner[BeforeVerb]}");
+	russian.OrderRules.Define(u"LateWords", u"{Surroundings, Manner[~BeforeVerb], Times[~BeforeVerb]}");
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);

@@ -23,9 +23,38 @@ void Russian::DescribePossession(CLanguage& russian)
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
 }
 
+// «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
+static void leaveOwnersOut(CLanguage& russian)
+{
+	std::vector<CCondition> kinds = {
+		{CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")}),
+	     IsBelow(CheckNot(CheckSemanticClass(u"Emotion")))}};
+	for (const std::u16string_view thing :
+	     {u"BodyPart", u"Wearable", u"Key", u"Bag", u"Umbrella", u"Wallet", u"JobOfSomebody", u"Homework"})
+		kinds.push_back(CheckSemanticClass(thing));
+	std::vector<CCondition> roles;
+	for (const std::u16string_view role : {u"Object", u"Addressee", u"Company", u"Instrument"})
+		roles.push_back(CheckSlot(role));
+	const auto leaveOut = [&](std::u16string name, const CCondition& doer, const CCondition& owner) {
+		const CCondition isOwn = {CheckOr(roles), CheckOr(kinds),
+		                          CheckChild("owner", {CheckSlot(u"Possessor"), owner})};
+		AddWordingRule(russian, std::move(name),
+		               Production({CheckSemanticClass(u"Process"),
+		                           CheckNot(CheckOr({CheckSemanticClass(u"Having"), CheckGrammeme(u"Pleasing"),
+		                                             CheckGrammeme(u"Befalling")})),
+		                           CheckChild("doer", {CheckSlot(u"Agent"), doer}), CheckChild("own", isOwn)},
+		                          DeleteVariable("owner")));
+	};
+	for (const std::u16string_view participant : {u"Speaker", u"Listener"})
+		leaveOut(std::u16string(participant) + u" without a word for his things", CheckSemanticClass(participant),
+		         CheckSemanticClass(participant));
+	leaveOut(u"Others without a word for their things", {}, CheckController("doer"));
+}
+
 // «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
 void Russian::AddWordingOfPossession(CLanguage& russian)
 {
+	leaveOwnersOut(russian);
 	AddWordingRule(russian, u"What somebody has",
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),

@@ -63,6 +63,9 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
-	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-	                        u"(Temporal, In | On) | (Uncountable, Into)"); // «в тот день», «на этой неделе»
+	terms.Define(
+		u"AsTime",
+		u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
+		u"(Temporal, In | On) | (Uncountable, Into) | (Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой
+	                                                                                           // неделе»
 }

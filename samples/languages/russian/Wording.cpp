@@ -261,9 +261,18 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
 	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
-	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
-	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
-	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
+	const CCondition isLong =
+		CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"), CheckSemanticClass(u"Century"),
+	             CheckSemanticClass(u"Decade"), CheckSemanticClass(u"Vacation"), CheckSemanticClass(u"FirstPart"),
+	             CheckSemanticClass(u"End"), CheckSemanticClass(u"Past"), CheckSemanticClass(u"Future"),
+	             CheckSemanticClass(u"Childhood"), CheckSemanticClass(u"Youth"), CheckSemanticClass(u"Old age")});
+	const CCondition isHabitual = {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")), // «по пятницам»
+	                               CheckOr({CheckSemanticClass(u"Weekday"), CheckSemanticClass(u"PartOfDay")})};
+	choose(u"Time",
+	       {{isHabitual, u"Along"},
+	        {CheckSemanticClass(u"Year"), u"InYear"},
+	        {CheckSemanticClass(u"Week"), u"On"},
+	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
