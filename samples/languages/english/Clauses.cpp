@@ -7,7 +7,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
 	english.SurfaceSlots.Add({.Name = u"HowMuchSo", // "is so proud of him"
 	                          .SemanticSlots = {u"Manner"},
-	                          .FillerCondition = u"OfExtent | OfExtentOfQualities",
+	                          .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
 	                          .CanBeLeft = false});
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);

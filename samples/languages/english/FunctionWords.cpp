@@ -102,7 +102,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.IsRarer(english.LexicalClass(u"usual/Usually"), 1.5);
 
 	AddCompanionsOfVerbs(english);
-	for (const std::u16string_view word : {u"of", u"in", u"at", u"from"}) // "tired of waiting"
+	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
 	AddVerbsOfWeather(english);
 

@@ -39,6 +39,7 @@ void AddWordingOfModals(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);
+void AddMeaningOfLightVerbs(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);

@@ -19,14 +19,24 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
 		};
+		CItem moreBefore = optional(GetCircumstanceSlots());
+		moreBefore.IsRepeatable = true;
+		CItem moreBehind = moreBefore;
+		std::swap(moreBehind.CanBeLeft, moreBehind.CanBeRight);
+		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"},
+		                       .CanBeLeft = false,
+		                       .IsObligatory = false};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
 		std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
 		                              optional({u"Comment"}),
+		                              moreBefore,
 		                              before,
 		                              optional({u"Comment"}),
-		                              optional({u"Time", u"Manner"}),
-		                              behind};
-		int centre = static_cast<int>(members.size()) - 1;
+		                              moreBefore,
+		                              behind,
+		                              moreBehind,
+		                              because};
+		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
 			members = {optional({u"Conjunction", u"Subordinator"}),
@@ -59,6 +69,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
 	    true);
 	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
@@ -68,9 +80,17 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Asking how old somebody is", u"Pleasing, #Synthesis",
 	    {.SurfaceSlots = {u"Subject"}}, // «сколько лет твоей сестре?»
 	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
-	// «Это письмо от учителя»: whoever reads that takes it for a heading.
+	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
+	const CItem somebody = {.Condition = u"Pronoun, Personal | (Demonstrative, Singular, Neuter)",
+	                        .SurfaceSlots = {u"Subject"}};
+	add(u"Being from somewhere", u"Existential", somebody,
+	    {.SurfaceSlots = {u"Origin", u"Purpose", u"Lack", u"Company", u"Against", u"BecauseOf", u"Likeness"}}, u"Space",
+	    true);
+	CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
+	add(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}, u"Space", true); // «урок в среду»
+	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
