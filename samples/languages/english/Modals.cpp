@@ -95,8 +95,24 @@ static void addConclusions(CLanguage& english)
 	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
 }
 
+// "I've got a dog", "we've got to go".
+static void addHaveGot(CLanguage& english)
+{
+	const CCondition hasGot = {CheckOr({CheckSemanticClass(u"get/Getting"), CheckSemanticClass(u"get/GettingPet"),
+	                                    CheckSemanticClass(u"get/GettingThere")}),
+	                           CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                           CheckGrammeme(u"Predicate")};
+	const CAction now = {Default({u"Tense"}), SetSemanteme(u"Present")};
+	AddAnalysisRule(
+		english, u"Have got",
+		FirstOf({Production({hasGot, CheckNot(HasRole(u"Object")), CheckChild("deed", CheckSlot(u"ForPurpose"))},
+	                        {SetSemanticClass(u"have/Needing"), now, ModifyVariable("deed", SetSlot(u"Content"))}),
+	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now})}));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addHaveGot(english);
 	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};

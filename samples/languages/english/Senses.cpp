@@ -56,6 +56,21 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                           {SetSemanticClass(u"GettingThere"),
 		                            ModifyVariable("spot", {SetSlot(u"Aim"), SetSemanticClass(aim)})}));
 
+	// "Come here", "we didn't go anywhere".
+	const CCondition goesThere =
+		CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"), CheckSemanticClass(u"Relocation"),
+	             CheckSemanticClass(u"Flying"), CheckSemanticClass(u"Running")});
+	for (const auto& [spot, aim] :
+	     std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{{u"Here", u"ToHere"},
+	                                                                                {u"There", u"ToThere"},
+	                                                                                {u"Nowhere", u"ToNowhere"},
+	                                                                                {u"Anywhere", u"ToAnywhere"},
+	                                                                                {u"Somewhere", u"ToSomewhere"}})
+		AddAnalysisRule(english, u"Going " + std::u16string(aim),
+		                Production({goesThere, CheckNot(HasRole(u"Aim")),
+		                            CheckChild("spot", {CheckSlot(u"Inside"), CheckSemanticClass(spot)})},
+		                           ModifyVariable("spot", {SetSlot(u"Aim"), SetSemanticClass(aim)})));
+
 	AddAnalysisRule(english, u"What a day it was", // "it was a good day"
 	                GiveRole({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                          HasRole(u"Agent", {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},

@@ -113,12 +113,12 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
-	AddMeaningOfThereIs(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
+	AddMeaningOfThereIs(english);
 	AddMeaningOfModals(english);
 	AddMeaningOfComparisons(english);
 

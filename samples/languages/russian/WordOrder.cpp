@@ -70,6 +70,12 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
+	// «Мне было холодно».
+	order.push_back({u"Behind who feels so",
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, core, "
+	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, Befalling, #Synthesis", 256});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], "
@@ -134,13 +140,15 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
-	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, LateWords, EarlyWords "
+	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
+	         u"Impression), Complement[~Negative], Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
+	         u"LateWords, EarlyWords "
 	         u"if[~Predicate], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], ",
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "
+	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }
 
