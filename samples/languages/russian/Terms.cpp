@@ -51,23 +51,20 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsDifference", u"Temporal, Onto");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
-	DefineRelations(
-		russian, GetPrepositions(),
-		{{u"Instrument", u"Substantive, NoPreposition, Instrumental, Inanimate"}, // «ножом»
-	     {u"Inside", u"(On | Into, #Synthesis)"},
-	     {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
-	     {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
-	     {u"Origin", u"(At, #Synthesis)"},
-	     {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
-	     {u"Purpose", u"(Onto | Beyond, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	     {u"Throughout",
-	      u"(Temporal, NoPreposition | (Onto, #Synthesis), InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	     {u"FromNow", u"Temporal, Through"},
-	     {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
-	     {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
-	terms.Define(
-		u"AsTime",
-		u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-		u"(Temporal, In | On) | (Uncountable, Into) | (Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой
-	                                                                                           // неделе»
+	DefineRelations(russian, GetPrepositions(),
+	                {{u"Instrument", u"Substantive, NoPreposition, Instrumental, Inanimate"}, // «ножом»
+	                 {u"Inside", u"(On | Into, #Synthesis)"},
+	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
+	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
+	                 {u"Origin", u"(At, #Synthesis)"},
+	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
+	                 {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	                 {u"Throughout", u"(Temporal, NoPreposition | (Onto, #Synthesis), InAccusative, "
+	                                u"Singular | ~Uncounted | #Synthesis)"},
+	                 {u"FromNow", u"Temporal, Through | (Beyond, #Analysis)"},
+	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
+	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
+	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
+	                        u"(Temporal, In | On) | (Uncountable, Into) | "
+	                        u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }
