@@ -80,14 +80,6 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                    .front());
 	}
 
-	// "Should have read", "may be reading".
-	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
-			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
-			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
-		forms.push_back({.Grammeme = u"WithInfinitive",
-		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
-		                 .Condition = formOfVerb});
-
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
 	english.SurfaceSlots.Add({.Name = u"Habit", .CanBeRight = false});

@@ -282,6 +282,11 @@ void CSenses::ReadQualities() const
 	     {CheckSemanticClass(u"Carefully"),
 	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
 	     u"Attentively");
+	// "Has he come yet?"
+	AddAnalysisRule(english, u"Yet in a question",
+	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("yet", CheckSemanticClass(u"yet/Still"))},
+	                           ModifyVariable("yet", SetSemanticClass(u"already/Already"))));
 	// "I just washed the floor".
 	read(u"What was just done",
 	     {CheckSemanticClass(u"just/Simply"),
@@ -331,7 +336,9 @@ void CSenses::ReadWaysThere() const
 		CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Going"), CheckSemanticClass(u"Coming"),
 	             CheckSemanticClass(u"Running"), CheckSemanticClass(u"DrivingThere"), CheckSemanticClass(u"Flying"),
 	             CheckSemanticClass(u"Relocation"), CheckSemanticClass(u"move/Movement")});
-	for (const auto& [spot, aim] : TPairs{{u"OutOfDoors", u"ToOutside"},
+	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"},
+	                                      {u"There", u"ToThere"},
+	                                      {u"OutOfDoors", u"ToOutside"},
 	                                      {u"Within", u"ToInside"},
 	                                      {u"Upstairs", u"ToUpstairs"},
 	                                      {u"Downstairs", u"ToDownstairs"},

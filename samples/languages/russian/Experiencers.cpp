@@ -37,6 +37,9 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
+	{.Meaning = u"HavingNothing", .Uninflected = u"нечего"}, // «мне нечего делать»
+	{.Meaning = u"HavingNoPlace", .Uninflected = u"негде"},
+	{.Meaning = u"HavingNobody", .Uninflected = u"некого"},
 	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
