@@ -7,7 +7,7 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 	static const std::vector<std::u16string> kinds = {
 		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
 		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner"};
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"SoMuchThat"};
 	return kinds;
 }
 
@@ -65,30 +65,38 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
-	// "Too tired to go out".
+	// "Speaks so fast that nobody understands".
+	CForm result = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, Predicate", .Quality = -1536};
+	// "Too tired to go out", "so tired that he fell asleep".
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
-		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
+		const bool isPurpose = kind == u"ForPurpose", isResult = kind == u"SoMuchThat",
+				   isDeed = std::ranges::count(deeds, kind) != 0;
 		language.SurfaceSlots.Add(
 			{.Name = kind,
 		     .Class = u"AdverbialClauses",
 		     .SemanticSlots = {kind},
-		     .FillerCondition = isPurpose
-		                            ? u"AsPurposeClause"
-		                            : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
-		                                  FormOfAdverbialClause(kind),
+		     .FillerCondition =
+		         isPurpose  ? u"AsPurposeClause"
+		         : isResult ? u"Predicate, Statement, #RightChild, TellingSoMuchThat | (Unsubordinated, #Analysis)"
+		                    : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
+		                          FormOfAdverbialClause(kind),
 		     .LeftPunctuators = clauses.BehindOpeningClause,
 		     .RightPunctuators = clauses.AroundAdverbialClause,
 		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
 		                                                    : CLabel()});
-		(isPurpose ? purpose : some).Slots.push_back({kind});
-		if (isPurpose)
+		if (isResult)
+			result.Slots.push_back({kind, FormOfAdverbialClause(kind)});
+		else
+			(isPurpose ? purpose : some).Slots.push_back({kind});
+		if (isPurpose || isResult)
 			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
+	                                       {{u"NoAdverbialClauses"}, some, purpose, result, extent});
 }

@@ -29,6 +29,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"AsThough", u"as if"},
 	        {u"AsThough", u"as though"},
 	        {u"InManner", u"as"},
+	        {u"SoMuchThat", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
 }
@@ -40,7 +41,7 @@ TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& engli
 	                      OnlyRead(Between(english, u"Comma", u"Space", -128))};
 	signs[0].ChildCondition = u"~TellingInConsequence";
 	signs[1].ChildCondition = u"TellingInConsequence";
-	signs[2].ChildCondition = u"~TellingInConsequence";
+	signs[2].ChildCondition = u"~TellingInConsequence, ~Unsubordinated"; // "so tired he fell asleep"
 	return signs;
 }
 

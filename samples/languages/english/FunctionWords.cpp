@@ -32,7 +32,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "used to read".
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Unusual().Rigid(u"gonna", {u"Auxiliary"});
+	for (const std::u16string_view word : {u"gonna", u"rather", u"better"})
+		english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"});
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});

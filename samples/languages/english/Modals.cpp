@@ -84,6 +84,21 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
+	AddAnalysisRule(english, u"Would rather",
+	                Production({CheckGrammeme(u"WithRather"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Future"),
+	                            NewChild(SetSemanticClass(u"Preferably"), SetSlot(u"Comment"))}));
+	// "You had better go": it is better for you to go.
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	AddAnalysisRule(
+		english, u"Had better",
+		Production({CheckGrammeme(u"WithBetter"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                CheckChild("who", CheckSlot(u"Agent"))},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Good"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
+	                    AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));

@@ -87,8 +87,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
-	judgements.push_back(
-		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
+	judgements.push_back({.Grammeme = u"Predicate",
+	                      .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"});
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});

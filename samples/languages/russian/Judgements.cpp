@@ -32,7 +32,9 @@ void Russian::AddWordingOfJudgements(CLanguage& russian)
 	AddWordingRule(russian, u"What is important",
 	               Production({CheckSlot(u"Content"), IsBelow(CheckGrammeme(u"Demanding")), HasRole(u"Agent")},
 	                          Default({u"Tense"})));
-	const CCondition isSaidOfNothing = {CheckGrammeme(u"Adjective"), CheckNot(HasRole(u"Bearer")), HasTense()};
+	const CCondition isCompared = {CheckSemanteme(u"Comparative"), CheckGrammeme(u"Comparative")}; // «лучше пойти»
+	const CCondition isSaidOfNothing = {CheckGrammeme(u"Adjective"), CheckNot(HasRole(u"Bearer")), HasTense(),
+	                                    CheckNot(isCompared)};
 	AddWordingRule(
 		russian, u"Form of judgements",
 		Production(isSaidOfNothing, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));

@@ -142,6 +142,7 @@ static void addTenses(CLanguage& russian)
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
 		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
+		CheckNot(CheckSemanteme(u"Comparative")),
 		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
 	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
