@@ -7,7 +7,7 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 	static const std::vector<std::u16string> kinds = {
 		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
 		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"SoMuchThat"};
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
 	return kinds;
 }
 
@@ -47,7 +47,19 @@ std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverb
 	return forms;
 }
 
-// "Works to buy a house", "left without looking back": who works will buy it.
+// "So cold that the river froze", "such a book that everybody reads it".
+static CLabel addLeadingToConsequence(CLanguage& language)
+{
+	std::vector<std::u16string> way = GetCircumstanceSlots();
+	way.insert(way.end(), {u"Extent", u"DegreeWord", u"Pointer", u"Quantity", u"Attribute", u"Subject", u"Object",
+	                       u"Predicative", u"Impression"});
+	return language.ControlRules.AddCheckDescendantRule(
+		u"So much that", {.Condition = u"OfSuchExtent | OfSuchKind",
+	                      .Path = AnyOf(way) + u"+",
+	                      .CheckType = CSlotCheckDescendantRule::TCheckType::ChildExistence});
+}
+
+// "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
 	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
@@ -65,15 +77,17 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
-	// "Speaks so fast that nobody understands".
-	CForm result = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, Predicate", .Quality = -1536};
-	// "Too tired to go out", "so tired that he fell asleep".
+	CForm consequence = some;
+	consequence.CheckDescendantRule = addLeadingToConsequence(language);
+	CForm bareConsequence = consequence; // "so tired he fell asleep"
+	bareConsequence.Condition = u"Adjective, Predicate, ToAnExtent, #Analysis";
+	// "Too tired to go out".
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
-		const bool isPurpose = kind == u"ForPurpose", isResult = kind == u"SoMuchThat",
+		const bool isPurpose = kind == u"ForPurpose", isResult = kind == u"ToSuchExtent",
 				   isDeed = std::ranges::count(deeds, kind) != 0;
 		language.SurfaceSlots.Add(
 			{.Name = kind,
@@ -81,22 +95,24 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		     .SemanticSlots = {kind},
 		     .FillerCondition =
 		         isPurpose  ? u"AsPurposeClause"
-		         : isResult ? u"Predicate, Statement, #RightChild, TellingSoMuchThat | (Unsubordinated, #Analysis)"
+		         : isResult ? u"Predicate, Statement, #RightChild, TellingToSuchExtent | (Unsubordinated, #Analysis)"
 		                    : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
 		                          FormOfAdverbialClause(kind),
 		     .LeftPunctuators = clauses.BehindOpeningClause,
 		     .RightPunctuators = clauses.AroundAdverbialClause,
 		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
 		                                                    : CLabel()});
-		if (isResult)
-			result.Slots.push_back({kind, FormOfAdverbialClause(kind)});
-		else
+		if (isResult) {
+			consequence.Slots.push_back({kind, FormOfAdverbialClause(kind)});
+			bareConsequence.Slots.push_back({kind, u"Unsubordinated"});
+		} else {
 			(isPurpose ? purpose : some).Slots.push_back({kind});
-		if (isPurpose || isResult)
+		}
+		if (isPurpose)
 			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
-	                                       {{u"NoAdverbialClauses"}, some, purpose, result, extent});
+	return language.SyntParadigms.AddLevel(
+		u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent, consequence, bareConsequence});
 }

@@ -61,7 +61,7 @@ struct CVerbForms {
 	const TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
 	                       rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
 	// «Видел, как он ушёл»: Russian has clauses there.
-	TForms Doing, SomebodyDoing;
+	TForms HavingDone, SomebodyDoing;
 
 	TForms ThatItIs = {takes(u"Judging", Reporting.Slots)};
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
@@ -73,8 +73,8 @@ struct CVerbForms {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
 		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
-			Doing = {takes(u"Intending", {{u"Infinitive", u"AsGerund"}}, u"Active, #Analysis")};
-			SomebodyDoing = {takes(u"Witnessing", {{u"Object"}, {u"Infinitive", u"AsBareInfinitive | AsGerund"}},
+			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
+			SomebodyDoing = {takes(u"Witnessing", {{u"Object"}, {u"Infinitive", u"AsBareInfinitive | AsDeedGoingOn"}},
 			                       u"Active, #Analysis")};
 		}
 		if (!clauses.OmittedSubordinator)
@@ -145,8 +145,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {forms.Alone};
 	if (taken == u"to do")
 		return {forms.Intending};
-	if (taken == u"doing") // "remembers locking the door"
-		return forms.Doing;
+	if (taken == u"doing") // "stopped reading"
+		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
+	if (taken == u"having done") // "remembers locking the door"
+		return forms.HavingDone;
 	if (taken == u"somebody doing") // "saw him leave", "hears her singing"
 		return forms.SomebodyDoing;
 	if (taken == u"that")

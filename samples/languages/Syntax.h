@@ -195,6 +195,10 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
 
+// Verbs that only mean something beside another word, as the vocabulary tells it.
+void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
+void DescribePhrasalVerbs(CLanguage& language);
+
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses);

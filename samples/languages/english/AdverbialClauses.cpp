@@ -29,7 +29,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"AsThough", u"as if"},
 	        {u"AsThough", u"as though"},
 	        {u"InManner", u"as"},
-	        {u"SoMuchThat", u"that"},
+	        {u"ToSuchExtent", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
 }

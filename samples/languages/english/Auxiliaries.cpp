@@ -74,9 +74,8 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
 
-	forms.push_back({.Grammeme = u"NoAuxiliary",
-	                 .Condition = u"Participle, Present, #Analysis | ~Unsubordinated", // "without reading"
-	                 .Quality = -512});                                                // "likes reading"
+	// "Likes reading", "stops reading", "without reading".
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Participle, Present", .Quality = -512});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());

@@ -4,6 +4,11 @@ using namespace DictionaryWriter;
 
 CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& stranding)
 {
+	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
+	english.SurfaceSlots.Add({.Name = u"HowMuchSo", // "is so proud of him"
+	                          .SemanticSlots = {u"Manner"},
+	                          .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
+	                          .CanBeLeft = false});
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
 	DeclareExperiencer(english);

@@ -23,7 +23,7 @@ void English::DescribeModals(CLanguage& english)
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
 	govern(u"feel like/Wanting", {{.Grammeme = u"Intending",
-	                               .Slots = {{u"Infinitive", u"AsGerund"}},
+	                               .Slots = {{u"Infinitive", u"AsDeedGoingOn"}},
 	                               .Condition = u"Active, #Analysis",
 	                               .Quality = 2048},
 	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});

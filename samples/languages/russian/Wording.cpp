@@ -10,8 +10,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
+	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
@@ -138,13 +138,18 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
-	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно», «это хорошо».
+	const CCondition isWhatIsShown = {CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"),
+	                                  CheckNot(CheckController(NoVariable))};
+	const CCondition judgesEverything = {
+		HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Shown"), CheckSemanticClass(u"Everything"), isWhatIsShown})),
+		CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding"), CheckGrammeme(u"Ambient")})};
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
 		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
 		CheckNot(CheckSemanteme(u"Comparative")),
-		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
-	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
+	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
@@ -293,8 +298,10 @@ static void addExistence(CLanguage& russian)
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition isDate = {CheckSemanticClass(u"Existence"), HasRole(u"Time"), // «завтра четверг»
-	                           HasRole(u"Agent", CheckSemanticClass(u"Period"))};
+	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
+	const CCondition isDate = {CheckSemanticClass(u"Existence"),
+	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
+	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
@@ -304,8 +311,7 @@ static void addExistence(CLanguage& russian)
 	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
-	const CCondition needsVerb =
-		CheckOr({isDenied, CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})});
+	const CCondition needsVerb = isDenied;
 	AddWordingRule(russian, u"Being somewhere",
 	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), needsVerb,
 	                           CheckNot(HasRole(u"Identity"))},
