@@ -5,16 +5,17 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
 	static const std::vector<std::u16string> kinds = {
-		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
-		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
+		u"Condition",     u"Reason",     u"Concession",   u"Simultaneity", u"OnEvent",
+		u"BeforeEvent",   u"AfterEvent", u"SinceEvent",   u"UponEvent",    u"UntilEvent",
+		u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing",      u"EvenOnCondition",
+		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn"};
 	return kinds;
 }
 
 const std::vector<std::u16string>& GetDeedsBesides()
 {
-	static const std::vector<std::u16string> kinds = {u"Reason",     u"Simultaneity", u"BeforeEvent", u"AfterEvent",
-	                                                  u"ForPurpose", u"WithoutDoing", u"ByDoing"};
+	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent", u"AfterEvent", u"ForPurpose",
+	                                                  u"WithoutDoing", u"ByDoing",     u"InReturn"};
 	return kinds;
 }
 
@@ -63,11 +64,17 @@ static CLabel addLeadingToConsequence(CLanguage& language)
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
 	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
-	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = clause + u" Subject",
-	                                   .PathToController = u"Subject",
-	                                   .PossibleControllerSlots = {u"Subject"},
-	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
+	std::vector<CControlVariantDescription> doers;
+	const auto doneBy = [&](const std::u16string& slot) {
+		doers.push_back({.Path = clause + u" Subject",
+		                 .PathToController = slot,
+		                 .PossibleControllerSlots = {slot},
+		                 .AgreementRule = AddAgreementWithEmptySubject(language)});
+	};
+	if (kind == u"InReturn") // "thanked him for coming"
+		doneBy(u"Object");
+	doneBy(u"Subject");
+	return language.ControlRules.Add(u"Subject of " + kind, doers);
 }
 
 CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& clauses)

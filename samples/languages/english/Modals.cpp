@@ -27,6 +27,10 @@ void English::DescribeModals(CLanguage& english)
 	                               .Condition = u"Active, #Analysis",
 	                               .Quality = 2048},
 	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});
+	govern(u"sorry/Forgiving", {{.Grammeme = u"Intransitive", .Condition = u"Active"},
+	                            {.Grammeme = u"Reporting",
+	                             .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
+	                             .Condition = u"Active, #Analysis"}});
 	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
 	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
 	                          .Condition = u"Active, #Analysis"}});
@@ -165,6 +169,14 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Who is used to something has got used to it",
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(
+		english, u"Who is late, not what",
+		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	AddAnalysisRule(english, u"Who asks to be forgiven has been late", // "sorry I'm late"
+	                Production({CheckSemanticClass(u"BeingLate"), CheckSlot(u"Content"), CheckSemanteme(u"Present"),
+	                            IsBelow(CheckSemanticClass(u"Forgiving"))},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

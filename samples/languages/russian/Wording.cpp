@@ -10,8 +10,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
-	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), ShowsOnly(u"PhrasalVerb"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
