@@ -9,6 +9,7 @@ using namespace DictionaryWriter;
 void English::AddWordsOfJudgements(CLanguage& english)
 {
 	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Unusual().Rigid(u"a good thing", {u"Good"});
 	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }

@@ -39,6 +39,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Thinking", .Imperfective = u"казаться", .Cause = Fact, .IsUsual = false}, // «мне кажется, что …»
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = Question},
 	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},
 };
 
@@ -94,6 +95,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
+	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
+	                       .Condition = impersonal});
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
@@ -107,7 +111,7 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                   {befalling({somebody}), befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                                    befalling({somebody, infinitive})}),
 		russian.SyntParadigms.AddLevel(
-			u"Government", {befalling({somebody, question}),
+			u"Government", {befalling({somebody}), befalling({somebody, question}),
 	                        befalling({understood, question}, 512)}), // what is asked is seldom called interesting
 		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
 	for (const CFeeling& feeling : feelings) {
