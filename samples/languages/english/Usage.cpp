@@ -31,8 +31,6 @@ static void addPerfect(CLanguage& english)
 // What other languages say with words that would be odd here.
 void English::AddWordingOfUsage(CLanguage& english)
 {
-	AddWordingRule(english, u"Who doesn't care",
-	               Production(CheckSemanticClass(u"BeingIndifferent"), SetSemanteme(u"Negative")));
 	// «Ушёл домой»: who leaves for a place goes there.
 	AddWordingRule(english, u"Going somewhere",
 	               Production({CheckSemanticClass(u"leave/Leaving"), HasRole(u"Aim")}, SetSemanticClass(u"go/Going")));
