@@ -103,7 +103,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
-	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})
+	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Thinking", u"Knowing", u"Hearing",
+	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
 	for (const std::u16string_view owner : {u"Text", u"Answer"}) {

@@ -104,6 +104,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
+	english.Words({u"Particle"}).Unusual().RigidAll({u"rather", u"better"}, u"Auxiliary"); // "would rather stay"
 	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});
