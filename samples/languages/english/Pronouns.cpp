@@ -82,8 +82,9 @@ void English::DescribePronouns(CLanguage& english)
 
 	const CWords interrogative = english.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"who", {u"Who"});
-	interrogative(u"what", {u"What"});
+	english.Words({u"Pronoun", u"Interrogative", u"Singular"})(u"what", {u"What"});
 	interrogative.UsedAs(u"Attributive")(u"which", {u"Choice"});
+	interrogative.UsedAs(u"Attributive").Unusual()(u"what", {u"Choice"});
 	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what kind of", u"what sort of"}, u"Choice");
 	interrogative.UsedAs(u"Attributive")(u"whose", {u"Whose"});
 

@@ -282,6 +282,14 @@ void CSenses::ReadQualities() const
 	     {CheckSemanticClass(u"Carefully"),
 	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
 	     u"Attentively");
+	// "I like tea best", but "she sings best".
+	const auto readBest = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
+		AddAnalysisRule(english, std::move(name),
+		                Production({CheckSemanticClass(u"DoneWell"), CheckSemanteme(u"Superlative"), use},
+		                           {SetSemanticClass(meaning), Default({u"Degree"})}));
+	};
+	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
+	readBest(u"What one does best", {}, u"BestOfAll");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),

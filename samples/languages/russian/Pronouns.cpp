@@ -132,6 +132,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
+	interrogative.Unusual().Mean(u"какой", u"What"); // «какой твой адрес?»
+	russian.IsRarer(russian.LexicalClass(u"какой/What"), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 

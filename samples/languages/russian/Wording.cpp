@@ -511,6 +511,30 @@ static void addIntroductions(CLanguage& russian)
 	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
+// «Какой твой адрес?», «какая столица Франции?», but «что это?»: there is one, and who asks wants to know which.
+static void addQuestionsForOneOfKind(CLanguage& russian)
+{
+	const CCondition isOneOfKind = {
+		CheckNot(CheckSemanticClass(u"Being")), CheckNot(CheckSemanticClass(u"What")),
+		CheckOr({HasRole(u"Possessor"), HasRole(u"Whole"), CheckSemanteme(u"Definite")})};
+	const CCondition isPart = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")});
+	const auto asks = [&](const CCondition& which) {
+		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+		                  CheckChild("which", {isPart, which}), CheckChild("thing", {isPart, isOneOfKind})};
+	};
+	const CAction beSubject = {SetSemanticClass(u"какой/What"), SetSlot(u"Agent")},
+				  bePredicative = ModifyVariable("thing", SetSlot(u"Identity"));
+	AddWordingRule(
+		russian, u"Which one it is",
+		Provided(asks(CheckSemanticClass(u"What")),
+	             FirstOf({Production(CheckChild("things", {isPart, CheckSemanteme(u"Plural")}),
+	                                 {ModifyVariable("which", {beSubject, SetSemanteme(u"Plural")}), bePredicative}),
+	                      Production({}, {ModifyVariable("which", beSubject), bePredicative})})));
+	AddLateWordingRule(russian, u"Agreement of what is asked for",
+	                   Production(asks(CheckSemanticClass(u"какой/What")),
+	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
+}
+
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
 static void addWishes(CLanguage& russian)
 {
@@ -529,6 +553,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
+	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
