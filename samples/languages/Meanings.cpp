@@ -70,6 +70,8 @@ void DescribeMeanings(CLanguage& language)
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
 	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"})
 		standFor(name, Pronoun, u"Entity");
+	language.AddMeanings(u"Shown", {u"Presented"}); // "here is a cat"
+	standFor(u"Presented", Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});
 		standFor(part, Pronoun, u"Entity");

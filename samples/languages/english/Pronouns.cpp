@@ -75,6 +75,7 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
 	alone(u"this", {u"Shown"});
 	alone.Unusual()(u"that", {u"Shown"});
+	english.Words({u"Pronoun", u"Demonstrative", u"Nominative"})(u"here", {u"Presented"}); // "here is your coffee"
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
 	for (const std::u16string_view lemma : {u"who", u"that", u"which", u"whose"})

@@ -108,6 +108,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+	russian.Words({u"Pronoun", u"Demonstrative", u"Nominative", u"Singular", u"Neuter"})
+		.Rigid(u"вот", {u"Presented"}); // «вот твой кофе»
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
@@ -116,6 +118,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
+	standsAlone(u"вот/Presented", u"Singular, Neuter");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
@@ -133,7 +136,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
 	interrogative.Unusual().Mean(u"какой", u"What"); // «какой твой адрес?»
-	russian.IsRarer(russian.LexicalClass(u"какой/What"), 1);
+	russian.Words({u"Pronoun", u"Interrogative", u"Nominative", u"Plural"}).OfOneForm().Unusual().Mean(u"какие", u"What");
+	for (const std::u16string_view which : {u"какой/What", u"какие/What"})
+		russian.IsRarer(russian.LexicalClass(which), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 

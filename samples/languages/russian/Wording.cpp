@@ -522,14 +522,15 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
 		                  CheckChild("which", {isPart, which}), CheckChild("thing", {isPart, isOneOfKind})};
 	};
-	const CAction beSubject = {SetSemanticClass(u"какой/What"), SetSlot(u"Agent")},
-				  bePredicative = ModifyVariable("thing", SetSlot(u"Identity"));
+	const auto askWhich = [](std::u16string_view word) {
+		return CAction{ModifyVariable("which", {SetSemanticClass(word), SetSlot(u"Agent")}),
+		               ModifyVariable("thing", SetSlot(u"Identity"))};
+	};
 	AddWordingRule(
 		russian, u"Which one it is",
 		Provided(asks(CheckSemanticClass(u"What")),
-	             FirstOf({Production(CheckChild("things", {isPart, CheckSemanteme(u"Plural")}),
-	                                 {ModifyVariable("which", {beSubject, SetSemanteme(u"Plural")}), bePredicative}),
-	                      Production({}, {ModifyVariable("which", beSubject), bePredicative})})));
+	             FirstOf({Production(CheckChild(NoVariable, {isPart, CheckSemanteme(u"Plural")}), askWhich(u"какие/What")),
+	                      Production({}, askWhich(u"какой/What"))})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
