@@ -59,7 +59,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
 	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
 	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable"});
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

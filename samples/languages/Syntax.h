@@ -125,6 +125,7 @@ struct CDegrees {
 	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
 	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
+void DescribeStandards(CLanguage& language, const TPunctuation& around);
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
 // What stands beside pronouns and numerals: "one of us", "we all".
@@ -163,6 +164,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	std::optional<COmittedSubordinator> OmittedSubordinator = {};
 	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool CanBeGivenSomething = false;  // "the girl was given a flower"
 	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate

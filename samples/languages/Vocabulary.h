@@ -34,7 +34,7 @@ struct COutlineEntry;
 // things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
-// it. Others may, too.
+// it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».
 //
 // Words for quantities that grammar treats alone, such as "one", stand in its chapters.
 //
@@ -57,9 +57,9 @@ public:
 		std::u16string Complement = {};    // the condition on an object that isn't plain: "look at"
 	};
 	const std::vector<CGovernment>& GetGovernments() const { return governments; }
-	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes)
+	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes, std::u16string complement = {})
 	{
-		governments.push_back({&verb, std::move(takes)});
+		governments.push_back({&verb, std::move(takes), std::move(complement)});
 	}
 	// Of one meaning of a verb: it has a plain object.
 	bool TakesObject(const CLanguage::CClass& verb) const;
@@ -82,4 +82,5 @@ private:
 
 	void addMeaning(COutlineEntry& entry);
 	void addRoles(const COutlineEntry& entry);
+	void addQualitiesOfThings();
 };

@@ -89,13 +89,16 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
-	judgements.push_back(
-		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
+	judgements.push_back({.Grammeme = u"Predicate",
+	                      .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"});
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
 	const TPunctuation betweenCommas = {Between(russian, u"Comma", u"Comma"),
 	                                    Between(russian, u"Comma", u"Space", -256)};
+	TPunctuation aroundStandard = {Between(russian, u"Space", u"Space"), Between(russian, u"Comma", u"Space")};
+	aroundStandard[0].ChildCondition = u"(~BeforeStandard, ~Than) | #Analysis";
+	aroundStandard[1].ChildCondition = u"BeforeStandard | Than | #Analysis";
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
 	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
@@ -121,7 +124,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
-	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
+	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
 	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
@@ -144,8 +147,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .Very = u"очень/Degree",
 	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
-	                .AroundStandard = {Between(russian, u"Space", u"Space"),
-	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},
+	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},

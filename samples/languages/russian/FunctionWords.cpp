@@ -100,6 +100,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
+	russian.Words({u"Adverb", u"Comparative"}).RigidEach({{u"больше", u"MoreSo"}, {u"меньше", u"LessSo"}});
+	russian.Words({u"Adverb", u"Demonstrative", u"Comparative"})
+		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
+	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 	AddOpenings(
 		russian,

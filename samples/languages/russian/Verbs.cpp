@@ -12,8 +12,12 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"мочь", {u"Ability"});
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});
-	russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"})(u"должен", {u"Duty"});
-	russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"}).Mean(u"должен", u"Owing"); // «он должен мне рубль»
+	const CWords likeAdjective = russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"});
+	likeAdjective(u"должен", {u"Duty"});
+	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
+	likeAdjective.Unusual().Mean(u"согласен", u"Agreeing");
+	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"), {u"something", u"that", u"to do", u"nothing"},
+	                           u"With");
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

@@ -10,8 +10,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
-	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
@@ -147,6 +148,7 @@ static void addTenses(CLanguage& russian)
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
 		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
+		CheckNot(CheckSemanteme(u"Comparative")), // «холоднее»
 		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
 	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
@@ -364,6 +366,11 @@ static void addJourneys(CLanguage& russian)
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(
+		russian, u"Who runs every morning",
+		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
+	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
 	                          SetSemanticClass(u"поесть/Eating")));
@@ -376,9 +383,14 @@ static void addVoice(CLanguage& russian)
 	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
 	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
 	                              IsBelow(CheckSemanticClass(u"Wanting"))};
+	// «Меня пригласили», «мне предложили чай».
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"),
+	                                       SpeaksOrListens(),
+	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
+	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
 	AddWordingRule(russian, u"What somebody unnamed does",
-	               Production({CheckOr({isAsking, isOwnWish}), IsOnlyDone(), CheckGrammeme(u"Predicate"),
-	                           CheckGrammeme(u"ThirdPerson")},
+	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
+	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
@@ -390,6 +402,19 @@ static void addExtents(CLanguage& russian)
 		russian, u"So old",
 		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
 	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
+// «Он знает больше, чем я», «у него больше книг, чем у меня».
+static void addWordingOfStandards(CLanguage& russian)
+{
+	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
+	AddWordingRule(russian, u"Who has less",
+	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
+	                          NewChild(SetSemanticClass(u"чем/OtherCase"),
+	                                   {SetSlot(u"Standard"), AttachChild("who", SetSlot(u"Nearness"))})));
+	AddWordingRule(
+		russian, u"Who does less",
+		Production({isOfDeed, CheckGrammeme(u"Than"), IsBelow(CheckSemanticClass(u"Process"))}, SetGrammeme(u"Than")));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -516,6 +541,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
+	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
