@@ -61,8 +61,8 @@ struct CVerbForms {
 
 	// "It is hard for him to read", "it is good that he reads", «важно, чтобы он читал».
 	// Who finds it hard "for him" does not read for him.
-	const TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
-	                       rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
+	TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
+	                 rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
 	// «Видел, как он ушёл»: Russian has clauses there.
 	TForms HavingDone, SomebodyDoing;
 
@@ -76,8 +76,11 @@ struct CVerbForms {
 	{
 		if (clauses.CanBeGivenSomething)
 			SomebodySomething.push_back(Endowed);
-		if (!clauses.SaysIt)
+		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
+			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
+		}
+		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
 		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
 			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
@@ -109,11 +112,12 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	                                   forms.Reporting, rarely(forms.Intending, -1024)});
 
 	// "The boy can read".
-	const CForm able = takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}});
-	govern({u"Duty"}, {able});
+	const TForms able =
+		WithFrontedObject({takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})}, clauses.FrontedObject);
+	govern({u"Duty"}, able);
 	// "If you can", "did what he could": what it is has just been said.
-	govern({u"Ability"},
-	       {able, rarely(takes(u"Capable", {}), -2048), rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
+	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
+	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
@@ -130,7 +134,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
 	}
 	govern({u"Repeating"}, repeating);
-	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
+	govern({u"Wanting"}, WithFrontedObject({forms.Intending}, clauses.FrontedObject) +
+	                         TForms{forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
@@ -222,6 +227,19 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 }
 
 } // namespace
+
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot)
+{
+	TForms all = forms;
+	for (CForm form : forms) {
+		if (slot.empty())
+			break;
+		form.Slots.push_back({slot});
+		form.Condition += form.Condition.empty() ? u"#Analysis" : u", #Analysis";
+		all.push_back(std::move(form));
+	}
+	return all;
+}
 
 void DescribeGovernment(CLanguage& language, const CClauses& clauses)
 {

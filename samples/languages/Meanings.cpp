@@ -47,6 +47,7 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
 	language.Semantemes.AddCategory(u"Completeness",
 	                                {{u"OfNobody"}}); // "… reads a book": the sentence fell into pieces
+	AddMeaningsOfPieces(language);
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});

@@ -99,6 +99,8 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
+		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})

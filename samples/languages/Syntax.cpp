@@ -35,9 +35,12 @@ void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
-	language.AddCategory(UniversalSyntactic, u"Conjunction",
-	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
-	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
+	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",
+	                                            u"AfterBut",      u"AfterWhereas", u"AfterBoth",
+	                                            u"AfterEither",   u"AfterNeither", u"AfterNor"};
+	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
+		conjunctions.push_back(FormOfPiece(conjunction));
+	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
 	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"};
 	for (const std::u16string& kind : GetAdverbialClauses())
 		subordination.push_back(FormOfAdverbialClause(kind));
@@ -222,6 +225,15 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
+	std::vector<CMarkedForm> ofPieces;
+	for (const CMarkedForm& form : conjunctions) {
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
+	}
+	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
+		form.Quality = -10240; // only where a rule asks for it
+		forms.push_back(std::move(form));
+	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 

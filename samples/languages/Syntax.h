@@ -46,6 +46,12 @@ void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescript
 // Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
 void DescribeSyntacticTerms(CLanguage& language);
 
+// "… and looked away": in a sentence that fell into pieces, the conjunction stays with what it opened, though nothing
+// is joined.
+void AddMeaningsOfPieces(CLanguage& language);
+const std::vector<std::u16string>& GetConjunctionsOfPieces();
+std::u16string FormOfPiece(const std::u16string& conjunction);
+
 // What words of several kinds can have beside them.
 struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Conjunction;
@@ -181,6 +187,7 @@ struct CClauses {
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
+	std::u16string FrontedObject = {}; // its slot, if the language has one: «это трудно объяснить»
 	std::u16string
 		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
@@ -196,6 +203,8 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+// The same with an object of the infinitive before all, which only a text has there: «это трудно объяснить».
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot);
 
 // Verbs that only mean something beside another word, as the vocabulary tells it.
 void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
@@ -221,7 +230,8 @@ void AddOpenings(CLanguage& language,
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.
-void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {},
+                       const TPunctuation& beforePieces = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

@@ -397,6 +397,7 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	addWays(english);
+	AddPrepositionsOfPieces(english, GetPrepositions());
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

@@ -34,6 +34,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
+	DeclareFrontedObject(russian);
 	russian.SurfaceSlots.Add({.Name = u"Companion"});
 	DescribePhrasalVerbs(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
@@ -89,8 +90,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
-	judgements.push_back({.Grammeme = u"Predicate",
-	                      .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"});
+	judgements.push_back(
+		{.Grammeme = u"Predicate",
+	     .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"}); // «сегодня теплее»
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
@@ -182,7 +184,11 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
-	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},
+	                    {.Grammeme = u"Befalling", // «ему стало хуже»
+	                     .Slots = {{u"Experiencer", u"~#DefaultFiller"}, {u"Impression", u"Impressing, Ambient"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson), #Analysis"}},
 		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
+		.FrontedObject = u"FrontedObject",
 		.Experiencer = u"Experiencer"};
 }

@@ -167,7 +167,19 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
-	AddMeaningOfPieces(russian, GetPrepositions());
+	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
+	AddMeaningOfPieces(russian, GetPrepositions(),
+	                   {{u"Onto", u"Purpose", isTime},
+	                    {u"Onto", u"Aim", CheckOr({isSomewhere, CheckSemanteme(u"Animate")})},
+	                    {u"Onto", u"Purpose"},
+	                    {u"Into", u"Time", isTime},
+	                    {u"Into", u"Aim"},
+	                    {u"Beyond", u"Inside", isTime}, // «за месяц»
+	                    {u"Beyond", u"Purpose"},
+	                    {u"Along", u"Meantime", isTime}, // «по вечерам»
+	                    {u"Along", u"Through", isSomewhere},
+	                    {u"Along", u"Topic"},
+	                    {u"PastBy", u"Beside"}});
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
@@ -191,6 +203,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	const auto readDegree = [&](std::u16string_view word, std::u16string_view quality, std::u16string_view degree) {

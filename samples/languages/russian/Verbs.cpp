@@ -18,6 +18,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	likeAdjective.Unusual().Mean(u"согласен", u"Agreeing");
 	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"), {u"something", u"that", u"to do", u"nothing"},
 	                           u"With");
+	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

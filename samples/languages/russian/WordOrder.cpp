@@ -23,9 +23,10 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
-	const std::u16string before = u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
-	                              u", Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
-	                              u"Difference, Extent, DegreeWord, DegreeEnd";
+	const std::u16string before =
+		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
+		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
+		u"Difference, Extent, DegreeWord, DegreeEnd";
 	const std::u16string behind = dependents.NextToVerb + u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" +
 	                              auxiliary + u") -256" + dependents.Others + u", Comment, Circumstances}[Plain], " +
 	                              dependents.AtEnd;

@@ -147,8 +147,8 @@ static void addTenses(CLanguage& russian)
 		CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding"), CheckGrammeme(u"Ambient")})};
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
-		CheckNot(CheckSemanteme(u"Comparative")), // «холоднее»
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckNot(CheckOr({wasTired, CheckSemanteme(u"Comparative")})),
 		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
 	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
@@ -268,7 +268,10 @@ static void addPrepositions(CLanguage& russian)
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
-	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
+	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
+	choose(u"Origin",
+	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       u"From");
 	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
@@ -281,9 +284,11 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
-	choose(u"Purpose", {{isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
+	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
+	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
+	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
@@ -538,6 +543,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
+	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
