@@ -112,7 +112,8 @@ static const std::vector<CCircumstance>& getCircumstances()
 		for (const CRelation& relation : GetRelations()) {
 			if (relation.IsInTimeSlot)
 				times += u" | As" + relation.Name;
-			else if (const auto shared = std::ranges::find(all, relation.Slot, &CCircumstance::Slot); shared != all.end())
+			else if (const auto shared = std::ranges::find(all, relation.Slot, &CCircumstance::Slot);
+			         shared != all.end())
 				shared->Filler += u" | As" + relation.Name, shared->IsShared = true;
 			else
 				all.push_back(

@@ -244,10 +244,12 @@ static void addArticles(CLanguage& english)
 
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
-		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow"),
+		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
+	             HasRole(u"PlaceInRow"),
 	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
 	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
-	                                           CheckSemanticClass(u"Only"), CheckSemanticClass(u"Main")}))}}); // "the biggest garden"
+	                                           CheckSemanticClass(u"Only"),
+	                                           CheckSemanticClass(u"Main")}))}}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -269,11 +271,12 @@ static void addArticles(CLanguage& english)
 // "The whole city", but "all children" and "all the bread".
 static void addWholes(CLanguage& english)
 {
-	AddWordingRule(english, u"The whole",
-	               Production({CheckGrammeme(u"Noun"), CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable")),
-	                           CheckChild("all", {CheckSlot(u"Totality"), CheckSemanticClass(u"All")})},
-	                          {SetSemanteme(u"Definite"),
-	                           ModifyVariable("all", {SetSemanticClass(u"Wholeness"), SetSlot(u"Quality")})}));
+	AddWordingRule(
+		english, u"The whole",
+		Production(
+			{CheckGrammeme(u"Noun"), CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable")),
+	         CheckChild("all", {CheckSlot(u"Totality"), CheckSemanticClass(u"All")})},
+			{SetSemanteme(u"Definite"), ModifyVariable("all", {SetSemanticClass(u"Wholeness"), SetSlot(u"Quality")})}));
 }
 
 // "Along the street", but "around the town".
@@ -396,8 +399,8 @@ void English::DescribeWording(CLanguage& english)
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
-	addWays(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
+	addWays(english);
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

@@ -13,8 +13,8 @@ static void chooseQualities(CLanguage& russian)
 			kinds.push_back(CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 		const CCondition isOfKind = CheckOr(kinds);
 		AddAnalysisRule(russian, std::u16string(quality) + u" as " + std::u16string(meaning),
-		                Production({CheckSemanticClass(quality),
-		                            CheckOr({HasRole(u"Bearer", isOfKind), {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
+		                Production({CheckSemanticClass(quality), CheckOr({HasRole(u"Bearer", isOfKind),
+		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
 		                           SetSemanticClass(meaning)));
 	};
 	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
@@ -46,22 +46,24 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
-	read(u"номер/Number", CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
-	                               isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"})}),
+	read(u"номер/Number",
+	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
+	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"})}),
 	     u"Room");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
-	const CCondition isWithKey = IsBelow(CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")),
-	                                              HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
+	const CCondition isWithKey = IsBelow(
+		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
 	read(u"замок/Castle",
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckSlot(u"Inside"), isWithKey}}),
 	     u"Lock");
-	read(u"вид/Kind", CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
-	                           HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
+	read(u"вид/Kind",
+	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
+	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
 	     u"View");
 
 	// «Часы отстают», «посмотрел на часы»: nobody counts hours there.
@@ -88,12 +90,12 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	chooseQualities(russian);
 	chooseThings(russian);
 	// «У неё хорошее настроение»: she is in it.
-	AddAnalysisRule(russian, u"A mood that somebody has",
-	                Production({CheckSemanticClass(u"Having"),
-	                            CheckChild("mood", {CheckSlot(u"Object"), CheckSemanticClass(u"Mood"),
-	                                                HasRole(u"Quality")})},
-	                           {SetSemanticClass(u"Existence"),
-	                            ModifyVariable("mood", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(
+		russian, u"A mood that somebody has",
+		Production({CheckSemanticClass(u"Having"),
+	                CheckChild("mood", {CheckSlot(u"Object"), CheckSemanticClass(u"Mood"), HasRole(u"Quality")})},
+	               {SetSemanticClass(u"Existence"),
+	                ModifyVariable("mood", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})}));
 	// «Цветы хорошо пахнут», «плохо себя чувствует».
 	for (const auto& [manner, quality] : {std::pair(u"DoneWell", u"Good"), std::pair(u"Badly", u"Bad")})
 		AddAnalysisRule(
@@ -104,8 +106,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		               ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
 
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
-	const CCondition isKeptThere = {
-		CheckSlot(u"Inside"), CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};
+	const CCondition isKeptThere = {CheckSlot(u"Inside"),
+	                                CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
 	                Production({CheckOr({CheckSemanticClass(u"Sitting"), CheckSemanticClass(u"Lying")}),
 	                            CheckChild(NoVariable, isKeptThere)},
@@ -123,29 +125,28 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	};
 	const CCondition isThirdPerson = {CheckGrammeme(u"Personal"), CheckSemanticClass(u"Mentioned")};
 	const auto ofSex = [](std::u16string_view sex) { return CAction{Default({u"Sex"}), SetSemanteme(sex)}; };
-	AddAnalysisRule(
-		russian, u"What somebody is in",
-		FirstOf({Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                         HasRole(u"Agent", CheckNot(CheckSemanticClass(u"Thing"))),
-	                         CheckChild("clothes", {CheckSlot(u"Inside"), isWorn})},
-	                        {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
-	                         ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
-	             wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
-	             wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	AddAnalysisRule(russian, u"What somebody is in",
+	                FirstOf({Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                                     HasRole(u"Agent", CheckNot(CheckSemanticClass(u"Thing"))),
+	                                     CheckChild("clothes", {CheckSlot(u"Inside"), isWorn})},
+	                                    {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
+	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
+	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
+	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
 	// «Урок музыки», «учитель истории».
-	const CCondition isSubject = CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"),
-	                                      CheckSemanticClass(u"NamedLanguage")});
+	const CCondition isSubject =
+		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});
 	AddAnalysisRule(russian, u"What is taught",
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
 	// «По дороге он купил хлеб», but «идёт по дороге».
-	AddAnalysisRule(russian, u"On the way",
-	                Production({CheckNot(CheckSemanticClass(u"Movement")),
-	                            CheckChild("way", {CheckSlot(u"Along"), CheckSemanticClass(u"Road"),
-	                                               CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
-	                           ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"),
-	                                                  Default({u"Number"})})));
+	AddAnalysisRule(
+		russian, u"On the way",
+		Production({CheckNot(CheckSemanticClass(u"Movement")),
+	                CheckChild("way", {CheckSlot(u"Along"), CheckSemanticClass(u"Road"),
+	                                   CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
+	               ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"), Default({u"Number"})})));
 	// «Мы давно не виделись», «я давно здесь живу», but «он давно ушёл».
 	const CCondition isStillSo = CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Negative")});
 	AddAnalysisRule(russian, u"Long since",

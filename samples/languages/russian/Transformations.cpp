@@ -109,19 +109,18 @@ static void addRolesByPreposition(CLanguage& russian)
 	};
 	AddAnalysisRule(russian, u"On a place that one is in",
 	                GiveRole({},
-	                         {CheckGrammeme(u"On"), anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld",
-	                                                       u"TownSquare", u"Picture"})},
+	                         {CheckGrammeme(u"On"),
+	                          anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
 	                         {CheckGrammeme(u"On"),
 	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
 	                         u"Surface", u"Nearness"));
-	AddAnalysisRule(russian, u"Behind what one sits at",
-	                GiveRole({},
-	                         {CheckGrammeme(u"Behind"),
-	                          anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
-	                         u"Rear", u"Nearness"));
+	AddAnalysisRule(
+		russian, u"Behind what one sits at",
+		GiveRole({}, {CheckGrammeme(u"Behind"), anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
+	             u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
