@@ -114,8 +114,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
-	                         {CheckGrammeme(u"On"),
-	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                         {CheckGrammeme(u"On"), anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort",
+	                                                       u"Crossroads", u"Sea"})},
 	                         u"Surface", u"Nearness"));
 	AddAnalysisRule(
 		russian, u"Behind what one sits at",
@@ -197,8 +197,14 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
-	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
+	std::vector<CCondition> ledSomewhere; // «проводил её домой»
+	for (const std::u16string_view verb : {u"SeeingOff", u"BringingAlong", u"TakingSomebodyThere", u"PickingSomebodyUp",
+	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
+		ledSomewhere.push_back(CheckSemanticClass(verb));
+	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
+	                                           CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"),
+	                                           CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
