@@ -7,18 +7,30 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 {
 	using enum TGrammarCategoryKind;
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
-		{u"HowVeryOfQualities", u"OfExtentOfQualities"}, {u"SoMuch", u"OfSuchExtent"}, {u"HowVery", u"OfExtent"},
-		{u"Such", u"OfSuchKind"},                        {u"SoMany", u"OfSuchKind"},   {u"Degree", u"OfDegree"}};
+		{u"HowMuchMore", u"OfExtentOfComparisons"},
+		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
+		{u"SoMuch", u"OfSuchExtent"},
+		{u"HowVery", u"OfExtent"},
+		{u"Such", u"OfSuchKind"},
+		{u"SoMany", u"OfSuchKind"},
+		{u"Degree", u"OfDegree"}};
 	for (CLanguage::CClass& word : language.Classes.All()) {
 		const auto* const extent =
 			std::ranges::find_if(extents, [&](const auto& one) { return word.IsBelow(language.Meaning(one.first)); });
 		if (extent != std::end(extents) && word.Type == CLanguage::CClass::TType::Lexical)
 			word.Grammemes.push_back(language.Grammar.Grammeme(extent->second));
 	}
-	language.SurfaceSlots.Add({.Name = u"Extent",
-	                           .SemanticSlots = {u"Manner"},
-	                           .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
-	                           .AgreementRule = degrees.Agreement});
+	for (const std::u16string_view comparison : {u"EarlierOn", u"LaterOn", u"ToHigherDegree", u"ToLowerDegree"}) {
+		for (CLanguage::CClass& word : language.Classes.All()) {
+			if (word.Parent == &language.Meaning(comparison) || word.Name == degrees.More)
+				word.Grammemes.push_back(language.Grammar.Grammeme(u"AlwaysCompared"));
+		}
+	}
+	language.SurfaceSlots.Add(
+		{.Name = u"Extent",
+	     .SemanticSlots = {u"Manner"},
+	     .FillerCondition = u"OfExtent | OfExtentOfQualities | OfExtentOfComparisons | OfSuchExtent",
+	     .AgreementRule = degrees.Agreement});
 	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
 	                           .SemanticSlots = {u"Difference"},
 	                           .FillerCondition = u"AsDifference",
@@ -26,7 +38,11 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	return language.SyntParadigms.AddLevel(
 		u"ExtentOfQuality",
 		{{u"ToNoExtent"},
-	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent"}}, .Quality = 512},
+	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent", u"~OfExtentOfComparisons"}}, .Quality = 512},
+	     {.Grammeme = u"ToAnExtent",
+	      .Slots = {{u"Extent", u"OfExtentOfComparisons"}},
+	      .Condition = u"Comparative | WithMore | AlwaysCompared",
+	      .Quality = 1024}, // "even colder", «ещё холоднее»
 	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Difference"}}, .Condition = u"Comparative", .Quality = 512}});
 }
 
@@ -38,11 +54,13 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 	std::vector<CForm> words = degreeWords;
 	for (CForm& form : words) {
 		if (!form.Condition.empty())
-			form.Condition = u"~Comparative, ~Superlative";
+			form.Condition = u"OfNoExtent, ~Comparative, ~Superlative";
 	}
 	std::ranges::copy(others, std::back_inserter(words));
-	const CForm compared = {
-		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
+	const CForm compared = {.Grammeme = u"WithStandard",
+	                        .Slots = {{u"Standard"}},
+	                        .Condition = u"Comparative | WithMore | AlwaysCompared",
+	                        .Quality = 1280}; // «весит больше меня» has no object
 	paradigms.Add(
 		{.Name = u"Adverbs",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},
@@ -69,14 +87,15 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 
 	AddSlotOfPhrase(language, {.Name = u"Standard",
 	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"AsStandard",
+	                           .FillerCondition = u"AsStandard | AfterMore",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundStandard});
 	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
 	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"Nominal, As",
+	                           .FillerCondition = u"(Nominal, As) | AfterAs",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundModel});
+	DescribeComparedCases(language);
 	// "Ten years old".
 	if (!degrees.Measured.empty())
 		language.SurfaceSlots.Add(

@@ -8,7 +8,8 @@ void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
-	                                   u"Reference", u"Exclamation"});
+	                                   u"Reference", u"Exclamation", u"ComparedCase"});
+	language.AddMeanings(u"ComparedCase", {u"UsualCase", u"SeemingCase", u"AnyCase"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
@@ -76,7 +77,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
 	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
-	language.AddMeanings(u"Manner", {u"InPerson"});
+	language.AddMeanings(u"Manner", {u"InPerson", u"ToHigherDegree", u"ToLowerDegree"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});
 	standFor(u"Repeating", Pronoun, u"Process");

@@ -53,7 +53,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
 	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
-		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference", u"ComparedCase"});
+	fill(u"ComparedCase", u"Content", {u"Process", u"Quality"}); // "than I thought"
+	fill(u"ComparedCase", u"Time", {u"Moment", u"Period", u"Quantity"});
+	fill(u"ComparedCase", u"Manner", {u"How", u"Manner"});
 	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "a year older"
 		fill(owner, u"Difference", {u"Period", u"Measure"});
 	fill(u"Circumstance", u"Manner", {u"HowVery"});
@@ -64,7 +67,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Phrase", u"Called", {u"Being", u"Name"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
-		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
+		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality", u"ComparedCase"}) {
 			if (relation.IsInTimeSlot && owner != u"Entity" && relation.Name != u"Throughout")
 				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
 			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)

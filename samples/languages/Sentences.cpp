@@ -90,5 +90,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add(
 		{.Name = u"Uninflected words",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
-	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
+	     .Condition =
+	         u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent, ~AlwaysCompared, "
+	         u"~Conjunction | (~AfterMore, ~AfterAs)"});
 }

@@ -89,7 +89,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");
-	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
+	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent | AlwaysCompared");
 }
 
 // Each kind of circumstance has a slot of its own, called like the part that it plays. What tells of time in several
@@ -163,20 +163,28 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 	return step + u")";
 }
 
-CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
-                                const std::vector<std::u16string>& others, const std::u16string& manner)
+CForm FormWithCircumstances(std::u16string grammeme, const std::u16string& manner)
 {
-	CForm some = {.Grammeme = u"WithCircumstances", .Condition = condition, .Quality = quality};
+	CForm some = {.Grammeme = std::move(grammeme)};
 	for (const std::u16string& slot : GetCircumstanceSlots())
 		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
-	for (const std::u16string& slot : others)
-		some.Slots.push_back({slot});
 	const std::vector<std::u16string> time = {u"Time"};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)
 			some.Diatheses.push_back({relation.Name, time, {}, u"As" + relation.Name});
 	}
 	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
+	return some;
+}
+
+CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition,
+                                const std::vector<std::u16string>& others, const std::u16string& manner)
+{
+	CForm some = FormWithCircumstances(u"WithCircumstances", manner);
+	some.Condition = condition;
+	some.Quality = quality;
+	for (const std::u16string& slot : others)
+		some.Slots.push_back({slot});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 

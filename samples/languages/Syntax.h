@@ -56,6 +56,7 @@ CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CM
 std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
+CForm FormWithCircumstances(std::u16string grammeme, const std::u16string& manner = u"~OfExtentOfQualities");
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
                                                   const std::u16string& condition = {},
                                                   const std::vector<std::u16string>& others = {},
@@ -124,6 +125,16 @@ struct CDegrees {
 	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
 	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
+
+struct CWordsOfComparison {
+	std::u16string_view Than;
+	std::u16string_view As;
+	std::u16string_view More;
+	std::u16string_view Less;
+	std::vector<std::pair<std::u16string_view, std::u16string_view>> Phrases; // "than usual", with its meaning
+};
+void AddWordsOfComparison(CLanguage& language, const CWordsOfComparison& words);
+void DescribeComparedCases(CLanguage& language);
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
 // What stands beside pronouns and numerals: "one of us", "we all".

@@ -108,6 +108,14 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
+	AddWordsOfComparison(english, {u"than",
+	                               u"as",
+	                               u"more",
+	                               u"less",
+	                               {{u"than usual", u"UsualCase"},
+	                                {u"than it seems", u"SeemingCase"},
+	                                {u"than it looks", u"SeemingCase"},
+	                                {u"than ever", u"AnyCase"}}});
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 	AddOpenings(
 		english,

@@ -43,6 +43,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	AddWordingRule(english, u"Than before", // «чем раньше»
+	               Production({CheckSemanticClass(u"EarlierOn"), IsBelow(CheckSemanticClass(u"ComparedCase"))},
+	                          SetSemanticClass(u"before/EarlierOn")));
+	AddWordingRule(english, u"Faster", // not "more quickly"
+	               Production({CheckSemanticClass(u"quickly/Quickly"), CheckSemanteme(u"Comparative")},
+	                          SetSemanticClass(u"fast/Quickly")));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -90,7 +90,7 @@ TOrderRules English::GetOrderOfAdjectives()
 		u"InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], Difference[Plain], Measurement, "
 		u"Extent[~BehindQuality], DegreeWord, core, "
 		u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
-		u"Experiencer, Circumstances}[Plain], "
+		u"Experiencer, Circumstances}[Plain], (Standard | Model)[AfterMore | AfterAs], "
 		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",
 	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "

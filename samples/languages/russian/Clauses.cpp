@@ -83,15 +83,22 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		return form;
 	};
 	const std::vector<CForm> likeAdverb = {asOld(u"так же/Degree", true), asOld(u"так/Degree", false)};
+	std::vector<CForm> shortAsOld = likeAdverb; // «не так молода, как кажется»
+	for (CForm& form : shortAsOld)
+		form.Condition = u"Short, #Analysis";
 	const CForm asPossible = {.Grammeme = u"WithAsPossible",
 	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
-	judgements.push_back(
-		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
+	judgements.push_back({.Grammeme = u"Predicate",
+	                      .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"});
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
+	TPunctuation aroundStandard = {Between(russian, u"Space", u"Space"), Between(russian, u"Comma", u"Space")};
+	aroundStandard[0].ChildCondition = u"~Than, ~AfterMore";
+	aroundStandard[1].ChildCondition = u"Than | AfterMore";
+	aroundStandard.push_back(OnlyRead(Between(russian, u"Space", u"Space")));
 	const TPunctuation betweenCommas = {Between(russian, u"Comma", u"Comma"),
 	                                    Between(russian, u"Comma", u"Space", -256)};
 	return {
@@ -141,11 +148,11 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .Very = u"очень/Degree",
 	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
-	                .AroundStandard = {Between(russian, u"Space", u"Space"),
-	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},
+	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
-	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
+	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible,
+	                                shortAsOld[0], shortAsOld[1]},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		.OmittedSubordinator = {{.Condition = u"Active, ~Question"}}, // not in «как ты знаешь, он спит»

@@ -97,6 +97,15 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
+	AddWordsOfComparison(russian, {u"чем",
+	                               u"как",
+	                               u"больше",
+	                               u"меньше",
+	                               {{u"чем обычно", u"UsualCase"},
+	                                {u"обычного", u"UsualCase"},
+	                                {u"чем кажется", u"SeemingCase"},
+	                                {u"чем когда-либо", u"AnyCase"},
+	                                {u"чем когда-нибудь", u"AnyCase"}}});
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 	AddOpenings(
 		russian,

@@ -35,5 +35,9 @@ void Russian::AddWordingOfJudgements(CLanguage& russian)
 	const CCondition isSaidOfNothing = {CheckGrammeme(u"Adjective"), CheckNot(HasRole(u"Bearer")), HasTense()};
 	AddWordingRule(
 		russian, u"Form of judgements",
-		Production(isSaidOfNothing, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+		Provided(isSaidOfNothing,
+	             FirstOf({Production(CheckSemanteme(u"Comparative"),
+	                                 {SetGrammeme(u"Comparative"), SetGrammeme(u"ThirdSingular"),
+	                                  SetGrammeme(u"NeuterSubject")}),
+	                      Production({}, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")})})));
 }

@@ -35,7 +35,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
 	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
 	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
-	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative"});
+	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative | (Personal, #Analysis)"});
 	prepositions.push_back({u"As", u"как/Comparison", u"InNominative"});
 	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const auto inYear = [&](std::u16string condition, std::int32_t quality) {

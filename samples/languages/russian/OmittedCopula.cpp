@@ -14,7 +14,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
 		};
-		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"}, .CanBeLeft = false, .IsObligatory = false};
+		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"},
+		                       .CanBeLeft = false,
+		                       .IsObligatory = false};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
 		const std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
 		                                    optional({u"Comment"}),

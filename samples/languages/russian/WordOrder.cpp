@@ -140,12 +140,13 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
-	order.push_back({u"Said of nobody",
-	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
-	                     u" | Time)[Plain]!, "
-	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
-	                     u"DegreeWord, core, "
-	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
-	                 u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	order.push_back(
+		{u"Said of nobody",
+	     u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
+	         u" | Time)[Plain]!, "
+	         u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	         u"DegreeWord, core, "
+	         u"{Deed, Infinitive, Circumstances}[Plain], (Standard | Model), ContentClause, AdverbialClauses",
+	     u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});
 	return order;
 }

@@ -138,7 +138,8 @@ static void addTenses(CLanguage& russian)
 	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(CheckSemanteme(u"Comparative")),
+		CheckNot(wasTired),
 		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
 	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
