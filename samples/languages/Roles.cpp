@@ -79,10 +79,9 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		fill(owner, u"Throughout", spans, spans);
+		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
+			fill(owner, lasting, spans, spans);
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
-	for (const std::u16string_view owner : {u"Coming", u"Entering"})
-		fill(owner, u"Throughout", {});                             // "came in ten minutes"
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
@@ -93,7 +92,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither", u"Holiday", u"Meal"});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
