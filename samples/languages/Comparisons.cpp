@@ -8,7 +8,7 @@ void AddWordsOfComparison(CLanguage& language, const CWordsOfComparison& words)
 {
 	const CWords conjunction = language.Words({u"Conjunction"});
 	conjunction.UsedAs(u"AfterMore").Mean(words.Than, u"ComparedCase");
-	conjunction.UsedAs(u"AfterAs").Mean(words.As, u"ComparedCase");
+	language.IsRarer(*conjunction.UsedAs(u"AfterAs").Mean(words.As, u"ComparedCase").LexicalVariants.back(), 1);
 	// "Works more than before"; beside an adjective it is a word of degree.
 	language.Words({u"Adverb"}).Mean(words.More, u"ToHigherDegree");
 	language.Words({u"Adverb"}).Mean(words.Less, u"ToLowerDegree");

@@ -57,11 +57,12 @@ CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CM
 std::vector<std::u16string> GetCircumstanceSlots();
 // A step of a path through the tree: to any of these slots, where its filler has this form.
 std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16string& form = {});
-CForm FormWithCircumstances(std::u16string grammeme, const std::u16string& manner = u"~OfExtentOfQualities");
-DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
-                                                  const std::u16string& condition = {},
-                                                  const std::vector<std::u16string>& others = {},
-                                                  const std::u16string& manner = u"~OfExtentOfQualities");
+CForm FormWithCircumstances(std::u16string grammeme,
+                            const std::u16string& manner = u"~OfExtentOfQualities, ~OfExtentOfComparisons");
+DictionaryWriter::CParadigmLevel
+AddCircumstances(CLanguage& language, std::int32_t quality, const std::u16string& condition = {},
+                 const std::vector<std::u16string>& others = {},
+                 const std::u16string& manner = u"~OfExtentOfQualities, ~OfExtentOfComparisons");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".
