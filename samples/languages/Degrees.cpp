@@ -7,7 +7,6 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 {
 	using enum TGrammarCategoryKind;
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
-		{u"HowMuchMore", u"OfExtentOfComparisons"},
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
 		{u"SoMuch", u"OfSuchExtent"},
 		{u"HowVery", u"OfExtent"},
@@ -20,17 +19,10 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 		if (extent != std::end(extents) && word.Type == CLanguage::CClass::TType::Lexical)
 			word.Grammemes.push_back(language.Grammar.Grammeme(extent->second));
 	}
-	for (const std::u16string_view comparison : {u"EarlierOn", u"LaterOn", u"ToHigherDegree", u"ToLowerDegree"}) {
-		for (CLanguage::CClass& word : language.Classes.All()) {
-			if (word.Parent == &language.Meaning(comparison) || word.Name == degrees.More)
-				word.Grammemes.push_back(language.Grammar.Grammeme(u"AlwaysCompared"));
-		}
-	}
-	language.SurfaceSlots.Add(
-		{.Name = u"Extent",
-	     .SemanticSlots = {u"Manner"},
-	     .FillerCondition = u"OfExtent | OfExtentOfQualities | OfExtentOfComparisons | OfSuchExtent",
-	     .AgreementRule = degrees.Agreement});
+	language.SurfaceSlots.Add({.Name = u"Extent",
+	                           .SemanticSlots = {u"Manner"},
+	                           .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
+	                           .AgreementRule = degrees.Agreement});
 	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
 	                           .SemanticSlots = {u"Difference"},
 	                           .FillerCondition = u"AsDifference",
@@ -38,11 +30,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	return language.SyntParadigms.AddLevel(
 		u"ExtentOfQuality",
 		{{u"ToNoExtent"},
-	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent", u"~OfExtentOfComparisons"}}, .Quality = 512},
-	     {.Grammeme = u"ToAnExtent",
-	      .Slots = {{u"Extent", u"OfExtentOfComparisons"}},
-	      .Condition = u"Comparative | WithMore | AlwaysCompared",
-	      .Quality = 1024}, // "even colder", «ещё холоднее»
+	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Extent"}}, .Quality = 512},
 	     {.Grammeme = u"ToAnExtent", .Slots = {{u"Difference"}}, .Condition = u"Comparative", .Quality = 512}});
 }
 
@@ -54,13 +42,11 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 	std::vector<CForm> words = degreeWords;
 	for (CForm& form : words) {
 		if (!form.Condition.empty())
-			form.Condition = u"OfNoExtent, ~Comparative, ~Superlative";
+			form.Condition = u"~Comparative, ~Superlative";
 	}
 	std::ranges::copy(others, std::back_inserter(words));
-	const CForm compared = {.Grammeme = u"WithStandard",
-	                        .Slots = {{u"Standard"}},
-	                        .Condition = u"Comparative | WithMore | AlwaysCompared",
-	                        .Quality = 1280}; // «весит больше меня» has no object
+	const CForm compared = {
+		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
 	paradigms.Add(
 		{.Name = u"Adverbs",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},
@@ -69,6 +55,38 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 	                         paradigms.AddLevel(u"Standard", {{u"NoStandard"}, compared})},
 	     .Order = {{u"Phrase", u"Difference, Extent[~BehindQuality], DegreeWord, core, Extent[BehindQuality], "
 	                           u"DegreeEnd, (Standard | Model)[Plain]"}}});
+}
+
+// "Bigger than yesterday", "earlier than I thought": another case is told by whatever is different there.
+static void describeOtherCases(CLanguage& language)
+{
+	AddSlotOfPhrase(language, {.Name = u"CaseClause",
+	                           .SemanticSlots = {u"Content"},
+	                           .FillerCondition = u"Predicate, Statement, Unsubordinated",
+	                           .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"OtherCase", {u"ToldByPlace", u"ToldByClause"});
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	paradigms.Add({.Name = u"Other cases",
+	               .Categories = {u"PartOfSpeech", u"Use"},
+	               .Condition = u"BeforeStandard",
+	               .UniversalLevels = {AddCircumstances(language, 0, {}, {}, {}),
+	                                   paradigms.AddLevel(u"OtherCase", {{.Grammeme = u"ToldByPlace",
+	                                                                      .Condition = u"WithCircumstances"},
+	                                                                     {.Grammeme = u"ToldByClause",
+	                                                                      .Slots = {{u"CaseClause"}},
+	                                                                      .Condition = u"NoCircumstances"}})},
+	               .Order = {{u"Phrase", u"core, Circumstances[Plain], CaseClause"}}});
+}
+
+void DescribeStandards(CLanguage& language, const TPunctuation& around)
+{
+	AddSlotOfPhrase(language, {.Name = u"Standard",
+	                           .SemanticSlots = {u"Standard"},
+	                           .FillerCondition = u"AsStandard | BeforeStandard",
+	                           .CanBeLeft = false,
+	                           .RightPunctuators = around});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
+	describeOtherCases(language);
 }
 
 // "Bigger", "more central", «самый большой»; and what something is compared with.
@@ -82,20 +100,15 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	                                       {{u"WithMore", degrees.More, u"Positive"},
 	                                        {u"WithMost", degrees.Most, u"Positive"},
 	                                        {u"WithVery", degrees.Very, u"Positive"}});
-	words.back().Quality = 1024; // «очень старая собака спит»: the dog doesn't sleep very much
+	// «Очень старая собака спит»: the dog doesn't sleep very much. "Read more slowly": not more.
+	words.front().Quality = words.back().Quality = 1024;
 	words.insert(words.begin(), {u"NoDegreeWord"});
 
-	AddSlotOfPhrase(language, {.Name = u"Standard",
-	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"AsStandard | AfterMore",
-	                           .CanBeLeft = false,
-	                           .RightPunctuators = degrees.AroundStandard});
 	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
 	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"(Nominal, As) | AfterAs",
+	                           .FillerCondition = u"Nominal, As",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundModel});
-	DescribeComparedCases(language);
 	// "Ten years old".
 	if (!degrees.Measured.empty())
 		language.SurfaceSlots.Add(
@@ -104,7 +117,6 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	std::vector<CForm> measured = {{u"Unmeasured"}};
 	if (!degrees.Measured.empty())
 		measured.push_back({.Grammeme = u"Measured", .Slots = {{u"Measurement"}}, .Condition = degrees.Measured});
-	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
 	const CParadigmLevel extent = addExtent(language, degrees);

@@ -221,7 +221,7 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 	const auto fillingOf = [&](std::u16string_view name) { return CFilling{.Classes = {&language.Meaning(name)}}; };
 	for (const auto& [told, names] : entry.Players) {
 		const std::u16string_view role = told == qualityOf ? u"Bearer" : std::u16string_view(told);
-		std::vector<CFilling> best, any = {fillingOf(u"Entity")};
+		std::vector<CFilling> best, any = {fillingOf(role == u"Manner" ? u"Circumstance" : u"Entity")};
 		for (const TText& name : names) {
 			best.push_back(fillingOf(name));
 			any.push_back(best.back());
@@ -390,8 +390,6 @@ private:
 			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
-		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
-			language.IsRarer(variant, -1);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.Rarity > 0)

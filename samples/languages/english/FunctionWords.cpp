@@ -93,6 +93,13 @@ void English::DescribeFunctionWords(CLanguage& english)
 	suchAn.IsFlective = false;
 
 	AddPrepositions(english, GetPrepositions());
+	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"than", u"OtherCase"); // "than yesterday"
+	english.Words({u"Adverb", u"Comparative"}).RigidEach({{u"more", u"MoreSo"}, {u"less", u"LessSo"}});
+	english.IsRarer(english.LexicalClass(u"more/MoreSo"), 2); // "read more slowly"
+	english.Words({u"Adverb", u"Demonstrative", u"Comparative"})
+		.RigidEach({{u"earlier", u"EarlierOn"}, {u"later", u"LaterOn"}});
+	english.Words({u"Adverb"}).Unusual().Rigid(u"usual", {u"Usually"}); // "earlier than usual"
+	english.IsRarer(english.LexicalClass(u"usual/Usually"), 1.5);
 
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
@@ -108,14 +115,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
-	AddWordsOfComparison(english, {u"than",
-	                               u"as",
-	                               u"more",
-	                               u"less",
-	                               {{u"than usual", u"UsualCase"},
-	                                {u"than it seems", u"SeemingCase"},
-	                                {u"than it looks", u"SeemingCase"},
-	                                {u"than ever", u"AnyCase"}}});
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 	AddOpenings(
 		english,

@@ -25,8 +25,7 @@ static void addPerfect(CLanguage& english)
 	                                   {CheckSemanteme(u"Present"), isLong}});
 	AddWordingRule(english, u"What has been so until now",
 	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
-	                           SetGrammeme(u"Past")}));
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
 }
 
 // What other languages say with words that would be odd here.
@@ -44,12 +43,6 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
-	AddWordingRule(english, u"Than before", // «чем раньше»
-	               Production({CheckSemanticClass(u"EarlierOn"), IsBelow(CheckSemanticClass(u"ComparedCase"))},
-	                          SetSemanticClass(u"before/EarlierOn")));
-	AddWordingRule(english, u"Faster", // not "more quickly"
-	               Production({CheckSemanticClass(u"quickly/Quickly"), CheckSemanteme(u"Comparative")},
-	                          SetSemanticClass(u"fast/Quickly")));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -13,6 +13,8 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 	predicate.Rigid(u"жаль", {u"Regrettableness"});
 	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
 	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
+	russian.IsRarer(russian.LexicalClass(u"весёлый/BeingFun"), 1);
 	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
 	russian.Vocabulary->Govern(russian.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
@@ -36,7 +38,7 @@ void Russian::AddWordingOfJudgements(CLanguage& russian)
 	AddWordingRule(
 		russian, u"Form of judgements",
 		Provided(isSaidOfNothing,
-	             FirstOf({Production(CheckSemanteme(u"Comparative"),
+	             FirstOf({Production(CheckSemanteme(u"Comparative"), // «будет теплее»
 	                                 {SetGrammeme(u"Comparative"), SetGrammeme(u"ThirdSingular"),
 	                                  SetGrammeme(u"NeuterSubject")}),
 	                      Production({}, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")})})));
