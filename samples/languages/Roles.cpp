@@ -80,12 +80,11 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		fill(owner, u"Throughout", spans, spans);
+		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
+			fill(owner, lasting, spans, spans);
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	fill(u"Emotion", u"Along", {});
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
-	for (const std::u16string_view owner : {u"Coming", u"Entering"})
-		fill(owner, u"Throughout", {}); // "came in ten minutes"
 	for (const std::u16string_view owner :
 	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
@@ -98,7 +97,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither", u"Holiday", u"Meal"});
 	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})

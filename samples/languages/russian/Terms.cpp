@@ -59,8 +59,11 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Origin", u"(At, #Synthesis)"},
 	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
 	                 {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	                 {u"FromNow", u"Temporal, Through | (Beyond, #Analysis)"},
+	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis) | "
+	                                 u"(Temporal, Onto, #Synthesis)"},
+	                 {u"FromNow", u"Temporal, Through"},
+	                 {u"WithinTime", u"Temporal, Beyond"},
+	                 {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
