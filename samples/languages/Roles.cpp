@@ -137,8 +137,17 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	for (const std::u16string_view unit :
-	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"})
+	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"}) {
 		fill(unit, u"Tens", {u"Tens"});
+		fill(unit, u"Hundreds", {u"Hundreds", u"Thousands", u"OneThousand"});
+	}
+	for (const std::u16string_view part : {u"Ten", u"Teens", u"Tens"})
+		fill(part, u"Hundreds", {u"Hundreds", u"Thousands", u"OneThousand"});
+	fill(u"Hundreds", u"Hundreds", {u"Thousands", u"OneThousand"});
+	fill(u"Thousands", u"Hundreds", {u"Millions", u"OneMillion"});
+	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions"})
+		fill(many, u"Multiplier", {u"Quantity"});
+	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
@@ -177,7 +186,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow", u"Tens"});
+	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

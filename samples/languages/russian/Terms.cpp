@@ -14,6 +14,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
 	CGrammarValueExpressions& terms = russian.Conditions;
+	terms.Define(u"Numerous", u"Many | Much | Multiplied"); // «пять книг», «пять тысяч книг»
 	terms.Define(u"Governed", u"CountedInNominative | CountedInAccusative");
 	terms.Define(u"Ungoverned", u"Uncounted | Counted");
 	terms.Define(u"InNominative", u"Nominative | ZeroCase | CountedInNominative");

@@ -190,7 +190,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
 	const CCondition isCountedLikeOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
+	                          {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,
