@@ -56,7 +56,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody", u"Impressing", u"BeingSo"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
-	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithOf", u"WithBidding", u"WithInfinitive"});
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
+	                      u"WithBidding", u"WithInfinitive"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
 	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
@@ -87,8 +88,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling) | (Pronoun | Numeral, OfGroup)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound",
-	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
+	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | "
+	                          u"WithUsedTo | WithRather | WithBetter");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");

@@ -30,9 +30,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false; // so the lexicon reads "he's gone"
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
-	// "Is going to read", "used to read".
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Unusual().Rigid(u"gonna", {u"Auxiliary"});
+	// "Is going to read", "would rather read", "had better read", "used to read".
+	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
+	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});

@@ -17,7 +17,9 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 {
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
-		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
+		u"Proposal, Habit, ClauseNegation, Negation if[WithTo | Participle], IntentionMarker, ClauseNegation "
+		u"if[WithRather | "
+		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "

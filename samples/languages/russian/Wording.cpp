@@ -11,7 +11,7 @@ static void addAspect(CLanguage& russian)
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), CheckSemanticClass(u"WithFixedWords"),
 	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
