@@ -75,7 +75,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
-	language.AddCategory(UniversalSyntactic, u"Tens", {u"WithoutTens", u"WithTens"}); // "twenty-one"
+	language.AddCategory(UniversalSyntactic, u"Parts", {u"OfOnePart", u"OfSeveralParts"}); // "twenty-one"
 	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",

@@ -61,6 +61,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
 	numeral.Rigid(u"both", {u"Both"});
+	numeral.UsedAs(u"Many").Rigid(u"one and a half", {u"OneAndHalf"});
+	numeral.UsedAs(u"Multiplied")
+		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
+	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});

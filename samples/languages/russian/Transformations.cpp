@@ -96,6 +96,11 @@ static void addRolesByPreposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
 	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
+	// «На завтрак», «подарил на день рождения».
+	AddAnalysisRule(
+		russian, u"For a meal",
+		GiveRole({}, {CheckGrammeme(u"Onto"), CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")})},
+	             u"Aim", u"Purpose"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -185,7 +190,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
 	const CCondition isCountedLikeOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
+	                          {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,

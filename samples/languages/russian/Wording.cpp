@@ -185,7 +185,7 @@ static void addNumbers(CLanguage& russian)
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
 	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
-	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	               Production(CheckOr({CheckSemanticClass(u"OneThousand"), CheckSemanticClass(u"OneMillion")}),
 	                          SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
