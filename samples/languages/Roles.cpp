@@ -62,6 +62,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	fill(u"Phrase", u"Called", {u"Being", u"Name"}); // "Where are you, Tom?"
+	fill(u"Phrase", u"Time", {u"Moment", u"Period", u"Quantity"});
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {

@@ -45,6 +45,15 @@ void English::DescribeTransformations(CLanguage& english)
 	                   {{u"Of", u"Origin"}, // "out | of the house"
 	                    {u"By", u"Aim", CheckGrammeme(u"Temporal")},
 	                    {u"Into", u"Aim"}});
+	// "I'd rather | stay home", "helped him | learn": the bare form of a verb tells of no time. "Took the knife | cut
+	// the bread" does.
+	const CCondition isBare = {CheckSurfaceSlot(u"Fragment"), CheckGrammeme(u"Unfinished"), CheckSemanteme(u"Present"),
+	                           CheckGrammeme(u"NoAuxiliary"), CheckNot(ShowsOnly(u"ThirdPerson"))},
+					 isBesidePast = IsBelow(CheckChild(NoVariable, CheckSemanteme(u"Past")));
+	AddAnalysisRule(english, u"A bare verb in a piece",
+	                Provided(isBare, FirstOf({Production({CheckGrammeme(u"Past"), isBesidePast},
+	                                                     {Default({u"Tense"}), SetSemanteme(u"Past")}),
+	                                          Production({}, Default({u"Tense"}))})));
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
