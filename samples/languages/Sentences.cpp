@@ -93,5 +93,6 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add(
 		{.Name = u"Uninflected words",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
-	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
+	     .Condition =
+	         u"~BeforeStandard, ~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

@@ -30,6 +30,7 @@ struct CMarkedForm {
 	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
+	std::int32_t Quality = 0;
 };
 std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, const std::vector<CMarkedForm>& forms);
 
@@ -130,6 +131,7 @@ struct CDegrees {
 	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
 	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
+void DescribeStandards(CLanguage& language, const TPunctuation& around);
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
 // What stands beside pronouns and numerals: "one of us", "we all".
@@ -168,6 +170,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	std::optional<COmittedSubordinator> OmittedSubordinator = {};
 	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool CanBeGivenSomething = false;  // "the girl was given a flower"
 	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
@@ -184,6 +187,7 @@ struct CClauses {
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
+	std::u16string FrontedObject = {}; // its slot, if the language has one: «это трудно объяснить»
 	std::u16string
 		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
@@ -199,6 +203,12 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+// The same with an object of the infinitive before all, which only a text has there: «это трудно объяснить».
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot);
+
+// Verbs that only mean something beside another word, as the vocabulary tells it.
+void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
+void DescribePhrasalVerbs(CLanguage& language);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.

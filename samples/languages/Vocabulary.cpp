@@ -24,6 +24,8 @@ struct COutlineEntry {
 	CLanguage::CClass* Meaning = nullptr;
 };
 
+static constexpr std::u16string_view qualityOf = u"Quality of";
+
 CVocabulary::~CVocabulary() = default;
 
 // ---- Reading
@@ -137,6 +139,7 @@ CVocabulary::CVocabulary(CLanguage& language, std::u16string_view folder) : lang
 	});
 	forEachEntry(entries, [&](COutlineEntry& entry) { addMeaning(entry); });
 	forEachEntry(entries, [&](const COutlineEntry& entry) { addRoles(entry); }); // who plays them may stand farther on
+	addQualitiesOfThings();
 }
 
 // ---- Meanings
@@ -216,20 +219,22 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 {
 	using CFilling = DictionaryWriter::CFillingDescription;
 	const auto fillingOf = [&](std::u16string_view name) { return CFilling{.Classes = {&language.Meaning(name)}}; };
-	for (const auto& [role, names] : entry.Players) {
+	for (const auto& [told, names] : entry.Players) {
+		const std::u16string_view role = told == qualityOf ? u"Bearer" : std::u16string_view(told);
 		std::vector<CFilling> best, any = {fillingOf(u"Entity")};
 		for (const TText& name : names) {
 			best.push_back(fillingOf(name));
 			any.push_back(best.back());
 		}
-		language.ClassSlots.Add(*entry.Meaning, {.Slot = role, .Fillings = any, .ListedFillings = best});
+		language.ClassSlots.Add(*entry.Meaning, {.Slot = TText(role), .Fillings = any, .ListedFillings = best});
 	}
 	if (!entry.Brackets || !takesComplements(partOfSpeechFor(language, *entry.Meaning)))
 		return;
 	governments.push_back({entry.Meaning, *entry.Brackets});
 	const auto takes = [&](std::u16string_view taken) { return std::ranges::count(*entry.Brackets, taken) != 0; };
 	if (std::ranges::any_of(*entry.Brackets, [](const TText& taken) {
-			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken.ends_with(u"shall");
+			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken == u"doing" ||
+		           taken.ends_with(u"shall");
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
@@ -237,6 +242,33 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Quality", .Fillings = {fillingOf(u"Quality")}});
 	if (takes(u"something something"))
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Identity", .Fillings = {fillingOf(u"Entity")}});
+}
+
+// A thing is told its qualities, and those of what it is a kind of.
+void CVocabulary::addQualitiesOfThings()
+{
+	std::map<const CLanguage::CClass*, std::vector<const CLanguage::CClass*>> qualities;
+	for (const COutlineEntry& entry : entries) {
+		for (const auto& [told, things] : entry.Players) {
+			if (told != qualityOf)
+				continue;
+			for (const TText& thing : things)
+				qualities[&language.Meaning(thing)].push_back(entry.Meaning);
+		}
+	}
+	for (const auto& [thing, own] : qualities) {
+		std::vector<DictionaryWriter::CFillingDescription> best;
+		for (const CLanguage::CClass* kind = thing; kind != nullptr; kind = kind->Parent) {
+			const auto found = qualities.find(kind);
+			if (found != qualities.end())
+				std::ranges::transform(found->second, std::back_inserter(best), [](const CLanguage::CClass* quality) {
+					return DictionaryWriter::CFillingDescription{.Classes = {quality}};
+				});
+		}
+		language.ClassSlots.Add(
+			*thing,
+			{.Slot = u"Quality", .Fillings = {{.Classes = {&language.Meaning(u"Quality")}}}, .ListedFillings = best});
+	}
 }
 
 // ---- Words
@@ -248,13 +280,14 @@ struct CExpression {
 	TTexts Lemmas; // the aspects of a verb
 	TText Company; // what stands behind these, with its blank
 	TText Companion;
+	TText DeniedCompanion; // «не обращает внимания»
 	TText Complement;
-	bool IsRare;
+	int Rarity = 0;
 
-	CExpression(TText text, bool takesComplement) : IsRare(text.ends_with(u'~'))
+	CExpression(TText text, bool takesComplement)
 	{
-		if (IsRare)
-			text.pop_back();
+		for (; text.ends_with(u'~'); text.pop_back())
+			++Rarity;
 		if (!takesComplement) {
 			Lemmas = {text};
 			return;
@@ -264,6 +297,10 @@ struct CExpression {
 		for (TText word : split(std::u16string_view(text).substr(end), u" ")) {
 			const bool isCompanion = word.starts_with(u'+');
 			word.erase(0, isCompanion);
+			if (const std::size_t slash = word.find(u'/'); isCompanion && slash != word.npos) {
+				DeniedCompanion = word.substr(slash + 1);
+				word.resize(slash);
+			}
 			TText& part = isCompanion ? Companion : Complement;
 			part += (part.empty() ? u"" : u" ") + word;
 			Company += u" " + word;
@@ -355,14 +392,14 @@ private:
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
-		if (expression.IsRare)
-			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
+		if (expression.Rarity > 0)
+			language.IsRarer(variant, expression.Rarity - (tellsWhoPlaysIt(entry) ? 0.5 : 0));
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
-			vocabulary.companions.push_back({&variant, expression.Companion});
+			vocabulary.companions.push_back({&variant, expression.Companion, expression.DeniedCompanion});
 	}
 
 	// Then the others in the sentence decide what a word means.

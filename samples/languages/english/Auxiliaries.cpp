@@ -5,8 +5,6 @@ using namespace DictionaryWriter;
 // "Will be written", "has been reading": the second auxiliary has the form that the first one asks for.
 static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 {
-	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker", u"IntentionMarker"})
-		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
 	const CForm to = MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary"}}).front();
 	const auto auxiliary = [&](std::u16string grammeme, std::u16string word) {
 		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(word)}}).front();
@@ -31,6 +29,13 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	going.Slots.push_back(to.Slots.front());
 	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
 
+	// "May be waiting", "should have waited".
+	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
+		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
+	};
+	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
+	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
+
 	// What a translation can do without: "is being written", "has been reading", "will have read".
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
@@ -43,6 +48,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 
 std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 {
+	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker", u"IntentionMarker"})
+		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
 	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
 	                                       {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
@@ -61,18 +68,25 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Finite"});
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Infinitive", .Quality = -256}); // "can read"
 
-	forms.push_back({.Grammeme = u"NoAuxiliary",
-	                 .Condition = u"Participle, Present, #Analysis | ~Unsubordinated", // "without reading"
-	                 .Quality = -512});                                                // "likes reading"
+	// "Likes reading", "stops reading", "without reading".
+	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Participle, Present", .Quality = -512});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
-	for (const std::u16string word : {u"of", u"in", u"at", u"from"}) { // "tired of waiting"
+	for (const std::u16string word : {u"of", u"in", u"at", u"from", u"about", u"to", u"on"}) { // "tired of waiting"
 		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+
+	// "Should have read", "may be reading".
+	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
+			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
+			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
+		forms.push_back({.Grammeme = u"WithInfinitive",
+		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
+		                 .Condition = formOfVerb});
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

@@ -22,6 +22,11 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	govern(u"feel like/Wanting", {{.Grammeme = u"Intending",
+	                               .Slots = {{u"Infinitive", u"AsDeedGoingOn"}},
+	                               .Condition = u"Active, #Analysis",
+	                               .Quality = 2048},
+	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});
 	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
 	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
 	                          .Condition = u"Active, #Analysis"}});
@@ -34,19 +39,62 @@ void English::DescribeModals(CLanguage& english)
 	std::vector<CForm> telling = {
 		tells({}, -512),
 		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
-		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512},
+		{.Grammeme = u"Transitive", .Slots = {{u"Object", u"~Personal"}}, .Condition = u"Active", .Quality = -512},
 		{.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1536}}; // "tells about his book"
+	telling.push_back({.Grammeme = u"Endowed", .Slots = {object}, .Condition = u"Passive"});
+	telling.push_back({.Grammeme = u"Passivized", .Condition = u"Passive"});
 	govern(u"tell/Telling", telling);
-	telling.insert(telling.end(),
-	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
-	                tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512)});
+	telling.insert(telling.end(), {tells({{u"ContentClause", u"AfterThat"}}),
+	                               tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
+	                               tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512),
+	                               // "I was told that he sleeps".
+	                               {.Grammeme = u"Endowed", .Slots = {{u"ContentClause"}}, .Condition = u"Passive"}});
 	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
 }
 
+// "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be
+// ill" of what somebody takes for true.
+static void addConclusions(CLanguage& english)
+{
+	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
+	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
+	const CCondition isDone = {isCompound, CheckGrammeme(u"Past")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
+	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
+		AddAnalysisRule(english, std::u16string(verb) + u" have",
+		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},
+		                           {Default({u"Tense"}), SetSemanteme(semanteme)}));
+	};
+	wouldHave(u"should/Duty", u"Past");
+	wouldHave(u"can/Ability", u"Supposed");
+
+	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"), CheckSemanticClass(u"Existence")}),
+	                            CheckNot(HasRole(u"Time"))};
+	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
+	                          const CCondition& deed, const CAction& tense) {
+		const CCondition isDeed = {CheckSlot(u"Content"), deed,
+		                           CheckChild("again", CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}))};
+		AddAnalysisRule(
+			english, name + u" " + std::u16string(verb),
+			Production({CheckSemanticClass(verb), CheckNot(CheckSemanteme(u"Question")),
+		                CheckChild("who", CheckSlot(u"Agent")), CheckChild("deed", isDeed)},
+		               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("who", SetSlotOfVariable("again"))),
+		                ReplaceCurrentConstituent(
+							"deed", {SetSlotOfVariable(This), tense, CopySemanticCategory(This, u"Polarity"),
+		                             NewChild(SetSemanticClass(comment), SetSlot(u"Comment"))})}));
+	};
+	for (const auto& [verb, comment] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"must/Duty", u"Probably"}, {u"may/Ability", u"Maybe"}, {u"might/Ability", u"Maybe"}}) {
+		conclude(u"What was done", verb, comment, isDone, SetSemanteme(u"Past"));
+		conclude(u"What goes on", verb, comment, goesOn, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")});
+	}
+	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
@@ -85,6 +133,66 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"What somebody wishes it were",
 	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
 	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
+	// "Should have waited", "might have missed it": it is too late.
+	const CCondition isOver = {
+		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+		CheckGrammeme(u"Participle"), CheckGrammeme(u"Past"),           CheckGrammeme(u"Active")};
+	// "You must be tired", "he must have forgotten": it is probably so.
+	const CCondition isAgain = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("who")};
+	const CCondition isFelt = {
+		CheckGrammeme(u"Adjective"),
+		CheckOr({CheckGrammeme(u"Momentary"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))})};
+	const auto isProbably = [&](const CCondition& state, std::u16string_view tense) {
+		return Production({CheckChild("who", CheckSlot(u"Agent")),
+		                   CheckChild("state", {CheckSlot(u"Content"), state, CheckChild("again", isAgain)})},
+		                  ReplaceCurrentConstituent(
+							  "state", {SetSlotOfVariable(This), SetSemanteme(tense), DeleteVariable("again"),
+		                                AttachChild("who", SetSlotOfVariable("again")),
+		                                NewChild(SetSemanticClass(u"probably/Probably"), SetSlot(u"Comment"))}));
+	};
+	AddAnalysisRule(
+		english, u"What must be so",
+		Provided({CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative"))},
+	             FirstOf({isProbably(isOver, u"Past"), isProbably(isFelt, u"Present")})));
+	AddAnalysisRule(english, u"What should have been done",
+	                Production({CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}),
+	                            CheckChild(NoVariable, isOver)},
+	                           SetSemanteme(u"Past")));
+	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
+	std::vector<CCondition> backward;
+	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})
+		backward.push_back(CheckSemanticClass(meaning));
+	AddAnalysisRule(
+		english, u"What somebody remembers doing",
+		Production({CheckOr(backward), CheckGrammeme(u"Intending"), CheckChild("deed", CheckSlot(u"Content"))},
+	               ModifyVariable("deed", SetSemanteme(u"Past"))));
+	// "Saw him leave": how he left.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")};
+	AddAnalysisRule(english, u"What somebody saw going on",
+	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
+	                            IsBelow(CheckGrammeme(u"Witnessing"))},
+	                           SetSemanteme(u"Ongoing")));
+	const auto witness = [&](std::u16string_view tense) {
+		return Production({CheckSemanteme(tense), CheckChild("doer", CheckSlot(u"Object")),
+		                   CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
+		                  {DeleteVariable("again"),
+		                   ModifyVariable("deed", {AttachChild("doer", SetSlotOfVariable("again")), SetSemanteme(tense),
+		                                           SetSemanteme(u"Question"),
+		                                           NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})});
+	};
+	AddAnalysisRule(
+		english, u"What somebody saw being done",
+		Provided(CheckGrammeme(u"Witnessing"), FirstOf({witness(u"Past"), witness(u"Present"), witness(u"Future")})));
+	AddAnalysisRule(english, u"What somebody doesn't mind doing",
+	                Production({CheckSemanticClass(u"Minding"), CheckGrammeme(u"Intending")},
+	                           {SetSemanticClass(u"can/Ability"), Default({u"Polarity"})}));
+	AddAnalysisRule(english, u"What somebody is afraid of again and again", // "of flying"
+	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
+	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                           SetSemanteme(u"Ongoing")));
+	AddAnalysisRule(
+		english, u"Who is used to something has got used to it",
+		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

@@ -63,6 +63,14 @@ static void addWordingOfQuantities(CLanguage& english)
 
 void English::AddWordingOfQuantifiers(CLanguage& english)
 {
+	// "Can't do anything", «не может ничего сделать».
+	for (const auto& [none, any] :
+	     {std::pair(u"Nothing", u"anything/Something"), std::pair(u"Nobody", u"anybody/Someone")}) {
+		const CCondition isDeed = {IsInfinitive(), CheckChild("none", CheckSemanticClass(none))};
+		AddWordingRule(english, u"What can't be done, not " + std::u16string(none),
+		               Production({CheckSemanteme(u"Negative"), CheckChild("deed", isDeed)},
+		                          ModifyVariable("none", SetSemanticClass(any))));
+	}
 	addWordingOfQuantities(english);
 	AddWordingOfGroups(english);
 	const CCondition isOfGroup = HasRole(u"Group");

@@ -36,14 +36,14 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddMeaningOfComparisons(CLanguage& english);
+
 void AddChoiceOfSenses(CLanguage& english);
+void AddMeaningOfLightVerbs(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);
 void AddWordingOfWeather(CLanguage& english);
-
-void AddCompanionsOfVerbs(CLanguage& english); // words
-void DescribePhrasalVerbs(CLanguage& english);
 
 void DeclareExperiencer(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);

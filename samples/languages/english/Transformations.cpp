@@ -110,6 +110,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	addLies(english);
 	AddChoiceOfSenses(english);
+	AddMeaningOfLightVerbs(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
@@ -122,6 +123,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
+	AddMeaningOfComparisons(english);
 
 	// "It is a cat" and "whose cat is it?" show one, like "this is a cat", even if another thing was named before.
 	const CCondition isIt = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},

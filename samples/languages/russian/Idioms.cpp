@@ -4,14 +4,6 @@
 // Words that mean something else together than each of them does.
 void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
-	AddAnalysisRule(russian, u"Going to bed", // «лёг спать»
-	                Production({CheckSemanticClass(u"LyingDown"),
-	                            CheckChild("sleep", {CheckSemanticClass(u"Sleeping"), CheckGrammeme(u"Infinitive")})},
-	                           {SetSemanticClass(u"GoingToBed"), DeleteVariable("sleep")}));
-	AddAnalysisRule(
-		russian, u"Getting married", // «вышла замуж»
-		Production({CheckSemanticClass(u"Movement"), CheckChild("way", CheckSemanticClass(u"IntoMarriage"))},
-	               {SetSemanticClass(u"GettingMarried"), DeleteVariable("way")}));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));

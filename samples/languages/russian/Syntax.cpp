@@ -42,7 +42,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
-	DescribeImpressions(russian);
+	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);
 	DescribeSentences(russian, {}, getCommaBeforePieces(russian));
 	DescribeCoordination(russian, {.InsidePair = u"Comma",

@@ -25,9 +25,12 @@ void AddMeaningOfAdverbialClauses(CLanguage& russian);
 void AddWordingOfAdverbialClauses(CLanguage& russian);
 DictionaryWriter::CParadigmLevel AddQuestionParticle(CLanguage& russian);
 void DeclareExperiencer(CLanguage& russian);
+void DeclareFrontedObject(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
+void DescribeUnsaidDeeds(CLanguage& russian);
+void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
@@ -37,9 +40,8 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
-// «Звучит странно», «чувствует себя хорошо».
+// «Звучит странно».
 std::vector<CForm> GetImpressingForms();
-void DescribeImpressions(CLanguage& russian); // behind the clauses
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
 

@@ -15,7 +15,7 @@ static void addDenialWithoutVerb(CLanguage& russian)
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 }
 
-// «На столе лежит книга»: what stands behind its verb is new.
+// «На столе лежит книга», «сегодня концерт»: what stands behind its verb is new.
 static void addNewThings(CLanguage& russian)
 {
 	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};
@@ -190,6 +190,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{

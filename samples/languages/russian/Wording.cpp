@@ -11,11 +11,14 @@ static void addAspect(CLanguage& russian)
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	const CCondition isWitnessed = {CheckSemanticClass(u"Perception"),
+	                                HasRole(u"Content", CheckSemanteme(u"Question"))}; // «видел, как он ушёл»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {
 		CheckSemanteme(u"Past"),
@@ -37,8 +40,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb :
-	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
+	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring",
+	                                       u"HighTime", u"Mastering", u"GettingUsed"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -61,7 +64,8 @@ static void addAspect(CLanguage& russian)
 	                                             isPastime,
 	                                             wentOn,
 	                                             isAskedFor,
-	                                             isUnseen}))};
+	                                             isUnseen,
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -135,12 +139,18 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
-	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно», «это хорошо».
+	const CCondition isWhatIsShown = {CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"),
+	                                  CheckNot(CheckController(NoVariable))};
+	const CCondition judgesEverything = {
+		HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Shown"), CheckSemanticClass(u"Everything"), isWhatIsShown})),
+		CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding"), CheckGrammeme(u"Ambient")})};
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
-		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
-		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
-	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"),
+		CheckNot(CheckOr({wasTired, CheckSemanteme(u"Comparative")})),
+		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
+	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
@@ -289,8 +299,10 @@ static void addExistence(CLanguage& russian)
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition isDate = {CheckSemanticClass(u"Existence"), HasRole(u"Time"), // «завтра четверг»
-	                           HasRole(u"Agent", CheckSemanticClass(u"Period"))};
+	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
+	const CCondition isDate = {CheckSemanticClass(u"Existence"),
+	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
+	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
@@ -300,8 +312,7 @@ static void addExistence(CLanguage& russian)
 	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
-	const CCondition needsVerb =
-		CheckOr({isDenied, CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})});
+	const CCondition needsVerb = isDenied;
 	AddWordingRule(russian, u"Being somewhere",
 	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), needsVerb,
 	                           CheckNot(HasRole(u"Identity"))},
@@ -342,6 +353,23 @@ static void addJourneys(CLanguage& russian)
 		Production({CheckOr(singleJourneys), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
 	               SetQuality(CQuality::FromReal(-10))));
+	std::vector<CCondition> onWay, pastimes;
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
+	      u"лететь/Flying", u"полететь/Flying"})
+		onWay.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
+		pastimes.push_back(CheckSemanticClass(verb));
+	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
+	               Production({CheckOr(onWay), IsInfinitive(),
+	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                                    IsBelow(CheckOr(pastimes))})},
+	                          SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(
+		russian, u"Who runs every morning",
+		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
+	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
 	                          SetSemanticClass(u"поесть/Eating")));
@@ -354,9 +382,14 @@ static void addVoice(CLanguage& russian)
 	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
 	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
 	                              IsBelow(CheckSemanticClass(u"Wanting"))};
+	// «Меня пригласили», «мне предложили чай».
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"),
+	                                       SpeaksOrListens(),
+	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
+	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
 	AddWordingRule(russian, u"What somebody unnamed does",
-	               Production({CheckOr({isAsking, isOwnWish}), IsOnlyDone(), CheckGrammeme(u"Predicate"),
-	                           CheckGrammeme(u"ThirdPerson")},
+	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
+	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
@@ -368,6 +401,19 @@ static void addExtents(CLanguage& russian)
 		russian, u"So old",
 		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
 	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
+// «Он знает больше, чем я», «у него больше книг, чем у меня».
+static void addWordingOfStandards(CLanguage& russian)
+{
+	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
+	AddWordingRule(russian, u"Who has less",
+	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
+	                          NewChild(SetSemanticClass(u"чем/OtherCase"),
+	                                   {SetSlot(u"Standard"), AttachChild("who", SetSlot(u"Nearness"))})));
+	AddWordingRule(
+		russian, u"Who does less",
+		Production({isOfDeed, CheckGrammeme(u"Than"), IsBelow(CheckSemanticClass(u"Process"))}, SetGrammeme(u"Than")));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -489,6 +535,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
+	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);
