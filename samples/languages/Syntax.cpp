@@ -213,17 +213,16 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
 		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
+	for (std::size_t i = 0, count = conjunctions.size(); i < count; ++i) {
+		const CMarkedForm form = conjunctions[i];
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			conjunctions.push_back({.Grammeme = FormOfPiece(form.Grammeme),
+			                        .Word = form.Word,
+			                        .Condition = u"#Synthesis",
+			                        .Quality = -10240}); // only where a rule asks for it
+	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
-	std::vector<CMarkedForm> ofPieces;
-	for (const auto& [grammeme, word, condition, wordCondition] : conjunctions) {
-		if (std::ranges::count(GetConjunctionsOfPieces(), grammeme) != 0)
-			ofPieces.push_back({FormOfPiece(grammeme), word, u"#Synthesis"});
-	}
-	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
-		form.Quality = -10240; // only where a rule asks for it
-		forms.push_back(std::move(form));
-	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 
