@@ -165,6 +165,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.SomebodyDoing;
 	if (taken == u"that")
 		return forms.That;
+	if (taken == u"only that") // nobody pretends "who sleeps"
+		return {forms.Reporting};
 	if (taken == u"somebody that")
 		return toSomebody({forms.Reporting, forms.Answering});
 	if (taken == u"to be done") // «книга продаётся»

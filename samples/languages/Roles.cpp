@@ -82,6 +82,8 @@ static void describeFillers(CLanguage& language)
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
+	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
+	fill(u"Emotion", u"Along", {});
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner : {u"Coming", u"Entering"})
 		fill(owner, u"Throughout", {}); // "came in ten minutes"
@@ -89,7 +91,8 @@ static void describeFillers(CLanguage& language)
 	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Aim", {u"Territory", u"City"});                          // "has been to London"
+	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
+	fill(u"Existence", u"Aim", {u"Territory", u"City"});                      // "has been to London"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.
@@ -97,6 +100,8 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
+		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})

@@ -51,7 +51,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	CForm pieces = {.Grammeme = u"Filled", .Slots = {{u"Fragment"}}, .Condition = u"#Synthesis", .Quality = -2048};
 	for (const CRelation& relation : GetRelations()) {
 		pieces.Diatheses.push_back({relation.Name, {u"Fragment"}});
-		if (relation.IsInTimeSlot)
+		if (relation.IsInTimeSlot || !relation.Slot.empty())
 			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},

@@ -101,6 +101,7 @@ struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
 	bool IsTime = false;
+	bool IsShared = false; // then its filler tells which part it plays
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
@@ -111,11 +112,14 @@ static const std::vector<CCircumstance>& getCircumstances()
 		for (const CRelation& relation : GetRelations()) {
 			if (relation.IsInTimeSlot)
 				times += u" | As" + relation.Name;
+			else if (const auto shared = std::ranges::find(all, relation.Slot, &CCircumstance::Slot);
+			         shared != all.end())
+				shared->Filler += u" | As" + relation.Name, shared->IsShared = true;
 			else
 				all.push_back(
 					{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
 		}
-		all.push_back({u"Time", times + orAdverb, true});
+		all.push_back({u"Time", times + orAdverb, true, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -126,10 +130,10 @@ static const std::vector<CCircumstance>& getCircumstances()
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
-	for (const auto& [name, filler, isTime] : getCircumstances()) {
+	for (const auto& [name, filler, isTime, isShared] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
-		                           .SemanticSlots = name == u"Time" ? std::vector<std::u16string>() : std::vector{name},
+		                           .SemanticSlots = isShared ? std::vector<std::u16string>() : std::vector{name},
 		                           .FillerCondition = filler,
 		                           // "Only saw her twice", "on Monday at six".
 		                           .AllowsMultipleFilling = name == u"Manner" || name == u"Time",
@@ -175,9 +179,16 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const
 	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
 	const std::vector<std::u16string> time = {u"Time"};
+	const auto tellByForm = [&](const std::u16string& relation, const std::vector<std::u16string>& slot) {
+		some.Diatheses.push_back({relation, slot, {}, u"As" + relation});
+	};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)
-			some.Diatheses.push_back({relation.Name, time, {}, u"As" + relation.Name});
+			tellByForm(relation.Name, time);
+		if (relation.Slot.empty())
+			continue;
+		tellByForm(relation.Name, {relation.Slot});
+		tellByForm(relation.Slot, {relation.Slot});
 	}
 	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});

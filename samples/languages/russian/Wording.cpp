@@ -268,7 +268,11 @@ static void addPrepositions(CLanguage& russian)
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
-	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
+	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
+	choose(u"Origin",
+	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       u"From");
+	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
@@ -280,9 +284,11 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
-	choose(u"Purpose", {{isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
+	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
+	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
+	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
@@ -503,13 +509,19 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
-	const auto sayUtmost = [&](std::u16string_view quality, std::u16string_view utmost) { // «лучший друг»
-		AddWordingRule(russian, u"Utmost " + std::u16string(quality),
-		               Production({CheckSemanticClass(quality), CheckSemanteme(u"Superlative"), CheckSlot(u"Quality")},
-		                          {SetSemanticClass(utmost), Default({u"Degree"})}));
+	const auto sayDegree = [&](std::u16string_view quality, std::u16string_view degree, std::u16string_view word,
+	                           const CCondition& noun = {}) {
+		AddWordingRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
+		               Production({CheckSemanticClass(quality), CheckSemanteme(degree), CheckSlot(u"Quality"),
+		                           IsBelow({CheckNot(CheckGrammeme(u"Verb")), noun})},
+		                          {SetSemanticClass(word), Default({u"Degree"})}));
 	};
-	sayUtmost(u"Good", u"лучший/Good");
-	sayUtmost(u"Bad", u"худший/Bad");
+	sayDegree(u"Good", u"Superlative", u"лучший/Good"); // «лучший друг»
+	sayDegree(u"Bad", u"Superlative", u"худший/Bad");
+	const CCondition isRelative =
+		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
+	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
+	sayDegree(u"Old", u"Comparative", u"старший/Elder", isRelative);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
 	AddDegreeWording(russian,
