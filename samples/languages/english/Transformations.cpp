@@ -54,6 +54,13 @@ void English::DescribeTransformations(CLanguage& english)
 	                Provided(isBare, FirstOf({Production({CheckGrammeme(u"Past"), isBesidePast},
 	                                                     {Default({u"Tense"}), SetSemanteme(u"Past")}),
 	                                          Production({}, Default({u"Tense"}))})));
+	// "He is | the only one who knows": what he is stands elsewhere, and "is" alone would say that he exists.
+	const CCondition isOnlyThere = {CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"Existence"),
+	                                CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity")),
+	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
+	AddAnalysisRule(english, u"A copula without what it tells",
+	                Production({isOnlyThere, CheckGrammeme(u"Affirmative"), CheckChild("who")},
+	                           ReplaceCurrentConstituent("who", SetSlot(u"Content"))));
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
