@@ -72,6 +72,7 @@ void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& pr
 	std::vector<CCondition> kinds;
 	for (const std::u16string_view kind : {u"Definiteness", u"Auxiliary", u"PartOfVerb", u"Belonging"})
 		kinds.push_back(CheckSemanticClass(kind));
+	kinds.push_back({CheckSemanticClass(u"BeingHere"), CheckNot(HasRole(u"Agent"))}); // «вот он | идёт»
 	const CCondition saysNothing = CheckOr(kinds);
 	AddAnalysisRule(language, u"Pieces that say nothing",
 	                Production({CheckSemanticClass(u"Phrase"), CheckChild(NoVariable, {isPiece, CheckNot(saysNothing)}),

@@ -20,7 +20,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the room has two windows"
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
-	fill(u"Existence", u"Agent", {u"Entity"});
+	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
+		fill(owner, u"Agent", {u"Entity"});
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});

@@ -16,6 +16,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
 	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
+	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

@@ -180,6 +180,11 @@ static void addTenses(CLanguage& russian)
 static void addNumbers(CLanguage& russian)
 {
 	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
+	// A pronoun that stands for a noun doesn't ask for it: «какая песня ей нравится?»
+	AddWordingRule(
+		russian, u"Who is known isn't asked for",
+		Production({CheckGrammeme(u"Noun"), CheckGrammeme(u"Interrogative"), CheckGrammeme(u"Personal")},
+	               SetGrammarCategory({u"NoPronounType", u"Personal", u"Reflexive", u"Demonstrative", u"Relative"})));
 	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
