@@ -171,6 +171,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
+	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
+	                           SetSemanticClass(u"весь/Everything")));
+	// «Сегодня теплее, | чем | вчера».
+	const CCondition compares =
+		CheckChildIterative(NoVariable, {}, CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}));
+	AddAnalysisRule(russian, u"Than, not what",
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"What"),
+	                            CheckGrammeme(u"Instrumental"), ShowsOnly(u"NoPreposition"), IsBelow(compares)},
+	                           SetSemanticClass(u"чем/Comparison")));
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
 	AddMeaningOfPieces(russian, GetPrepositions(),
 	                   {{u"Onto", u"Purpose", isTime},
