@@ -76,7 +76,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
 	language.AddCategory(UniversalSyntactic, u"Parts", {u"OfOnePart", u"OfSeveralParts"}); // "twenty-one"
-	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});        // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});

@@ -198,9 +198,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne = HasRole(
-		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
+	const CCondition isCountedLikeOne =
+		HasRole(u"Quantity",
+	            CheckOr({CheckGrammeme(u"LikeOne"),
+	                     {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,
