@@ -43,10 +43,10 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
 	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
 
-	// What a translation can do without: "is being written", "has been reading", "will have read".
+	// What a translation can do without: "is being written", "will have read".
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
-	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
+	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", u"Participle, Present");
 	for (const CForm& first : {to, will, would}) {
 		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
 		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");

@@ -75,7 +75,6 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
 	alone(u"this", {u"Shown"});
 	alone.Unusual()(u"that", {u"Shown"});
-	english.Words({u"Pronoun", u"Demonstrative", u"Nominative"})(u"here", {u"Presented"}); // "here is your coffee"
 
 	const CWords relative = english.Words({u"Pronoun", u"Relative"});
 	for (const std::u16string_view lemma : {u"who", u"that", u"which", u"whose"})
@@ -83,10 +82,9 @@ void English::DescribePronouns(CLanguage& english)
 
 	const CWords interrogative = english.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"who", {u"Who"});
-	english.Words({u"Pronoun", u"Interrogative", u"Singular"})(u"what", {u"What"});
+	interrogative(u"what", {u"What"});
 	interrogative.UsedAs(u"Attributive")(u"which", {u"Choice"});
-	interrogative.UsedAs(u"Attributive").Unusual()(u"what", {u"Choice"});
-	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what kind of", u"what sort of"}, u"Choice");
+	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what", u"what kind of", u"what sort of"}, u"Choice");
 	interrogative.UsedAs(u"Attributive")(u"whose", {u"Whose"});
 
 	const CWords adverb = english.Words({u"Adverb", u"Interrogative"});

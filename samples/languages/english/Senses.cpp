@@ -363,10 +363,10 @@ void CSenses::ReadWaysThere() const
 // "The soup tastes good": it is tasty.
 void CSenses::ReadTastes() const
 {
-	AddAnalysisRule(english, u"What tastes good",
-	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Good"),
-	                            IsBelow(CheckSemanticClass(u"TastingSomehow"))},
-	                           SetSemanticClass(u"Delicious")));
+	AddAnalysisRule(
+		english, u"What tastes good",
+		Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Good"), IsBelow(CheckSemanticClass(u"TastingSomehow"))},
+	               SetSemanticClass(u"Delicious")));
 	AddAnalysisRule(
 		english, u"How something tastes",
 		Production({CheckSemanticClass(u"TastingSomehow"), CheckChild("what", CheckSlot(u"Agent")),

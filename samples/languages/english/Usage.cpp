@@ -25,7 +25,8 @@ static void addPerfect(CLanguage& english)
 	                                   {CheckSemanteme(u"Present"), isLong}});
 	AddWordingRule(english, u"What has been so until now",
 	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
+	                           SetGrammeme(u"Past")}));
 }
 
 // What other languages say with words that would be odd here.

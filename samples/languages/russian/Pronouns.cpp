@@ -108,8 +108,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
-	russian.Words({u"Pronoun", u"Demonstrative", u"Nominative", u"Singular", u"Neuter"})
-		.Rigid(u"вот", {u"Presented"}); // «вот твой кофе»
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
@@ -118,7 +116,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
-	standsAlone(u"вот/Presented", u"Singular, Neuter");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
@@ -135,10 +132,17 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
-	interrogative.Unusual().Mean(u"какой", u"What"); // «какой твой адрес?»
-	russian.Words({u"Pronoun", u"Interrogative", u"Nominative", u"Plural"}).OfOneForm().Unusual().Mean(u"какие", u"What");
-	for (const std::u16string_view which : {u"какой/What", u"какие/What"})
-		russian.IsRarer(russian.LexicalClass(which), 1);
+	// «Какой твой адрес?», «какие твои планы?»
+	const auto asking = [&](CLanguage::TNames number) {
+		std::vector<std::u16string_view> grammemes = {u"Pronoun", u"Interrogative", u"Nominative", u"ThirdPerson"};
+		grammemes.insert(grammemes.end(), number.begin(), number.end());
+		return russian.Words(grammemes).OfOneForm().Unusual();
+	};
+	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
+	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
+	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
+	russian.IsRarer(which, 1);
+	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
@@ -169,6 +173,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 	// «В семь утра».
 	for (const auto& [word, time] : {std::pair(u"утра", u"In the morning"), std::pair(u"дня", u"In the afternoon"),
 	                                 std::pair(u"вечера", u"In the evening"), std::pair(u"ночи", u"At night")}) {
-		pointing.Unusual().Rigid(word, {time});
+		russian.CountedAs.emplace_back(&pointing.Unusual().Rigid(word, {time}), u"Noun.Genitive");
 	}
 }

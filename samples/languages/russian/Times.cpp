@@ -10,9 +10,6 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
-	AddAnalysisRule(russian, u"How soon it was done", // «прочитал за неделю», but «пришёл через неделю»
-	                Production(CheckChild("time", {CheckSlot(u"FromNow"), CheckGrammeme(u"Beyond")}),
-	                           ModifyVariable("time", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».
@@ -28,7 +25,9 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 		russian, u"How long it shall last",
 		Provided(CheckSlot(u"Throughout"), FirstOf({Production(IsBelow(CheckOr(passing)), SetGrammeme(u"Onto")),
 	                                                Production({}, SetGrammeme(u"NoPreposition"))})));
-	AddTimeWording(russian, {{u"Ago", SetGrammeme(u"Ago")},
+	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
+	                         {u"WithinTime", SetGrammeme(u"Beyond")},
+	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
 	                         {u"Since", SetGrammeme(u"Off")},
 	                         {u"Until", SetGrammeme(u"Before")}});
