@@ -16,8 +16,8 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
 	likeAdjective.Unusual().Mean(u"согласен", u"Agreeing");
-	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"), {u"something", u"that", u"to do", u"nothing"},
-	                           u"With");
+	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"),
+	                           {u"something", u"that", u"to do", u"nothing"}, u"With");
 	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
