@@ -122,6 +122,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
+	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 
 	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
 	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});

@@ -45,7 +45,9 @@ void English::DescribeTerms(CLanguage& english)
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"},                                      // "from Monday to Friday"
+		{u"WithinTime", u"(Temporal | Uncountable, In, #Synthesis)"},
+		{u"ForTime", u"(Temporal | Uncountable, For, #Synthesis)"},
+		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

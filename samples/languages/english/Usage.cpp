@@ -25,7 +25,8 @@ static void addPerfect(CLanguage& english)
 	                                   {CheckSemanteme(u"Present"), isLong}});
 	AddWordingRule(english, u"What has been so until now",
 	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
+	                           SetGrammeme(u"Past")}));
 }
 
 // "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".

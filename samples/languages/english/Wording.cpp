@@ -249,7 +249,9 @@ static void addArticles(CLanguage& english)
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"
 	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"FromNow")});
+	                                  CheckSlot(u"FromNow"),
+	                                  CheckSlot(u"WithinTime"),
+	                                  CheckSlot(u"ForTime")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 

@@ -31,6 +31,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"три", {u"Three"});
 	few(u"четыре", {u"Four"});
 	few(u"оба", {u"Both"});
+	few(u"полтора", {u"OneAndHalf"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
 	for (const auto& [word, number] :
 	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
@@ -46,6 +47,20 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	numeral.UsedAs(u"Much")(u"много", {u"Many"});
 	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
 	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
+
+	// «Пять тысяч», «две тысячи»: how many there are tells the form.
+	russian.Words({u"Numeral", u"Cardinal", u"Feminine", u"Inanimate"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"тысяч", u"Thousands"}, {u"тысячи", u"Thousands"}, {u"тысяча", u"Thousands"}});
+	russian.Words({u"Numeral", u"Cardinal", u"Masculine"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"миллионов", u"Millions"},
+	                {u"миллиона", u"Millions"},
+	                {u"миллион", u"Millions"},
+	                {u"миллиардов", u"Billions"},
+	                {u"миллиарда", u"Billions"},
+	                {u"миллиард", u"Billions"}});
+	russian.Words({u"Particle"}).Rigid(u"с половиной", {u"HalfMore"});
 
 	// «Один из нас».
 	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");

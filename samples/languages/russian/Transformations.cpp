@@ -96,6 +96,11 @@ static void addRolesByPreposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
 	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
+	// «На завтрак», «подарил на день рождения».
+	AddAnalysisRule(
+		russian, u"For a meal",
+		GiveRole({}, {CheckGrammeme(u"Onto"), CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")})},
+	             u"Aim", u"Purpose"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -166,6 +171,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
+	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
+	                           SetSemanticClass(u"весь/Everything")));
+	// «Сегодня теплее, | чем | вчера».
+	const CCondition compares =
+		CheckChildIterative(NoVariable, {}, CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}));
+	AddAnalysisRule(russian, u"Than, not what",
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"What"),
+	                            CheckGrammeme(u"Instrumental"), ShowsOnly(u"NoPreposition"), IsBelow(compares)},
+	                           SetSemanticClass(u"чем/Comparison")));
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
 	AddMeaningOfPieces(russian, GetPrepositions(),
 	                   {{u"Onto", u"Purpose", isTime},
@@ -183,9 +198,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne = HasRole(
-		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
+	const CCondition isCountedLikeOne =
+		HasRole(u"Quantity",
+	            CheckOr({CheckGrammeme(u"LikeOne"),
+	                     {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,
