@@ -85,6 +85,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+	// A translation chooses one of these.
+	const std::u16string doing = u"Participle, Present, Active, #Synthesis";
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"ToDoing", u"to/Auxiliary", doing},
+	                               {u"OfDoing", u"of/Auxiliary", doing},
+	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
+	                  std::back_inserter(forms));
 
 	// "Should have read", "may be reading".
 	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
