@@ -67,6 +67,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	addParticipant(
 		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
 	addParticipant({.Name = u"Complement", .SemanticSlots = {u"Object"}, .FillerCondition = u"Nominal"});
+	addParticipant({.Name = u"Matter", .SemanticSlots = {u"Matter"}, .FillerCondition = u"Nominal"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
 	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
 	addParticipant({.Name = u"Impression", .SemanticSlots = {u"Quality"}, .FillerCondition = u"AsImpression"});

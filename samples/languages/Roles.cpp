@@ -108,7 +108,7 @@ static void describeFillers(CLanguage& language)
 	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
-	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
+	for (const std::u16string_view owner : {u"Text", u"Answer", u"Artwork"}) {
 		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
@@ -120,7 +120,8 @@ static void describeFillers(CLanguage& language)
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
 	// Who wants or asks for something to be done doesn't do so in order to do it.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
+	for (const std::u16string_view owner :
+	     {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion", u"AskingSomebodyFor"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"HowMuchSo", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
@@ -184,7 +185,8 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Identity", u"Bearer", u"Standard", u"Difference",
+	     u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},

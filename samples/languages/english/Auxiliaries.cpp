@@ -86,6 +86,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+	// A translation chooses one of these.
+	const std::u16string doing = u"Participle, Present, Active, #Synthesis";
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"ToDoing", u"to/Auxiliary", doing},
+	                               {u"OfDoing", u"of/Auxiliary", doing},
+	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
+	                  std::back_inserter(forms));
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

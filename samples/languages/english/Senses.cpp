@@ -84,6 +84,7 @@ public:
 	explicit CSenses(CLanguage& english) : english(english) {}
 
 	void ReadNouns() const;
+	void ReadNounsByNeighbours() const;
 	void ReadByWhoDoesIt() const;
 	void ReadByWhatItIsDoneTo() const;
 	void ReadQualities() const;
@@ -101,6 +102,25 @@ private:
 	{
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
 	}
+	static CCondition isAny(CLanguage::TNames meanings)
+	{
+		std::vector<CCondition> any;
+		for (const std::u16string_view meaning : meanings)
+			any.push_back(CheckSemanticClass(meaning));
+		return CheckOr(any);
+	}
+	// "Fill in a form", "walk in the woods": what the noun belongs to tells which thing it is.
+	void readBeside(std::u16string_view noun, CLanguage::TNames heads, std::u16string_view meaning) const
+	{
+		read(std::u16string(meaning) + u" beside a verb", {CheckSemanticClass(noun), IsBelow(isAny(heads))}, meaning);
+	}
+	// "A bar of chocolate", "the top of the mountain".
+	void readOf(std::u16string_view noun, CLanguage::TNames wholes, std::u16string_view meaning) const
+	{
+		const CCondition isOne = isAny(wholes);
+		read(std::u16string(meaning) + u" of something",
+		     {CheckSemanticClass(noun), CheckOr({HasRole(u"Whole", isOne), HasRole(u"Possessor", isOne)})}, meaning);
+	}
 	// "Set a record", "gave a speech": both words tell what the other means.
 	void readTogether(std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
 	                  std::u16string_view thing) const
@@ -112,8 +132,48 @@ private:
 	}
 };
 
+void CSenses::ReadNounsByNeighbours() const
+{
+	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
+	           u"Blaze");
+	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
+	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
+	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
+	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
+	readOf(u"Bar", {u"SweetThing"}, u"BarOfChocolate");
+	readOf(u"Bar", {u"Soap"}, u"Piece");
+	readOf(u"Top", {u"Mountain", u"Hill"}, u"Peak");
+	readOf(u"BedSheet", {u"Material"}, u"SheetOfPaper");
+	readOf(u"Line", {u"Text"}, u"TextLine");
+	readOf(u"TheCharacter", {u"Text", u"Artwork"}, u"StoryCharacter");
+	readOf(u"Waste", {u"Period", u"Money", u"Strength"}, u"WasteOfSomething");
+	readOf(u"Matter", {u"Period", u"Life"}, u"TheQuestion");
+	const CCondition isMain = HasRole(u"Quality", isAny({u"Main", u"Favorite"}));
+	read(u"The main character", {CheckSemanticClass(u"TheCharacter"), isMain}, u"StoryCharacter");
+	read(u"A favourite subject", {CheckSemanticClass(u"TheTopic"), isMain}, u"SchoolSubject");
+	read(u"The first letter", {CheckSemanticClass(u"Letter"), HasRole(u"PlaceInRow")}, u"Character");
+	read(u"The last line",
+	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", isAny({u"Last"}))})},
+	     u"TextLine");
+	read(u"Memories", {CheckSemanticClass(u"Memory"), CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Whole")})},
+	     u"Recollection");
+	// "Your order is ready", but "your order was carried out".
+	read(u"What somebody ordered",
+	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(isAny({u"Bringing", u"Taking", u"Delivering"})),
+	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
+	     u"OrderOfGoods");
+	// "There is no room in the car", but "there is a room".
+	const CCondition isOfNoNumber = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor")),
+	                                 CheckNot(CheckGrammeme(u"WithIndefiniteArticle")), CheckSemanteme(u"Singular"),
+	                                 CheckNot(HasRole(u"Quantity", CheckSemanticClass(u"One")))};
+	read(u"Room for something",
+	     {CheckSemanticClass(u"Room"), isOfNoNumber, IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
+	     u"FreeSpace");
+}
+
 void CSenses::ReadNouns() const
 {
+	ReadNounsByNeighbours();
 	// "On the third floor".
 	read(u"Floor of a house", {CheckSemanticClass(u"Floor"), HasRole(u"PlaceInRow")}, u"Storey");
 	// "My glasses" are mostly for the eyes, "two glasses" and "glasses of water" for drinking.
@@ -131,7 +191,9 @@ void CSenses::ReadNouns() const
 	     u"HeadOfMany");
 	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
 	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
-	read(u"Change in a pocket", {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality"))},
+	const CCondition isOne = CheckSemanteme(u"Indefinite"); // "we need a change"
+	read(u"Change in a pocket",
+	     {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality")), CheckNot(isOne)},
 	     u"SmallChange");
 	read(u"The state",
 	     {CheckSemanticClass(u"StateOfThings"), CheckSlot(u"Agent"), IsBelow(CheckSemanticClass(u"Transfer"))},

@@ -130,7 +130,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
+	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),

@@ -106,7 +106,7 @@ TOrderRules withInversions(TOrderRules order)
 	// «Девочку попросили прийти».
 	order.push_back({u"Behind whom it is done to",
 	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, EarlyWords[Plain], Negation, core, "
-	                 u"Infinitive, Predicative[Plain], "
+	                 u"Infinitive, Matter[Plain], Predicative[Plain], "
 	                 u"LateWords[Plain], Remark, AdverbialClauses",
 	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	// «Мне предложили чай», «нам велели ждать».
@@ -139,15 +139,16 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
-	               u"Impression, "
-	               u"Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	     .Others =
+	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
+	         u"Impression, "
+	         u"Performer, "
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement[~Negative], Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
+	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
 	         u"LateWords, EarlyWords "
 	         u"if[~Predicate], Standard, Speech, "
 	         u"ContentClause, "
