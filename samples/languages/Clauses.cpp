@@ -172,7 +172,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	CSyntParadigmDescription listed = {
 		.Name = u"Verbs",
 		.Categories = categories,
-		.Condition = u"Verb, Independent",
+		.Condition = u"Verb, Independent | Pointing",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
 	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
