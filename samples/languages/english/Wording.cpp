@@ -328,8 +328,12 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
+	AddWordingRule(
+		english, u"Speech",
+		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckProperty(isSpoken), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

@@ -165,6 +165,9 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
+	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
+	                           DeleteVariable("really")));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",
