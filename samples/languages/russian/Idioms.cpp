@@ -126,7 +126,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(
 		russian, u"As far as a place", // «до угла», but «до войны»
-		GiveRole(CheckSemanticClass(u"Movement"),
+		GiveRole(CheckOr({CheckSemanticClass(u"Movement"), CheckSemanticClass(u"Conveyance")}),
 	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
 	                                                 CheckSemanticClass(u"Thing")})},
 	             u"Earlier", u"Aim"));
