@@ -28,7 +28,7 @@ void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& pr
 		parts.emplace(preposition.Form, preposition.Relation);
 	for (const CRelation& relation : GetRelations()) {
 		for (const auto& [form, part] : parts) {
-			if (part == relation.Name && !relation.IsInTimeSlot)
+			if (part == relation.Name && relation.SharedSlot.empty())
 				AddAnalysisRule(language, u"A piece after " + form + u", " + part,
 				                Production({isPiece, ShowsOnly(form)}, SetSlot(part)));
 		}

@@ -65,9 +65,9 @@ static void describeFillers(CLanguage& language)
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
-			if (relation.IsInTimeSlot && owner != u"Entity" && relation.Name != u"Throughout")
+			if (relation.IsInTimeSlot() && owner != u"Entity" && relation.Name != u"Throughout")
 				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
-			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)
+			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot())
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
@@ -82,8 +82,13 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Throughout", {});                             // "came in ten minutes"
 	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
+	fill(u"Process", u"AllOver", {u"Place", u"Thing", u"Event"}, {u"Place"});            // "walks around the city"
+	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
+	for (const std::u16string_view owner :
+	     {u"Illness", u"Ticket", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Aim", {u"Territory", u"City"}); // "has been to London"
+	fill(u"Existence", u"Aim", {u"Territory", u"City"});                          // "has been to London"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.

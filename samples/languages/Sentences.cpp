@@ -48,7 +48,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// "In the garden.": what is told of something that nobody names.
 	std::vector<CSlotInstanceDescription> alone;
 	for (const CRelation& relation : GetRelations()) {
-		if (relation.IsInTimeSlot)
+		if (!relation.SharedSlot.empty())
 			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},

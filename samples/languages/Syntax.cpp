@@ -92,27 +92,32 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
 }
 
-// Each kind of circumstance has a slot of its own, called like the part that it plays. What tells of time in several
-// ways shares one, where its form tells which.
+// Each kind of circumstance has a slot of its own, called like the part that it plays. Some share one, where their form
+// tells which it is: times, and what is passed through or wandered around in.
 struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
 	bool IsTime = false;
+	bool IsShared = false;
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
 	static const std::vector<CCircumstance> circumstances = [] {
 		std::vector<CCircumstance> all;
 		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
-		std::u16string times = u"AsTime";
 		for (const CRelation& relation : GetRelations()) {
-			if (relation.IsInTimeSlot)
-				times += u" | As" + relation.Name;
-			else
+			if (relation.SharedSlot.empty())
 				all.push_back(
 					{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
 		}
-		all.push_back({u"Time", times + orAdverb, true});
+		all.push_back({u"Time", u"AsTime" + orAdverb, true});
+		for (const CRelation& relation : GetRelations()) {
+			if (relation.SharedSlot.empty())
+				continue;
+			CCircumstance& shared = *std::ranges::find(all, relation.SharedSlot, &CCircumstance::Slot);
+			shared.Filler += u" | As" + relation.Name;
+			shared.IsShared = true;
+		}
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -123,10 +128,10 @@ static const std::vector<CCircumstance>& getCircumstances()
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
-	for (const auto& [name, filler, isTime] : getCircumstances()) {
+	for (const auto& [name, filler, isTime, isShared] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
-		                           .SemanticSlots = name == u"Time" ? std::vector<std::u16string>() : std::vector{name},
+		                           .SemanticSlots = isShared ? std::vector<std::u16string>() : std::vector{name},
 		                           .FillerCondition = filler,
 		                           // "Only saw her twice", "on Monday at six".
 		                           .AllowsMultipleFilling = name == u"Manner" || name == u"Time",
@@ -171,12 +176,12 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const
 		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
 	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
-	const std::vector<std::u16string> time = {u"Time"};
 	for (const CRelation& relation : GetRelations()) {
-		if (relation.IsInTimeSlot)
-			some.Diatheses.push_back({relation.Name, time, {}, u"As" + relation.Name});
+		if (!relation.SharedSlot.empty())
+			some.Diatheses.push_back({relation.Name, {relation.SharedSlot}, {}, u"As" + relation.Name});
 	}
-	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
+	some.Diatheses.push_back({u"Through", {u"Through"}, {}, u"AsThrough"});
+	some.Diatheses.push_back({u"Time", {u"Time"}, {}, u"AsTime | Adverb"});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 

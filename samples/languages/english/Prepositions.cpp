@@ -31,6 +31,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Between", u"Between", u"among", read},
 		{u"Through", u"Through", u"through", object},
 		{u"Through", u"Through", u"across", read},
+		{u"AllOver", u"Around", u"around", object},
+		{u"AllOver", u"Along", u"along", object},
 		{u"Against", u"Against", u"against", object},
 		{u"Lack", u"Without", u"without", object},
 		{u"Except", u"Except", u"except", object},

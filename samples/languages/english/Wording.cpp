@@ -167,9 +167,10 @@ static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	// "Goes to school", but "sees the school" and "goes to the old school".
-	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
-	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
-	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition isOccupation = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+		CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Vacation")}),
+		CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// "Father sleeps"; whose father it is, nobody said.
 	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
 	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
@@ -235,6 +236,8 @@ static void addArticles(CLanguage& english)
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"
 	                                  CheckSlot(u"Ago"),
+	                                  CheckSlot(u"ForSpan"),
+	                                  CheckSlot(u"WithinTime"),
 	                                  CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
@@ -368,6 +371,7 @@ void English::DescribeWording(CLanguage& english)
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	AddWordingOfPlaces(english);
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

@@ -8,13 +8,39 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanticClass(u"LyingDown"),
 	                            CheckChild("sleep", {CheckSemanticClass(u"Sleeping"), CheckGrammeme(u"Infinitive")})},
 	                           {SetSemanticClass(u"GoingToBed"), DeleteVariable("sleep")}));
-	AddAnalysisRule(
-		russian, u"Getting married", // «вышла замуж»
-		Production({CheckSemanticClass(u"Movement"), CheckChild("way", CheckSemanticClass(u"IntoMarriage"))},
-	               {SetSemanticClass(u"GettingMarried"), DeleteVariable("way")}));
+	// «Вышла замуж», «вышла замуж за врача».
+	const CCondition marries = {CheckSemanticClass(u"Movement"),
+	                            CheckChild("way", CheckSemanticClass(u"IntoMarriage"))};
+	const CCondition isHusband = {CheckSlot(u"Purpose"), CheckGrammeme(u"Beyond")};
+	AddAnalysisRule(russian, u"Getting married",
+	                FirstOf({Production({marries, CheckChild("whom", isHusband)},
+	                                    {SetSemanticClass(u"Marrying"), DeleteVariable("way"),
+	                                     ModifyVariable("whom", SetSlot(u"Object"))}),
+	                         Production(marries, {SetSemanticClass(u"GettingMarried"), DeleteVariable("way")})}));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));
+	// «Забыл телефон дома» tells where, not of what house the phone is.
+	std::vector<CCondition> movables;
+	for (const std::u16string_view kind :
+	     {u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"})
+		movables.push_back(CheckSemanticClass(kind));
+	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
+	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
+	                           CheckNot(CheckChild(NoVariable))};
+	const CCondition isThingAtHome = {CheckOr(movables), CheckChild("home", isHome)};
+	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
+	AddAnalysisRule(
+		russian, u"At home",
+		FirstOf({Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThingAtHome)}, AttachChild("home", atHome)),
+	             Production({CheckSurfaceSlot(u"Heading"), isThingAtHome},
+	                        ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                         {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                          AttachChild(This, SetSlot(u"Agent")),
+	                                                          AttachChild("home", atHome)}))}));
+	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
+	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
+	                           SetSemanticClass(u"весь/Everything")));
 	AddAnalysisRule(
 		russian, u"The dishes", // «посуда»
 		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));

@@ -54,8 +54,8 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 	     .Condition = u"InAccusative, Temporal, #Analysis",
 	     .IsBehind = true},
 		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
-		{u"Relation", u"Along", u"по", u"InDative, ~Free"},
-		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"}};
+		{u"AllOver", u"Along", u"по", u"InDative, ~Free"},
+		{u"Purpose", u"Beyond", u"за", u"InAccusative, ~Free"}};
 	return prepositions;
 }
 

@@ -56,9 +56,12 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
-	                 {u"Purpose", u"(Onto | Beyond, #Synthesis)"},                 // «на завтрак», «за пять рублей»
+	                 {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
+	                 {u"Purpose", u"(Onto, #Synthesis)"},                          // «на завтрак»
 	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
+	                 {u"ForSpan", u"Temporal, Onto"},      // «приехал на неделю»
+	                 {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
+	                 {u"NotLater", u"Temporal | Numeral, To"},
 	                 {u"FromNow", u"Temporal, Through"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});

@@ -100,6 +100,26 @@ static void addRolesByPreposition(CLanguage& russian)
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
 		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
+	// «Билет до Москвы».
+	AddAnalysisRule(russian, u"As far as a place",
+	                GiveRole({}, {CheckSemanticClass(u"Place"), CheckGrammeme(u"Before")}, u"Earlier", u"Aim"));
+	// «Нет времени на это», «деньги на машину».
+	AddAnalysisRule(russian, u"What time and money are for",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Time"), CheckSemanticClass(u"Money")}),
+	                         CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
+	// «Пошёл за водой»: he will bring some.
+	AddAnalysisRule(
+		russian, u"What somebody goes for",
+		GiveRole(CheckSemanticClass(u"Movement"),
+	             {CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink"), CheckSemanticClass(u"Medicine")}),
+	              CheckGrammeme(u"Behind")},
+	             u"Rear", u"Purpose"));
+	// «Сидит за столом»: at it, not behind it.
+	AddAnalysisRule(russian, u"At a table",
+	                GiveRole({},
+	                         CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"Desk"),
+	                                  CheckSemanticClass(u"Computer"), CheckSemanticClass(u"SteeringWheel")}),
+	                         u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
@@ -142,7 +162,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
-	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 	AddMeaningOfPieces(russian, GetPrepositions());
 
@@ -160,6 +179,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	// «Соседка читает свою книгу»: "neighbor" would leave open whose.
+	AddAnalysisRule(russian, u"Sex that the noun tells",
+	                Production({CheckOr({CheckGrammeme(u"Belonging"), CheckGrammeme(u"Personal")}),
+	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
+	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
@@ -168,6 +192,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfCourse(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{

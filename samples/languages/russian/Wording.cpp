@@ -264,6 +264,8 @@ static void addPrepositions(CLanguage& russian)
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
 	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
 	       u"Into");
+	choose(u"AllOver", {}, u"Along");
+	choose(u"Through", {}, u"Through");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =

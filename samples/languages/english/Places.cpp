@@ -1,0 +1,69 @@
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+static CCondition isAny(CLanguage::TNames meanings)
+{
+	std::vector<CCondition> alternatives;
+	for (const std::u16string_view meaning : meanings)
+		alternatives.push_back(CheckSemanticClass(meaning));
+	return CheckOr(alternatives);
+}
+
+// "At the airport", "on the bus", "in the photo": each place has its preposition, whatever other languages say.
+static void addPrepositionsOfPlaces(CLanguage& english)
+{
+	const CCondition isPoint = {isAny({u"Attended", u"Airport", u"Station", u"Stop", u"Bus stop", u"Stadium",
+	                                   u"University", u"School", u"Cottage", u"Entrance", u"Crossroads"}),
+	                            CheckNot(CheckSemanticClass(u"War"))};
+	const CCondition isEnd = {isAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
+	const CCondition isBoarded = isAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
+	const CCondition isAway = isAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
+	const CCondition isAround = isAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture"});
+	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {
+		// "Put it on the table", "take part in the meeting".
+		const CCondition isUsual = IsBelow(CheckOr({IsPlacing(), CheckSemanticClass(u"Taking")}));
+		AddWordingRule(english, u"Usual preposition of " + std::u16string(slot),
+		               Production({CheckSlot(slot), CheckGrammeme(usual), isUsual}, SetGrammeme(usual)));
+		AddWordingRule(
+			english, u"Preposition of " + std::u16string(slot),
+			Provided({CheckSlot(slot), CheckGrammeme(usual), CheckGrammemeComplement(usual)},
+		             FirstOf({Production(CheckOr({isPoint, isEnd}), SetGrammeme(u"At")),
+		                      Production(CheckOr({isBoarded, isAway}), SetGrammeme(u"On")),
+		                      Production(isAround, SetGrammeme(u"In")), Production({}, SetGrammeme(usual))})));
+	};
+	choose(u"Inside", u"In");
+	choose(u"Surface", u"On");
+	AddWordingRule(
+		english, u"All over a place", // "walked around the city", "along the street"
+		Provided(CheckSlot(u"AllOver"), FirstOf({Production(CheckSemanticClass(u"Way"), SetGrammeme(u"Along")),
+	                                             Production({}, SetGrammeme(u"Around"))})));
+	AddWordingRule(english, u"Through a place", Production(CheckSlot(u"Through"), SetGrammeme(u"Through")));
+}
+
+// «Мы были у друзей», «он живёт у нас»: at their house, at our house.
+static void addHosts(CLanguage& english)
+{
+	const CAction house = SetSemanticClass(u"house/House");
+	const CCondition isHost = {
+		CheckSlot(u"Nearness"), CheckNot(CheckController(NoVariable)),
+		isAny({u"Kinsman", u"Kinswoman", u"Kin", u"Friend", u"Neighbor", u"NamedMan", u"NamedWoman"}),
+		IsBelow(CheckGrammeme(u"Verb"))};
+	AddWordingRule(
+		english, u"At somebody's house",
+		Production(isHost, ReplaceCurrentConstituentWithNew(house, {SetSlotOfVariable(This), SetSemanteme(u"Singular"),
+	                                                                AttachChild(This, SetSlot(u"Possessor"))})));
+	const CAction owner =
+		NewChild(CopyExactClass("host"), {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")});
+	AddWordingRule(
+		english, u"At my house",
+		Production(
+			{isAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
+	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens(), CheckGrammeme(u"Personal")})},
+			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
+}
+
+void English::AddWordingOfPlaces(CLanguage& english)
+{
+	addHosts(english);
+	addPrepositionsOfPlaces(english);
+}
