@@ -114,6 +114,7 @@ namespace {
 struct CDeviation {
 	bool Case = false;
 	bool Accents = false;
+	bool HasOwnAccents = false; // who writes «всё» doesn't mean «все»
 
 	bool IsWrong(std::uint32_t flags) const
 	{
@@ -142,8 +143,10 @@ static CDeviation compareSpelling(const CLetterFolding& folding, std::u16string_
 		const char16_t expected = position < stem.size() ? stem[position] : ending[position - stem.size()];
 		if (letter == expected)
 			continue;
-		if (ToLowerCase(letter) != ToLowerCase(expected))
+		if (ToLowerCase(letter) != ToLowerCase(expected)) {
 			deviation.Accents = true;
+			deviation.HasOwnAccents |= ToLowerCase(expected) == folding.Fold(expected);
+		}
 		const bool isUpper = Unicode::IsUpperCase(letter);
 		if (isUpper != Unicode::IsUpperCase(expected) && !(isUpper && position == 0))
 			deviation.Case = true;
@@ -255,8 +258,10 @@ void CLanguage::findWords(std::u16string_view word, std::uint32_t flags, CArray<
 				if (!isWanted(form, flags))
 					continue;
 				const CDeviation other = compareSpelling(lexicon.Folding, word, stem, lexicon.EndingOf(form));
-				if (!chosen.empty() && other.IsWrong(flags) != deviation.IsWrong(flags)) {
-					if (other.IsWrong(flags))
+				const std::pair otherFault = {other.IsWrong(flags), other.HasOwnAccents},
+								fault = {deviation.IsWrong(flags), deviation.HasOwnAccents};
+				if (!chosen.empty() && otherFault != fault) {
+					if (otherFault > fault)
 						continue;
 					chosen.clear();
 				}

@@ -7,14 +7,14 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 	static const std::vector<std::u16string> kinds = {
 		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
 		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner"};
+		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
 	return kinds;
 }
 
 const std::vector<std::u16string>& GetDeedsBesides()
 {
-	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent",  u"AfterEvent",
-	                                                  u"ForPurpose",   u"WithoutDoing", u"ByDoing"};
+	static const std::vector<std::u16string> kinds = {u"Reason",     u"Simultaneity", u"BeforeEvent", u"AfterEvent",
+	                                                  u"ForPurpose", u"WithoutDoing", u"ByDoing"};
 	return kinds;
 }
 
@@ -24,7 +24,7 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 {
 	const CWords conjunction = language.Words({u"Conjunction"});
 	std::set<std::u16string> expressed;
-	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
+	for (const auto& [kind, word, condition, isPreposition, quality] : conjunctions) {
 		if (word.empty())
 			continue;
 		const CWords words = expressed.insert(kind).second ? conjunction : conjunction.Unusual();
@@ -38,18 +38,33 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions)
 {
 	std::vector<CMarkedForm> forms;
-	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
-		forms.push_back({FormOfAdverbialClause(kind), word.empty() ? word : word + u"/" + kind,
-		                 u"Statement, (" + condition + u")"});
+	for (const auto& [kind, word, condition, isPreposition, quality] : conjunctions) {
+		forms.push_back({.Grammeme = FormOfAdverbialClause(kind),
+		                 .Word = word.empty() ? word : word + u"/" + kind,
+		                 .Condition = u"Statement, (" + condition + u")",
+		                 .Quality = quality});
 	}
 	return forms;
 }
 
-// "Works to buy a house", "left without looking back": who works will buy it.
-static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind)
+// "So cold that the river froze", "such a book that everybody reads it".
+static CLabel addLeadingToConsequence(CLanguage& language)
 {
+	std::vector<std::u16string> way = GetCircumstanceSlots();
+	way.insert(way.end(), {u"Extent", u"DegreeWord", u"Pointer", u"Quantity", u"Attribute", u"Subject", u"Object",
+	                       u"Predicative", u"Impression"});
+	return language.ControlRules.AddCheckDescendantRule(
+		u"So much that", {.Condition = u"OfSuchExtent | OfSuchKind",
+	                      .Path = AnyOf(way) + u"+",
+	                      .CheckType = CSlotCheckDescendantRule::TCheckType::ChildExistence});
+}
+
+// "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
+static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
+{
+	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
 	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = kind + u" Subject",
+	                                 {{.Path = clause + u" Subject",
 	                                   .PathToController = u"Subject",
 	                                   .PossibleControllerSlots = {u"Subject"},
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
@@ -62,6 +77,8 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 	// "Wants to read" and "asks her to write" tell what somebody wants rather than what for.
 	CForm purpose = {
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
+	CForm consequence = some;
+	consequence.CheckDescendantRule = addLeadingToConsequence(language);
 	// "Too tired to go out".
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
@@ -79,12 +96,14 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		                                  FormOfAdverbialClause(kind),
 		     .LeftPunctuators = clauses.BehindOpeningClause,
 		     .RightPunctuators = clauses.AroundAdverbialClause,
-		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind) : CLabel()});
-		(isPurpose ? purpose : some).Slots.push_back({kind});
+		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
+		                                                    : CLabel()});
+		(isPurpose ? purpose : kind == u"ToSuchExtent" ? consequence : some).Slots.push_back({kind});
 		if (isPurpose)
 			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent});
+	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
+	                                       {{u"NoAdverbialClauses"}, some, purpose, extent, consequence});
 }

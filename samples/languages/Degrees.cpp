@@ -7,7 +7,12 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 {
 	using enum TGrammarCategoryKind;
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
-		{u"HowVeryOfQualities", u"OfExtentOfQualities"}, {u"HowVery", u"OfExtent"}, {u"Degree", u"OfDegree"}};
+		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
+		{u"SoMuch", u"OfSuchExtent"},
+		{u"HowVery", u"OfExtent"},
+		{u"Such", u"OfSuchKind"},
+		{u"SoMany", u"OfSuchKind"},
+		{u"Degree", u"OfDegree"}};
 	for (CLanguage::CClass& word : language.Classes.All()) {
 		const auto* const extent =
 			std::ranges::find_if(extents, [&](const auto& one) { return word.IsBelow(language.Meaning(one.first)); });
@@ -16,7 +21,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	}
 	language.SurfaceSlots.Add({.Name = u"Extent",
 	                           .SemanticSlots = {u"Manner"},
-	                           .FillerCondition = u"OfExtent | OfExtentOfQualities",
+	                           .FillerCondition = u"OfExtent | OfExtentOfQualities | OfSuchExtent",
 	                           .AgreementRule = degrees.Agreement});
 	AddSlotOfPhrase(language, {.Name = u"Difference", // "a year older"
 	                           .SemanticSlots = {u"Difference"},

@@ -30,6 +30,7 @@ struct CMarkedForm {
 	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
+	std::int32_t Quality = 0;
 };
 std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, const std::vector<CMarkedForm>& forms);
 
@@ -193,6 +194,10 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+
+// Verbs that only mean something beside another word, as the vocabulary tells it.
+void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
+void DescribePhrasalVerbs(CLanguage& language);
 
 DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 // Rules for the slots Infinitive, ContentClause, ContactClause, RelativeClause and Subject.

@@ -229,7 +229,8 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 	governments.push_back({entry.Meaning, *entry.Brackets});
 	const auto takes = [&](std::u16string_view taken) { return std::ranges::count(*entry.Brackets, taken) != 0; };
 	if (std::ranges::any_of(*entry.Brackets, [](const TText& taken) {
-			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken.ends_with(u"shall");
+			return taken.ends_with(u"that") || taken.ends_with(u"to do") || taken == u"doing" ||
+		           taken.ends_with(u"shall");
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
@@ -248,13 +249,14 @@ struct CExpression {
 	TTexts Lemmas; // the aspects of a verb
 	TText Company; // what stands behind these, with its blank
 	TText Companion;
+	TText DeniedCompanion; // «не обращает внимания»
 	TText Complement;
-	bool IsRare;
+	int Rarity = 0;
 
-	CExpression(TText text, bool takesComplement) : IsRare(text.ends_with(u'~'))
+	CExpression(TText text, bool takesComplement)
 	{
-		if (IsRare)
-			text.pop_back();
+		for (; text.ends_with(u'~'); text.pop_back())
+			++Rarity;
 		if (!takesComplement) {
 			Lemmas = {text};
 			return;
@@ -264,6 +266,10 @@ struct CExpression {
 		for (TText word : split(std::u16string_view(text).substr(end), u" ")) {
 			const bool isCompanion = word.starts_with(u'+');
 			word.erase(0, isCompanion);
+			if (const std::size_t slash = word.find(u'/'); isCompanion && slash != word.npos) {
+				DeniedCompanion = word.substr(slash + 1);
+				word.resize(slash);
+			}
 			TText& part = isCompanion ? Companion : Complement;
 			part += (part.empty() ? u"" : u" ") + word;
 			Company += u" " + word;
@@ -355,14 +361,14 @@ private:
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
-		if (expression.IsRare)
-			language.IsRarer(variant, tellsWhoPlaysIt(entry) ? 0.5 : 1.0);
+		if (expression.Rarity > 0)
+			language.IsRarer(variant, expression.Rarity - (tellsWhoPlaysIt(entry) ? 0.5 : 0));
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
 		if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
-			vocabulary.companions.push_back({&variant, expression.Companion});
+			vocabulary.companions.push_back({&variant, expression.Companion, expression.DeniedCompanion});
 	}
 
 	// Then the others in the sentence decide what a word means.

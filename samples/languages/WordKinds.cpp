@@ -28,10 +28,12 @@ void DescribeWordTypes(CLanguage& language)
 	     u"Much",        u"InDigits",    u"BeforeName",    u"Ungraded",   u"Unlisted",      u"EndingInQuestion",
 	     u"EndingInCry", u"Uncountable", u"Open",          u"BeforeVerb", u"BehindQuality", u"Totalling",
 	     u"Temporal",    u"InCommas",    u"EarlyInCommas", u"OfSubject"});
-	// Adverbs that tell the extent of a quality ("so old") or of anything ("almost old", "almost fell"), or its degree
-	// ("more"); and whether an adverb is compared by its form, like "faster".
-	language.AddCategory(ClassifyingForLexicalClass, u"Extent",
-	                     {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree"});
+	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
+	// ("more"); words that lead to a consequence ("so old that …", "such a book that …"); and whether an adverb is
+	// compared by its form, like "faster".
+	language.AddCategory(
+		ClassifyingForLexicalClass, u"Extent",
+		{u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree", u"OfSuchExtent", u"OfSuchKind"});
 	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.

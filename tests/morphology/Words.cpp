@@ -42,6 +42,14 @@ const CWordCase knownWords[] = {
 	{ru, u"дает", exact, "давать: Verb ZeroCase Singular ThirdPerson Imperfective Finite Indicative Present"},
 	{ru, u"дает", AF_ExactSpelling, ""},
 	{ru, u"да\u0301ёт", exact, "давать: Verb ZeroCase Singular ThirdPerson Imperfective Finite Indicative Present"},
+	{ru, u"все", exact,
+     "всё: Particle; весь: Pronoun Nominative Singular Neuter Indefinite | Pronoun Nominative Plural Indefinite | "
+     "Pronoun Accusative Singular Neuter Inanimate Indefinite | Pronoun Accusative Plural Inanimate Indefinite | "
+     "Pronoun Accusative Singular Neuter Animate Indefinite"},
+	{ru, u"всё", exact, // no «все»
+     "всё: Particle; весь: Pronoun Nominative Singular Neuter Indefinite | "
+     "Pronoun Accusative Singular Neuter Inanimate Indefinite | "
+     "Pronoun Accusative Singular Neuter Animate Indefinite"},
 
 	// Rare forms are told when they are asked for.
 	{ru, u"кошкою", 0, ""},

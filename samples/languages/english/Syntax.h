@@ -43,9 +43,6 @@ void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);
 void AddWordingOfWeather(CLanguage& english);
 
-void AddCompanionsOfVerbs(CLanguage& english); // words
-void DescribePhrasalVerbs(CLanguage& english);
-
 void DeclareExperiencer(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);
 void AddWordingOfJudgements(CLanguage& english);

@@ -31,6 +31,7 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"AsThough", u"словно"},
 	        {u"InManner", u"как"},
 	        {u"InManner", u"так, как"},
+	        {u"ToSuchExtent", u"что"},
 	        {u"WithoutDoing", u"", deed + u"Negated"},
 	        {u"ByDoing", u"", deed + u"Present, Affirmative, #Synthesis"},
 	        {u"UponEvent", u"как только"},

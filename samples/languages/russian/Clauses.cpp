@@ -34,6 +34,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
+	russian.SurfaceSlots.Add({.Name = u"Companion"});
+	DescribePhrasalVerbs(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
 	subordinators.push_back(
@@ -96,7 +98,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                    Between(russian, u"Comma", u"Space", -256)};
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
-	                             u"AdjectiveForm", u"Novelty"},
+	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
 	              .Auxiliaries = auxiliaries,
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
@@ -122,7 +124,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)}},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
+	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
 	                   .Auxiliaries = copula,
@@ -148,7 +151,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = {{.Condition = u"Active, ~Question"}}, // not in «как ты знаешь, он спит»
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command"}}, // not in «как ты знаешь, он спит»
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},

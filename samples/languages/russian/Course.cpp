@@ -50,7 +50,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isNow = {isAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
 	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
 	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({isAny({u"HowOften", u"HowOftenAsked", u"AgainAndAgain", u"Never", u"Every"}),
+		CheckChild(NoVariable, CheckOr({isAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings =
 		CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),

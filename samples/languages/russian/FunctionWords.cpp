@@ -61,9 +61,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	for (const std::u16string_view word : {u"давай", u"давайте"})
 		russian.CountedAs.emplace_back(&auxiliary.Rigid(word, {u"Auxiliary"}), u"Verb");
 	russian.Words({u"Particle"})(u"не", {u"Negation"});
-	russian.Words({u"Particle"}).Unusual().Rigid(u"себя", {u"Connection"}); // «чувствует себя хорошо»
-	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"});        // «чья это книга?»
-	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});         // «спит ли девочка?»
+	russian.Words({u"Particle"}).Unusual()(u"это", {u"Connection"}); // «чья это книга?»
+	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
@@ -82,6 +81,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
+	AddCompanionsOfVerbs(russian, u"Noun.Accusative"); // «внимание» beside «обратить» stands there like a noun
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.
 	const CWords particle = russian.Words({u"Particle"}).Unusual();

@@ -4,19 +4,6 @@
 // Words that mean something else together than each of them does.
 void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
-	AddAnalysisRule(russian, u"Going to bed", // «лёг спать»
-	                Production({CheckSemanticClass(u"LyingDown"),
-	                            CheckChild("sleep", {CheckSemanticClass(u"Sleeping"), CheckGrammeme(u"Infinitive")})},
-	                           {SetSemanticClass(u"GoingToBed"), DeleteVariable("sleep")}));
-	// «Вышла замуж», «вышла замуж за врача».
-	const CCondition marries = {CheckSemanticClass(u"Movement"),
-	                            CheckChild("way", CheckSemanticClass(u"IntoMarriage"))};
-	const CCondition isHusband = {CheckSlot(u"Purpose"), CheckGrammeme(u"Beyond")};
-	AddAnalysisRule(russian, u"Getting married",
-	                FirstOf({Production({marries, CheckChild("whom", isHusband)},
-	                                    {SetSemanticClass(u"Marrying"), DeleteVariable("way"),
-	                                     ModifyVariable("whom", SetSlot(u"Object"))}),
-	                         Production(marries, {SetSemanticClass(u"GettingMarried"), DeleteVariable("way")})}));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));

@@ -11,18 +11,6 @@ std::vector<CForm> Russian::GetImpressingForms()
 	return {{.Grammeme = u"Impressing", .Condition = u"NoAuxiliary, Comparative | (Short, Singular, Neuter)"}};
 }
 
-// «Чувствует себя хорошо».
-void Russian::DescribeImpressions(CLanguage& russian)
-{
-	russian.SurfaceSlots.Add({.Name = u"Companion"});
-	const CSlotInstanceDescription oneself = {u"Companion", {}, &russian.LexicalClass(u"себя/Connection")};
-	const CParadigmLevel feeling = russian.SyntParadigms.AddLevel(
-		u"Government", {{.Grammeme = u"Appearing", .Slots = {oneself, {u"Impression"}}, .Condition = u"Active"},
-	                    {.Grammeme = u"Intransitive", .Slots = {oneself}, .Condition = u"Active"}});
-	for (const std::u16string_view verb : {u"чувствовать/FeelingSomehow", u"почувствовать/FeelingSomehow"})
-		russian.LexicalClass(verb).PrivateParadigmLevels.push_back(feeling);
-}
-
 // «Покрасил дверь в синий цвет» made it blue.
 void Russian::AddMeaningOfImpressions(CLanguage& russian)
 {

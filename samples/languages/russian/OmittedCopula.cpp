@@ -1,4 +1,5 @@
 #include "dictionary/forms/Punctuator.h"
+#include "languages/AdverbialClauses.h"
 #include "languages/russian/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -7,25 +8,46 @@ using namespace DictionaryWriter;
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
+	// «Начальник сегодня в хорошем настроении, потому что …»: what a translation may have around it all.
+	std::vector<std::u16string> others = GetCircumstanceSlots();
+	others.insert(others.end(), {u"Comment", u"InPerson", u"Remark"});
+	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
 		};
+		CItem moreBefore = optional(GetCircumstanceSlots());
+		moreBefore.IsRepeatable = true;
+		CItem moreBehind = moreBefore;
+		std::swap(moreBehind.CanBeLeft, moreBehind.CanBeRight);
+		const CItem because = {.SurfaceSlots = {u"Reason", u"Concession", u"Condition", u"OnEvent", u"ToSuchExtent"},
+		                       .CanBeLeft = false,
+		                       .IsObligatory = false};
 		// «Наверное, мальчик сейчас в саду», «он, наверное, ещё ребёнок».
-		const std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
-		                                    optional({u"Comment"}),
-		                                    before,
-		                                    optional({u"Comment"}),
-		                                    optional({u"Time", u"Manner"}),
-		                                    behind};
+		std::vector<CItem> members = {optional({u"Conjunction", u"Subordinator"}),
+		                              optional({u"Comment"}),
+		                              moreBefore,
+		                              before,
+		                              optional({u"Comment"}),
+		                              moreBefore,
+		                              behind,
+		                              moreBehind,
+		                              because};
+		int centre = static_cast<int>(members.size()) - 3;
+		if (government.ends_with(u"#Synthesis")) {
+			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
+			members = {
+				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
+			centre = 4;
+		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
 		     .Items = {{.Lexeme = &russian.Word(u"быть"),
 		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, " + government,
 		                .Members = members,
-		                .Centre = static_cast<int>(members.size()) - 1,
+		                .Centre = centre,
 		                .Punctuators = GetPunctuatorSet(russian.Punctuator(inPlaceOfVerb))}},
 		     // A verb that is there, or was there before, is likelier.
 		     .Quality = CQuality::FromReal(government == u"Copular" ? -1 : -0.35),
@@ -35,18 +57,30 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	std::vector<std::u16string> placesOrQuestion = places;
 	placesOrQuestion.push_back(u"Fronted");
 	add(u"Being somewhere", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = places}, u"Space", true);
+	add(u"Being somewhere for some time", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
+	    {.SurfaceSlots = others}, u"Space", true);
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
 	    true);
 	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
-	// «Это письмо от учителя»: whoever reads that takes it for a heading.
+	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
+	const CItem somebody = {.Condition = u"Pronoun, Personal | (Demonstrative, Singular, Neuter)",
+	                        .SurfaceSlots = {u"Subject"}};
+	add(u"Being from somewhere", u"Existential", somebody,
+	    {.SurfaceSlots = {u"Origin", u"Purpose", u"Lack", u"Company", u"Against", u"BecauseOf", u"Likeness"}}, u"Space",
+	    true);
+	CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
+	add(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}, u"Space", true); // «урок в среду»
+	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
@@ -60,6 +94,10 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
+	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
+	    predicative, u"Space", true);
+	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
 }

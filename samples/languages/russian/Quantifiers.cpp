@@ -23,7 +23,7 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"It",
 		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
-	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}),
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
 	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
 	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",

@@ -29,7 +29,6 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
-	DescribeImpressions(russian);
 	DescribeNames(russian);
 	DescribeSentences(russian);
 	DescribeCoordination(russian, {.InsidePair = u"Comma",

@@ -37,9 +37,8 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
-// «Звучит странно», «чувствует себя хорошо».
+// «Звучит странно».
 std::vector<CForm> GetImpressingForms();
-void DescribeImpressions(CLanguage& russian); // behind the clauses
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
 

@@ -36,6 +36,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsImpression", u"Adjective, (Dependent, Instrumental) | Impressing");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent, Infinitive) | BeingSo");
 	terms.Define(u"AsFullInfinitive", u"Infinitive | WithInfinitive");
+	terms.Define(u"AsDeedGoingOn", u"AsFullInfinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, TellingForPurpose");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");

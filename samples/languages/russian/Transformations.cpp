@@ -15,7 +15,7 @@ static void addDenialWithoutVerb(CLanguage& russian)
 	               {SetSemanteme(u"Negative"), ModifyVariable("denied", Default({u"Polarity"}))}));
 }
 
-// «На столе лежит книга»: what stands behind its verb is new.
+// «На столе лежит книга», «сегодня концерт»: what stands behind its verb is new.
 static void addNewThings(CLanguage& russian)
 {
 	const CCondition isPlaceInFront = {TellsPlace(), CheckGrammeme(u"#LeftChild")};

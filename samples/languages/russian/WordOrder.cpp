@@ -103,6 +103,9 @@ TOrderRules withInversions(TOrderRules order)
 	const std::u16string alone = u"#Synthesis, #Uncoordinated";
 	order.push_back({u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest,
 	                 u"Question, " + alone, 256});
+	order.push_back({u"Where it is",
+	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal]!, Circumstances[Plain]",
+	                 u"Question, Existential, ~#NotElliptic, " + alone, 512});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});
 	return order;

@@ -10,12 +10,14 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"Speaking")}); // «взять слово»
+	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
+	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	const CCondition isWitnessed = {CheckSemanticClass(u"Perception"),
+	                                HasRole(u"Content", CheckSemanteme(u"Question"))}; // «видел, как он ушёл»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {
 		CheckSemanteme(u"Past"),
@@ -37,8 +39,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb :
-	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
+	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring",
+	                                       u"HighTime", u"Mastering", u"GettingUsed"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -61,7 +63,8 @@ static void addAspect(CLanguage& russian)
 	                                             isPastime,
 	                                             wentOn,
 	                                             isAskedFor,
-	                                             isUnseen}))};
+	                                             isUnseen,
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -135,12 +138,17 @@ static void addTenses(CLanguage& russian)
 	const auto full = [](std::u16string_view grammaticalCase, const CAction& auxiliary) {
 		return CAction{SetGrammeme(u"Full"), SetGrammeme(grammaticalCase), auxiliary};
 	};
-	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно».
+	// «Он готов», «она была рада»: what somebody is just now, or is to something. «Здесь темно», «это хорошо».
+	const CCondition isWhatIsShown = {CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"),
+	                                  CheckNot(CheckController(NoVariable))};
+	const CCondition judgesEverything = {
+		HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Shown"), CheckSemanticClass(u"Everything"), isWhatIsShown})),
+		CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding"), CheckGrammeme(u"Ambient")})};
 	const CCondition wasTired = {CheckSemanticClass(u"Tired"), CheckNot(CheckSemanteme(u"Present"))}; // «был усталым»
 	const CCondition isPassing = {
 		CheckGrammeme(u"Adjective"), CheckGrammeme(u"Short"), CheckNot(wasTired),
-		CheckOr({CheckNot(HasRole(u"Bearer")), CheckGrammeme(u"Momentary"), CheckGrammeme(u"Transitive"),
-	             CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
+		CheckOr({CheckNot(HasRole(u"Bearer")), judgesEverything, CheckGrammeme(u"Momentary"),
+	             CheckGrammeme(u"Transitive"), CheckGrammeme(u"Intending"), CheckGrammeme(u"Reporting")})};
 	const auto briefly = [](const CAction& auxiliary) { return CAction{SetGrammeme(u"Short"), auxiliary}; };
 	AddWordingRule(russian, u"Tense of a short adjective",
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
@@ -291,8 +299,10 @@ static void addExistence(CLanguage& russian)
 	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
 	const CCondition isDenied = CheckSemanteme(u"Negative");
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition isDate = {CheckSemanticClass(u"Existence"), HasRole(u"Time"), // «завтра четверг»
-	                           HasRole(u"Agent", CheckSemanticClass(u"Period"))};
+	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
+	const CCondition isDate = {CheckSemanticClass(u"Existence"),
+	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
+	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
@@ -302,8 +312,7 @@ static void addExistence(CLanguage& russian)
 	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
 	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
-	const CCondition needsVerb =
-		CheckOr({isDenied, CheckChild(NoVariable, {CheckNot(CheckSlot(u"Agent")), IsAskedFor()})});
+	const CCondition needsVerb = isDenied;
 	AddWordingRule(russian, u"Being somewhere",
 	               Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"), needsVerb,
 	                           CheckNot(HasRole(u"Identity"))},
@@ -344,6 +353,18 @@ static void addJourneys(CLanguage& russian)
 		Production({CheckOr(singleJourneys), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
 	               SetQuality(CQuality::FromReal(-10))));
+	std::vector<CCondition> onWay, pastimes;
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
+	      u"лететь/Flying", u"полететь/Flying"})
+		onWay.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
+		pastimes.push_back(CheckSemanticClass(verb));
+	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
+	               Production({CheckOr(onWay), IsInfinitive(),
+	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                                    IsBelow(CheckOr(pastimes))})},
+	                          SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
 	                          SetSemanticClass(u"поесть/Eating")));
