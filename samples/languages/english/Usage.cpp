@@ -16,16 +16,35 @@ static void addLanguagesSpoken(CLanguage& english)
 	}
 }
 
-// "Has never seen the sea", "has lived there for a long time", "haven't met for a long time".
+// "Has never seen the sea", "has already come", "hasn't come yet", "has lived there for a long time".
 static void addPerfect(CLanguage& english)
 {
-	const CCondition isLong = CheckChild(NoVariable, CheckSemanticClass(u"For a long time"));
-	const CCondition isDone = CheckOr({{CheckSemanteme(u"Past"), CheckChild(NoVariable, CheckSemanticClass(u"Never"))},
-	                                   {CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
-	                                   {CheckSemanteme(u"Present"), isLong}});
-	AddWordingRule(english, u"What has been so until now",
-	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
+	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
+	                          SetSemanticClass(u"yet/Still")));
+	AddWordingRule(english, u"Just now", // «только что ушёл»
+	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
+	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
+	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
+	const CCondition isThen = CheckChild(
+		NoVariable, CheckOr({CheckSlot(u"Ago"), CheckSlot(u"OnEvent"), CheckSlot(u"Later"),
+	                         {CheckSlot(u"Time"), CheckNot(CheckOr({CheckSemanticClass(u"Today"),
+	                                                                CheckSemanticClass(u"This week")}))}}));
+	const CCondition isDone = {CheckSemanteme(u"Past"),
+	                           CheckOr({hasWord(u"Never"), hasWord(u"Already"), hasWord(u"Just now"),
+	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
+	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
+	                           CheckNot(isThen)};
+	const CCondition isLong = hasWord(u"For a long time");
+	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
+	                                    {CheckSemanteme(u"Present"), isLong}});
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
+	AddWordingRule(
+		english, u"What has been so until now",
+		Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
+	              CheckNot(CheckSemanteme(u"Ongoing"))},
+	             FirstOf({Production(isToldOfPast, {SetGrammeme(u"WithHave"), SetGrammeme(u"PastAuxiliary")}),
+	                      Production({}, {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // What other languages say with words that would be odd here.

@@ -222,7 +222,15 @@ static void addArticles(CLanguage& english)
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
 	                                       u"Discussing",
-	                                       u"AnsweringQuestion"})
+	                                       u"AnsweringQuestion",
+	                                       u"LeavingPlace",
+	                                       u"LeavingBuilding",
+	                                       u"LeavingVehicle",
+	                                       u"PuttingAway",
+	                                       u"TakingOut",
+	                                       u"MissingVehicle", u"MissingTransport",
+	                                       u"Reaching",
+	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
 	// "Put the books on the table", "washed the windows".
@@ -231,7 +239,16 @@ static void addArticles(CLanguage& english)
 		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
+	// "The beginning of the film", but "a cup of tea".
+	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"),
+	                                                                          CheckSemanticClass(u"Dishware"),
+	                                                                          CheckSemanticClass(u"Measure")})};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isNew = CheckOr({isAmount,
+	                                  {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject),
+	                                   CheckNot(isPartOfKnown)},
+	                                  CheckSlot(u"Likeness"), // "snores like a bear"
+	                                  CheckSlot(u"Lack"),     // "without a hat"
 	                                  CheckSlot(u"Identity"),
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"

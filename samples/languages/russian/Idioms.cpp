@@ -4,6 +4,10 @@
 // Words that mean something else together than each of them does.
 void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
+	const CCondition isExclaimed = {CheckSurfaceSlot(u"Heading"), IsBelow(CheckNot(CheckSemanticClass(u"Question")))};
+	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
+	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
+	                           SetSemanticClass(u"какой/WhatA")));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));

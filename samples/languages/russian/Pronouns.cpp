@@ -85,7 +85,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
-	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
+	russian.MeansSeldom(u"какой/WhatA"); // «какой красивый дом!»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});

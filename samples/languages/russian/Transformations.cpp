@@ -73,10 +73,17 @@ static void addAskedOfThis(CLanguage& russian)
 // «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
 static void addLivingDoers(CLanguage& russian)
 {
-	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
+	std::vector<CCondition> deeds;
+	for (const std::u16string_view deed :
+	     {u"Transfer", u"Reading", u"Communication", u"Wanting", u"Sleeping", u"Emotion", u"MentalAct", u"ChangeOfMood",
+	      u"EatingAndDrinking", u"Laughing", u"Crying"})
+		deeds.push_back(CheckSemanticClass(deed));
+	const CCondition isForTheLiving = CheckOr(deeds);
 	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
+	                            CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
+	                                                                  CheckSemanticClass(u"Event")}),
+	                                                         CheckNot(CheckSemanticClass(u"Unknown"))}),
+	                            IsBelow(isForTheLiving)};
 	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
 		return Production(
 			ShowsOnly(gender),
