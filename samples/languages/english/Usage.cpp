@@ -62,6 +62,27 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
+	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
+	const auto below = [](CLanguage::TNames verbs) {
+		std::vector<CCondition> alternatives;
+		for (const std::u16string_view verb : verbs)
+			alternatives.push_back(CheckSemanticClass(verb));
+		return IsBelow({CheckGrammeme(u"Verb"), CheckOr(alternatives), CheckNot(HasRole(u"ToSuchExtent"))});
+	};
+	AddWordingRule(english, u"To think so", Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
+	AddWordingRule(english, u"To love so much",
+	               Production({isSo, below({u"Emotion", u"Wanting", u"ChangeOfMood"})}, SetSemanticClass(u"SoStrongly")));
+	AddWordingRule(english, u"To cook like that",
+	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork", u"Shouting",
+	                                        u"Perception", u"Movement", u"Laughing"})},
+	                          SetSemanticClass(u"LikeThat")));
+	AddWordingRule(english, u"Thank you for it", // «я благодарю вас» is "thank you"
+	               Production({CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Object", CheckSemanticClass(u"Listener")),
+	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
+	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
+	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

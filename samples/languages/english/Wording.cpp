@@ -259,6 +259,8 @@ static void addArticles(CLanguage& english)
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
+	// "What is the difference?"
+	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow")}); // "the biggest garden"
@@ -274,7 +276,7 @@ static void addArticles(CLanguage& english)
 	             Production(needsNone, without), Production(isProgramme, without),
 	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
+	             Production(isOnlyOne, definite), Production(isAskedAbout, definite), Production(isHelping, definite), Production(areHandled, definite),
 	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	             Production(isNew, indefinite), Production({}, definite)})));

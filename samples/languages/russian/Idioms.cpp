@@ -8,6 +8,29 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
 	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
 	                           SetSemanticClass(u"какой/WhatA")));
+	AddAnalysisRule(russian, u"What day it is", // «какое сегодня число?»
+	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
+	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
+	                           SetSemanticClass(u"CalendarDate")));
+	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
+	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
+	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
+	                           ModifyVariable("whence", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	AddAnalysisRule( // «не умею так готовить»
+		russian, u"Being able to do it so",
+		Production({CheckSemanticClass(u"Ability"), CheckChild("so", CheckSemanticClass(u"SoMuch")),
+	                CheckChild("deed", CheckSlot(u"Content"))},
+	               ModifyVariable("deed", AttachChild("so", SetSlot(u"Manner")))));
+	AddAnalysisRule(russian, u"Open", // «магазин открыт»
+	                Production({CheckSemanticClass(u"Opening"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Open"), ModifyVariable("thing", SetSlot(u"Bearer"))}));
+	// «Дай мне соль», but «дай мне воды».
+	const CCondition isSome = {CheckSlot(u"Object"), CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink")}),
+	                           ShowsOnly(u"Accusative"), CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
+	AddAnalysisRule(russian, u"The salt that is there",
+	                Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
+	                           ModifyVariable("some", SetSemanteme(u"Definite"))));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));
