@@ -62,8 +62,46 @@ static void addHosts(CLanguage& english)
 			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
 }
 
+// «О чём ты думаешь?», «с кем ты живёшь?»: "what are you thinking about?", "who do you live with?"
+static void addPrepositionsLeftBehind(CLanguage& english)
+{
+	const CCondition isAskedAlone =
+		CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What"), CheckSemanticClass(u"Whence")});
+	const std::u16string_view leavesIt = u"LeavesPrepositionBehind";
+	std::vector<CRule> rules;
+	for (const CPreposition& preposition : English::GetPrepositions()) {
+		if (preposition.LeftBehind.empty())
+			continue;
+		const CAction leave = SetGrammeme(u"Stranded" + preposition.Form);
+		std::vector<CCondition> verbs; // "think about", "talk to"
+		for (const CVocabulary::CGovernment& government : english.Vocabulary->GetGovernments()) {
+			if (government.Complement.starts_with(preposition.Form + u" "))
+				verbs.push_back(CheckSemanticClass(government.Verb->Name));
+		}
+		if (!verbs.empty())
+			rules.push_back(Production({HasRole(u"Object", IsAskedFor()), CheckOr(verbs)}, leave));
+		if (preposition.LeftBehind == preposition.Relation)
+			rules.push_back(Production(HasRole(preposition.Relation, isAskedAlone), {leave, AddProperty(leavesIt)}));
+	}
+	rules.push_back(Production({}, SetGrammeme(u"NotStranded")));
+	AddWordingRule(
+		english, u"Prepositions left behind",
+		Provided({CheckGrammeme(u"Verb"), CheckSemanteme(u"Question"), CheckGrammeme(u"NotStranded")}, FirstOf(rules)));
+	AddWordingRule(english, u"Asked for without its preposition",
+	               Production({isAskedAlone, CheckGrammeme(u"NoPreposition"), IsBelow(CheckProperty(leavesIt))},
+	                          SetGrammeme(u"NoPreposition")));
+	AddWordingRule(english, u"Where from", // «откуда ты?»
+	               Production({CheckSemanticClass(u"Whence"), IsBelow(CheckProperty(leavesIt))},
+	                          SetSemanticClass(u"where/Where")));
+	AddWordingRule(
+		english, u"No preposition left behind",
+		Production({CheckGrammeme(u"Verb"), CheckNot(CheckSemanteme(u"Question")), CheckGrammeme(u"NotStranded")},
+	               SetGrammeme(u"NotStranded")));
+}
+
 void English::AddWordingOfPlaces(CLanguage& english)
 {
+	addPrepositionsLeftBehind(english);
 	addHosts(english);
 	addPrepositionsOfPlaces(english);
 }

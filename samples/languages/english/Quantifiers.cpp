@@ -73,8 +73,8 @@ static void addWordsBesideDenials(CLanguage& english)
 	for (const auto& [denial, any] : words)
 		denials.push_back(CheckSemanticClass(denial));
 	const CCondition denies = CheckOr(denials), isVerb = CheckGrammeme(u"Verb");
-	const CCondition isDeniedAlready = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies),
-	                                            CheckSlot(u"WithoutDoing")});
+	const CCondition isDeniedAlready =
+		CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies), CheckSlot(u"WithoutDoing")});
 	const std::u16string_view isDenied = u"IsDenied";
 	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
 	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
@@ -83,15 +83,16 @@ static void addWordsBesideDenials(CLanguage& english)
 		const CCondition isOther = {CheckSemanticClass(denial), CheckNot(CheckSlot(u"Agent"))};
 		const CCondition isBesideNever = {HasRole(u"Manner", CheckSemanticClass(u"Never")),
 		                                  CheckNot(CheckSemanticClass(u"Never"))};
-		AddWordingRule(english, std::u16string(denial) + u" beside another denial",
-		               Production({isVerb, CheckOr({CheckProperty(isDenied), isBesideNever}), CheckChild("other", isOther),
-		                           denial == u"Never" ? CheckProperty(isDenied) : CCondition()},
-		                          ModifyVariable("other", SetSemanticClass(any))));
+		AddWordingRule(
+			english, std::u16string(denial) + u" beside another denial",
+			Production({isVerb, CheckOr({CheckProperty(isDenied), isBesideNever}), CheckChild("other", isOther),
+		                denial == u"Never" ? CheckProperty(isDenied) : CCondition()},
+		               ModifyVariable("other", SetSemanticClass(any))));
 	}
 	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
 		AddWordingRule(english, u"Asking for " + std::u16string(any),
-		               Production({CheckSemanteme(u"Question"), CheckChild("some", {CheckSemanticClass(some),
-		                                                                            CheckNot(HasRole(u"Group"))})},
+		               Production({CheckSemanteme(u"Question"),
+		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
 		                          ModifyVariable("some", SetSemanticClass(any))));
 	};
 	ask(u"Someone", u"anyone/Someone");
@@ -115,8 +116,7 @@ void English::AddWordingOfQuantifiers(CLanguage& english)
 	// "Such a book", but "such books".
 	const CCondition isOneThing = IsBelow({CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable"))});
 	const CAction avoid = SetQuality(CQuality::FromReal(-4));
-	for (const auto& [many, one] :
-	     {std::pair(u"such/Such", u"such a/Such"), std::pair(u"what/WhatA", u"what a/WhatA")})
+	for (const auto& [many, one] : {std::pair(u"such/Such", u"such a/Such"), std::pair(u"what/WhatA", u"what a/WhatA")})
 		AddWordingRule(english, u"One thing, " + std::u16string(one),
 		               FirstOf({Production({CheckSemanticClass(many), isOneThing}, avoid),
 		                        Production({CheckSemanticClass(one), CheckNot(isOneThing)}, avoid)}));

@@ -36,7 +36,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsStandard", u"Nominal, Than");
 	terms.Define(u"AsDifference", u"Temporal, NoPreposition, InObjectCase, Counted | WithIndefiniteArticle");
 
-	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
+	terms.Define(u"LeftBehind", u"NoPreposition, Asking | (Relating, #Analysis)"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
 	std::map<std::u16string, std::u16string> otherFillers = {
 		{u"Instrument", u"Nominal, With, #Synthesis"},            // Transformations.cpp tells it from company

@@ -27,17 +27,21 @@ static void addPerfect(CLanguage& english)
 	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
 	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
 	const CCondition isThen = CheckChild(
-		NoVariable, CheckOr({CheckSlot(u"Ago"), CheckSlot(u"OnEvent"), CheckSlot(u"Later"),
-	                         {CheckSlot(u"Time"), CheckNot(CheckOr({CheckSemanticClass(u"Today"),
-	                                                                CheckSemanticClass(u"This week")}))}}));
+		NoVariable, CheckOr({CheckSlot(u"Ago"),
+	                         CheckSlot(u"OnEvent"),
+	                         CheckSlot(u"Later"),
+	                         {CheckSlot(u"Time"),
+	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
 	const CCondition isDone = {CheckSemanteme(u"Past"),
-	                           CheckOr({hasWord(u"Never"), hasWord(u"Already"), hasWord(u"Just now"),
+	                           CheckOr({hasWord(u"Never"),
+	                                    hasWord(u"Already"),
+	                                    hasWord(u"Just now"),
 	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
 	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 	                           CheckNot(isThen)};
 	const CCondition isLong = hasWord(u"For a long time");
-	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
-	                                    {CheckSemanteme(u"Present"), isLong}});
+	const CCondition isSince =
+		CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong}, {CheckSemanteme(u"Present"), isLong}});
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
 	AddWordingRule(
 		english, u"What has been so until now",
@@ -70,12 +74,14 @@ void English::AddWordingOfUsage(CLanguage& english)
 			alternatives.push_back(CheckSemanticClass(verb));
 		return IsBelow({CheckGrammeme(u"Verb"), CheckOr(alternatives), CheckNot(HasRole(u"ToSuchExtent"))});
 	};
-	AddWordingRule(english, u"To think so", Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
-	AddWordingRule(english, u"To love so much",
-	               Production({isSo, below({u"Emotion", u"Wanting", u"ChangeOfMood"})}, SetSemanticClass(u"SoStrongly")));
+	AddWordingRule(english, u"To think so",
+	               Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
+	AddWordingRule(
+		english, u"To love so much",
+		Production({isSo, below({u"Emotion", u"Wanting", u"ChangeOfMood"})}, SetSemanticClass(u"SoStrongly")));
 	AddWordingRule(english, u"To cook like that",
-	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork", u"Shouting",
-	                                        u"Perception", u"Movement", u"Laughing"})},
+	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
+	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
 	                          SetSemanticClass(u"LikeThat")));
 	AddWordingRule(english, u"Thank you for it", // «я благодарю вас» is "thank you"
 	               Production({CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),

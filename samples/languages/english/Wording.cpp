@@ -228,7 +228,8 @@ static void addArticles(CLanguage& english)
 	                                       u"LeavingVehicle",
 	                                       u"PuttingAway",
 	                                       u"TakingOut",
-	                                       u"MissingVehicle", u"MissingTransport",
+	                                       u"MissingVehicle",
+	                                       u"MissingTransport",
 	                                       u"Reaching",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
@@ -240,22 +241,22 @@ static void addArticles(CLanguage& english)
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
-	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"),
-	                                                                          CheckSemanticClass(u"Dishware"),
-	                                                                          CheckSemanticClass(u"Measure")})};
+	const CCondition isPart = HasRole(u"Whole"),
+					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
+	                                              CheckSemanticClass(u"Measure")})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
-	const CCondition isNew = CheckOr({isAmount,
-	                                  {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject),
-	                                   CheckNot(isPartOfKnown)},
-	                                  CheckSlot(u"Likeness"), // "snores like a bear"
-	                                  CheckSlot(u"Lack"),     // "without a hat"
-	                                  CheckSlot(u"Identity"),
-	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
-	                                  CheckSlot(u"Throughout"), // "an hour ago"
-	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"ForSpan"),
-	                                  CheckSlot(u"WithinTime"),
-	                                  CheckSlot(u"FromNow")});
+	const CCondition isNew =
+		CheckOr({isAmount,
+	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
+	             CheckSlot(u"Likeness"), // "snores like a bear"
+	             CheckSlot(u"Lack"),     // "without a hat"
+	             CheckSlot(u"Identity"),
+	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
+	             CheckSlot(u"Throughout"), // "an hour ago"
+	             CheckSlot(u"Ago"),
+	             CheckSlot(u"ForSpan"),
+	             CheckSlot(u"WithinTime"),
+	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -269,17 +270,17 @@ static void addArticles(CLanguage& english)
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
 	AddWordingRule(
 		english, u"Articles",
-		Provided(
-			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
-			FirstOf(
-				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	             Production(needsNone, without), Production(isProgramme, without),
-	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
-	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	             Production(isOnlyOne, definite), Production(isAskedAbout, definite), Production(isHelping, definite), Production(areHandled, definite),
-	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
-	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
-	             Production(isNew, indefinite), Production({}, definite)})));
+		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+	             FirstOf({Production(hasDeterminer,
+	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	                      Production(needsNone, without), Production(isProgramme, without),
+	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
+	                      Production(isOnlyOne, definite), Production(isAskedAbout, definite),
+	                      Production(isHelping, definite), Production(areHandled, definite),
+	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	                      Production(isNew, indefinite), Production({}, definite)})));
 }
 
 // "Dr. Brown", but "the doctor sleeps".

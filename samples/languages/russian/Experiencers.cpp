@@ -156,11 +156,12 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
 	                                AttachChild("who", SetSlot(u"Agent")),
 	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
-	AddAnalysisRule(russian, u"Who thanks whom", // «спасибо за помощь»
-	                Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
-	                           {ModifyVariable("help", SetSlot(u"Purpose")),
-	                            NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
-	                            NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Who thanks whom", // «спасибо за помощь»
+		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
+	               {ModifyVariable("help", SetSlot(u"Purpose")),
+	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Говорят, что он богат»: some people do.
 	AddAnalysisRule(
 		russian, u"Who says so",

@@ -12,6 +12,22 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
 	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
 	                           SetSemanticClass(u"CalendarDate")));
+	const CCondition isAskedAbout = {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
+	                                 IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
+	AddAnalysisRule(russian, u"What that is", // «какая между ними разница?»
+	                Production(isAskedAbout, SetSemanteme(u"Definite")));
+	AddAnalysisRule(russian, u"Being tired", // «я устал»
+	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
+	                            CheckNot(CheckOr({HasRole(u"Object"),
+	                                              HasRole(u"Content"),
+	                                              HasRole(u"Time"),
+	                                              HasRole(u"Manner"),
+	                                              HasRole(u"OnEvent"),
+	                                              HasRole(u"ToSuchExtent"),
+	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
+	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
@@ -26,11 +42,13 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Open"), ModifyVariable("thing", SetSlot(u"Bearer"))}));
 	// «Дай мне соль», but «дай мне воды».
-	const CCondition isSome = {CheckSlot(u"Object"), CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink")}),
+	const CCondition isSome = {CheckSlot(u"Object"),
+	                           CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink")}),
 	                           ShowsOnly(u"Accusative"), CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
-	AddAnalysisRule(russian, u"The salt that is there",
-	                Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
-	                           ModifyVariable("some", SetSemanteme(u"Definite"))));
+	AddAnalysisRule(
+		russian, u"The salt that is there",
+		Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
+	               ModifyVariable("some", SetSemanteme(u"Definite"))));
 	AddAnalysisRule(russian, u"At the cinema", // «в кино»
 	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
 	                           SetSemanticClass(u"Cinema")));

@@ -100,9 +100,11 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	// «Моя мама врач»: many write no dash.
 	add(u"Being somebody", u"Copular",
-	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"WithPossessor | ProperNoun", .SurfaceSlots = {u"Subject"}},
-	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}}, u"Space",
-	    false);
+	    {.Classes = {&russian.Meaning(u"Human")},
+	     .Condition = u"WithPossessor | ProperNoun",
+	     .SurfaceSlots = {u"Subject"}},
+	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);

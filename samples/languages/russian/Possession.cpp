@@ -54,11 +54,12 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
-	AddAnalysisRule(russian, u"How many somebody has", // «сколько у тебя братьев?»
-	                Production({CheckSemanticClass(u"быть/Having"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
-	                            CheckChild("things", CheckSlot(u"Object"))},
-	                           {DeleteVariable("how"),
-	                            ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	AddAnalysisRule(
+		russian, u"How many somebody has", // «сколько у тебя братьев?»
+		Production({CheckSemanticClass(u"быть/Having"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSlot(u"Object"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
 	// «Что у тебя в сумке?», «книга у меня»: who has it.
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};

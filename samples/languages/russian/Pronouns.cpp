@@ -86,7 +86,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
-	russian.MeansSeldom(u"какой/WhatA"); // «какой красивый дом!»
+	russian.MeansSeldom(u"какой/WhatA");             // «какой красивый дом!»
 	interrogative.Unusual().Mean(u"какой", u"What"); // «какая сегодня погода?»
 	standsAlone(u"какой/What", u"Nominative");
 	russian.IsRarer(russian.LexicalClass(u"какой/What"), 1);

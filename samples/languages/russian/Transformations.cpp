@@ -79,11 +79,12 @@ static void addLivingDoers(CLanguage& russian)
 	      u"EatingAndDrinking", u"Laughing", u"Crying"})
 		deeds.push_back(CheckSemanticClass(deed));
 	const CCondition isForTheLiving = CheckOr(deeds);
-	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
-	                                                                  CheckSemanticClass(u"Event")}),
-	                                                         CheckNot(CheckSemanticClass(u"Unknown"))}),
-	                            IsBelow(isForTheLiving)};
+	const CCondition isThing = {
+		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
+	                                          CheckSemanticClass(u"Event")}),
+	                                 CheckNot(CheckSemanticClass(u"Unknown"))}),
+		IsBelow(isForTheLiving)};
 	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
 		return Production(
 			ShowsOnly(gender),
