@@ -42,6 +42,9 @@ struct CVerbForms {
 	const CForm Transitive = takes(u"Transitive", {{u"Object"}});
 	const TForms Something = {Transitive, rarely(Alone, -1024), takes(u"Passivized", {}, u"Passive")};
 
+	// "The girl was given a flower".
+	const CForm Endowed = takes(u"Endowed", {{u"Object"}}, u"Passive");
+
 	// "The boy wants to read", "the teacher asks the girl to write", "the girl was asked to write".
 	const CForm Intending = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}});
 	const CForm Requesting = takes(u"Requesting", {{u"Object"}, {u"Infinitive", u"AsFullInfinitive"}});
@@ -58,8 +61,8 @@ struct CVerbForms {
 
 	// "It is hard for him to read", "it is good that he reads", «важно, чтобы он читал».
 	// Who finds it hard "for him" does not read for him.
-	const TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
-	                       rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
+	TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
+	                 rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
 	// «Видел, как он ушёл»: Russian has clauses there.
 	TForms HavingDone, SomebodyDoing;
 
@@ -67,10 +70,17 @@ struct CVerbForms {
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
 	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
 
+	TForms SomebodySomething = toSomebody(Something);
+
 	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
-		if (!clauses.SaysIt)
+		if (clauses.CanBeGivenSomething)
+			SomebodySomething.push_back(Endowed);
+		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
+			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
+		}
+		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
 		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
 			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
@@ -102,11 +112,12 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	                                   forms.Reporting, rarely(forms.Intending, -1024)});
 
 	// "The boy can read".
-	const CForm able = takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}});
-	govern({u"Duty"}, {able});
+	const TForms able =
+		WithFrontedObject({takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})}, clauses.FrontedObject);
+	govern({u"Duty"}, able);
 	// "If you can", "did what he could": what it is has just been said.
-	govern({u"Ability"},
-	       {able, rarely(takes(u"Capable", {}), -2048), rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
+	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
+	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
@@ -123,7 +134,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
 	}
 	govern({u"Repeating"}, repeating);
-	govern({u"Wanting"}, {forms.Intending, forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
+	govern({u"Wanting"}, WithFrontedObject({forms.Intending}, clauses.FrontedObject) +
+	                         TForms{forms.Transitive, wishing, rarely(forms.Alone, -2048)}); // "if you want"
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
@@ -153,6 +165,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.SomebodyDoing;
 	if (taken == u"that")
 		return forms.That;
+	if (taken == u"only that") // nobody pretends "who sleeps"
+		return {forms.Reporting};
 	if (taken == u"somebody that")
 		return toSomebody({forms.Reporting, forms.Answering});
 	if (taken == u"to be done") // «книга продаётся»
@@ -172,7 +186,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"something")
 		return forms.Something;
 	if (taken == u"somebody something")
-		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
+		return complement.empty() ? forms.SomebodySomething : toSomebody({takes(u"Transitive", {object})});
 	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};
@@ -213,6 +227,19 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 }
 
 } // namespace
+
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot)
+{
+	TForms all = forms;
+	for (CForm form : forms) {
+		if (slot.empty())
+			break;
+		form.Slots.push_back({slot});
+		form.Condition += form.Condition.empty() ? u"#Analysis" : u", #Analysis";
+		all.push_back(std::move(form));
+	}
+	return all;
+}
 
 void DescribeGovernment(CLanguage& language, const CClauses& clauses)
 {

@@ -26,7 +26,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Beside", .IsPlace = true},
 		{.Name = u"Between", .IsPlace = true},
 		{.Name = u"Through"},
-		{.Name = u"AllOver", .Fillers = {}, .SharedSlot = u"Through"}, // "walks around the city"
+		{.Name = u"Along", .Fillers = {}, .Slot = u"Through"},
 		{.Name = u"Against"},
 		{.Name = u"Lack"},
 		{.Name = u"Except"},
@@ -36,14 +36,14 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Despite"},
 		{.Name = u"Accordance"},
 		{.Name = u"Likeness"},
-		{.Name = u"Throughout", .IsTime = true, .SharedSlot = u"Time"},
-		{.Name = u"Ago", .IsTime = true, .SharedSlot = u"Time"},
-		{.Name = u"FromNow", .IsTime = true, .SharedSlot = u"Time"},
-		{.Name = u"ForSpan", .IsTime = true, .SharedSlot = u"Time"},    // "came for a week"
-		{.Name = u"WithinTime", .IsTime = true, .SharedSlot = u"Time"}, // "read it in a week"
-		{.Name = u"NotLater", .IsTime = true, .SharedSlot = u"Time"},   // "by Monday"
-		{.Name = u"Since", .IsTime = true, .SharedSlot = u"Time"},
-		{.Name = u"Until", .IsTime = true, .SharedSlot = u"Time"}};
+		{.Name = u"Throughout", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"Ago", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"FromNow", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"ForSpan", .IsTime = true, .IsInTimeSlot = true},    // "came for a week"
+		{.Name = u"WithinTime", .IsTime = true, .IsInTimeSlot = true}, // "read it in a week"
+		{.Name = u"NotLater", .IsTime = true, .IsInTimeSlot = true},   // "by Monday"
+		{.Name = u"Since", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"Until", .IsTime = true, .IsInTimeSlot = true}};
 	return relations;
 }
 
@@ -90,7 +90,7 @@ void DefineRelations(CLanguage& language, const std::vector<CPreposition>& prepo
 	for (const CRelation& relation : GetRelations()) {
 		std::u16string fillers = formsFor(relation.Name, prepositions);
 		if (!fillers.empty())
-			fillers = (relation.IsInTimeSlot() ? u"Nominal | Numeral, " : u"Nominal, ") + fillers; // "until five"
+			fillers = (relation.IsInTimeSlot ? u"Nominal | Numeral, " : u"Nominal, ") + fillers; // "until five"
 		if (const auto others = otherFillers.find(relation.Name); others != otherFillers.end())
 			fillers += (fillers.empty() ? u"" : u" | ") + others->second;
 		language.Conditions.Define(u"As" + relation.Name, fillers);

@@ -10,10 +10,9 @@ struct CRelation {
 	bool IsTime = false;
 	std::vector<std::u16string_view> Fillers = {u"Entity"}; // beside anything; Roles.cpp tells it of single meanings
 	std::vector<std::u16string_view> BestFillers = {};
-	bool HasAdverbs = false;        // that tell it as well: "where", "here"
-	std::u16string SharedSlot = {}; // where it has none of its own: its form tells it from others there
-
-	bool IsInTimeSlot() const { return SharedSlot == u"Time"; }
+	bool HasAdverbs = false;   // that tell it as well: "where", "here"
+	bool IsInTimeSlot = false; // it has no slot of its own: its form tells it from other times
+	std::u16string Slot = {};  // of the relation that it shares one with, in the same way
 };
 const std::vector<CRelation>& GetRelations();
 std::vector<std::u16string> GetPlaces();

@@ -35,9 +35,12 @@ void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
-	language.AddCategory(UniversalSyntactic, u"Conjunction",
-	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
-	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
+	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",
+	                                            u"AfterBut",      u"AfterWhereas", u"AfterBoth",
+	                                            u"AfterEither",   u"AfterNeither", u"AfterNor"};
+	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
+		conjunctions.push_back(FormOfPiece(conjunction));
+	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
 	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"};
 	for (const std::u16string& kind : GetAdverbialClauses())
 		subordination.push_back(FormOfAdverbialClause(kind));
@@ -59,7 +62,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
 	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
 	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable"});
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -92,32 +95,31 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"GradedAdverb", u"Adverb, ~Interrogative, OfNoExtent");
 }
 
-// Each kind of circumstance has a slot of its own, called like the part that it plays. Some share one, where their form
-// tells which it is: times, and what is passed through or wandered around in.
+// Each kind of circumstance has a slot of its own, called like the part that it plays. What tells of time in several
+// ways shares one, where its form tells which.
 struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
 	bool IsTime = false;
-	bool IsShared = false;
+	bool IsShared = false; // then its filler tells which part it plays
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
 	static const std::vector<CCircumstance> circumstances = [] {
 		std::vector<CCircumstance> all;
 		const std::u16string orAdverb = u" | (Adverb, Interrogative | Demonstrative)";
+		std::u16string times = u"AsTime";
 		for (const CRelation& relation : GetRelations()) {
-			if (relation.SharedSlot.empty())
+			if (relation.IsInTimeSlot)
+				times += u" | As" + relation.Name;
+			else if (const auto shared = std::ranges::find(all, relation.Slot, &CCircumstance::Slot);
+			         shared != all.end())
+				shared->Filler += u" | As" + relation.Name, shared->IsShared = true;
+			else
 				all.push_back(
 					{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
 		}
-		all.push_back({u"Time", u"AsTime" + orAdverb, true});
-		for (const CRelation& relation : GetRelations()) {
-			if (relation.SharedSlot.empty())
-				continue;
-			CCircumstance& shared = *std::ranges::find(all, relation.SharedSlot, &CCircumstance::Slot);
-			shared.Filler += u" | As" + relation.Name;
-			shared.IsShared = true;
-		}
+		all.push_back({u"Time", times + orAdverb, true, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -176,12 +178,19 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const
 		some.Slots.push_back({slot, slot == u"Manner" ? manner : std::u16string()});
 	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
+	const std::vector<std::u16string> time = {u"Time"};
+	const auto tellByForm = [&](const std::u16string& relation, const std::vector<std::u16string>& slot) {
+		some.Diatheses.push_back({relation, slot, {}, u"As" + relation});
+	};
 	for (const CRelation& relation : GetRelations()) {
-		if (!relation.SharedSlot.empty())
-			some.Diatheses.push_back({relation.Name, {relation.SharedSlot}, {}, u"As" + relation.Name});
+		if (relation.IsInTimeSlot)
+			tellByForm(relation.Name, time);
+		if (relation.Slot.empty())
+			continue;
+		tellByForm(relation.Name, {relation.Slot});
+		tellByForm(relation.Slot, {relation.Slot});
 	}
-	some.Diatheses.push_back({u"Through", {u"Through"}, {}, u"AsThrough"});
-	some.Diatheses.push_back({u"Time", {u"Time"}, {}, u"AsTime | Adverb"});
+	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
 }
 
@@ -217,6 +226,15 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
+	std::vector<CMarkedForm> ofPieces;
+	for (const CMarkedForm& form : conjunctions) {
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
+	}
+	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
+		form.Quality = -10240; // only where a rule asks for it
+		forms.push_back(std::move(form));
+	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 

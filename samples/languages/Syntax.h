@@ -46,6 +46,12 @@ void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescript
 // Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
 void DescribeSyntacticTerms(CLanguage& language);
 
+// "… and looked away": in a sentence that fell into pieces, the conjunction stays with what it opened, though nothing
+// is joined.
+void AddMeaningsOfPieces(CLanguage& language);
+const std::vector<std::u16string>& GetConjunctionsOfPieces();
+std::u16string FormOfPiece(const std::u16string& conjunction);
+
 // What words of several kinds can have beside them.
 struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Conjunction;
@@ -125,6 +131,7 @@ struct CDegrees {
 	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
 	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
+void DescribeStandards(CLanguage& language, const TPunctuation& around);
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
 // What stands beside pronouns and numerals: "one of us", "we all".
@@ -163,6 +170,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	std::optional<COmittedSubordinator> OmittedSubordinator = {};
 	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool CanBeGivenSomething = false;  // "the girl was given a flower"
 	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
@@ -179,6 +187,7 @@ struct CClauses {
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
 	std::vector<CStranding> Stranding = {};
+	std::u16string FrontedObject = {}; // its slot, if the language has one: «это трудно объяснить»
 	std::u16string
 		Experiencer; // «мне хочется спать», "hard for me to read": who will do it, though he isn't the subject
 };
@@ -194,6 +203,8 @@ DictionaryWriter::CParadigmLevel DescribeInPerson(CLanguage& language);
 
 // What verbs take beside them, as their meanings ask for it.
 void DescribeGovernment(CLanguage& language, const CClauses& clauses);
+// The same with an object of the infinitive before all, which only a text has there: «это трудно объяснить».
+std::vector<CForm> WithFrontedObject(const std::vector<CForm>& forms, const std::u16string& slot);
 
 // Verbs that only mean something beside another word, as the vocabulary tells it.
 void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs = {}); // the words
@@ -219,7 +230,8 @@ void AddOpenings(CLanguage& language,
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.
-void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {},
+                       const TPunctuation& beforePieces = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

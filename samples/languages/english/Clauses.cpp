@@ -60,6 +60,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 		.Subordinators = subordinators,
 		.OmittedSubordinator = {{.Quality = -512}},
 		.CanWantSomebodyToAct = true,
+		.CanBeGivenSomething = true,
 		.SaysIt = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),

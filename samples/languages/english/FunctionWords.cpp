@@ -93,6 +93,13 @@ void English::DescribeFunctionWords(CLanguage& english)
 	suchAn.IsFlective = false;
 
 	AddPrepositions(english, GetPrepositions());
+	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"than", u"OtherCase"); // "than yesterday"
+	english.Words({u"Adverb", u"Comparative"}).RigidEach({{u"more", u"MoreSo"}, {u"less", u"LessSo"}});
+	english.IsRarer(english.LexicalClass(u"more/MoreSo"), 2); // "read more slowly"
+	english.Words({u"Adverb", u"Demonstrative", u"Comparative"})
+		.RigidEach({{u"earlier", u"EarlierOn"}, {u"later", u"LaterOn"}});
+	english.Words({u"Adverb"}).Unusual().Rigid(u"usual", {u"Usually"}); // "earlier than usual"
+	english.IsRarer(english.LexicalClass(u"usual/Usually"), 1.5);
 
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"

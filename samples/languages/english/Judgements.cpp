@@ -9,6 +9,8 @@ using namespace DictionaryWriter;
 void English::AddWordsOfJudgements(CLanguage& english)
 {
 	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"fun", {u"BeingFun"}),
+	                               u"Noun");
 	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
 	english.Vocabulary->Govern(english.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
@@ -21,32 +23,52 @@ void English::DeclareExperiencer(CLanguage& english)
 		{.Name = u"Experiencer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, For", .CanBeLeft = false});
 }
 
+// Who doesn't care is indifferent.
+static CRule turnIndifference()
+{
+	return Provided(CheckSemanticClass(u"care/BeingIndifferent"),
+	                FirstOf({Production(CheckSemanteme(u"Negative"), Default({u"Polarity"})),
+	                         Production({}, SetSemanteme(u"Negative"))}));
+}
+
 // "It is important to read", "it is cold here": nothing is meant by "it". But "the book is easy to read" says that it
 // is easy to read the book.
 void English::AddMeaningOfJudgements(CLanguage& english)
 {
+	AddAnalysisRule(english, u"Not caring", turnIndifference());
 	const CCondition isIt = {CheckSlot(u"Bearer"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	const CCondition judges = CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding")});
+	// "It is good here", but what is good may be anything.
+	const CCondition isRatherThere = {CheckOr({CheckSemanticClass(u"OfWorth"), CheckSemanticClass(u"OfDifficulty")}),
+	                                  CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time")})};
 	const CCondition isAround = {CheckGrammeme(u"Ambient"),
 	                             CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time"),
 	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
-	AddAnalysisRule(english, u"It",
-	                Production({CheckOr({judges, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
+	AddAnalysisRule(
+		english, u"It",
+		Production({CheckOr({judges, isRatherThere, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
 	// "It is cold", "the soup is cold" are no feelings.
-	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
+	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality,
+	                              std::u16string_view qualityOfThings) {
 		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
 		const auto feels = [&](const CCondition& agent) {
 			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
 		};
+		const CCondition isTime = CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Weather")});
 		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
-		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
-		                         Production(feels(isThing),
-		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
+		                FirstOf({Production({feels(isNothing),
+		                                     CheckGrammeme(u"#HasPreviousConjunct")}, // "don't touch it, it's hot"
+		                                    {SetSemanticClass(qualityOfThings), DeleteVariable("it")}),
+		                         Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isTime), // "the summer is hot"
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))}),
+		                         Production(feels(isThing), {SetSemanticClass(qualityOfThings),
+		                                                     ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
-	sayOfWeather(u"FeelingCold", u"cold/Coldness");
-	sayOfWeather(u"FeelingHot", u"hot/Hot");
-	sayOfWeather(u"BeingLate", u"late/Lateness");
+	sayOfWeather(u"FeelingCold", u"cold/Coldness", u"cold/Coldness");
+	sayOfWeather(u"FeelingHot", u"hot/HotTime", u"hot/Hot");
+	sayOfWeather(u"BeingLate", u"late/Lateness", u"late/Lateness");
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",
 	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),
@@ -57,6 +79,10 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Bored", // nobody need have done it
+	                Production({CheckSemanticClass(u"bore/Boring"), CheckGrammeme(u"Passive"),
+	                            CheckNot(HasRole(u"Agent")), CheckChild("who", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"BeingBored"), ModifyVariable("who", SetSlot(u"Agent"))}));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},
@@ -65,6 +91,7 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 
 void English::AddWordingOfJudgements(CLanguage& english)
 {
+	AddWordingRule(english, u"Not caring", turnIndifference());
 	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
 	AddWordingRule(english, u"It",
 	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));

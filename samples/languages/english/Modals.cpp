@@ -39,19 +39,62 @@ void English::DescribeModals(CLanguage& english)
 	std::vector<CForm> telling = {
 		tells({}, -512),
 		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
-		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512},
+		{.Grammeme = u"Transitive", .Slots = {{u"Object", u"~Personal"}}, .Condition = u"Active", .Quality = -512},
 		{.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1536}}; // "tells about his book"
+	telling.push_back({.Grammeme = u"Endowed", .Slots = {object}, .Condition = u"Passive"});
+	telling.push_back({.Grammeme = u"Passivized", .Condition = u"Passive"});
 	govern(u"tell/Telling", telling);
-	telling.insert(telling.end(),
-	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
-	                tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512)});
+	telling.insert(telling.end(), {tells({{u"ContentClause", u"AfterThat"}}),
+	                               tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
+	                               tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512),
+	                               // "I was told that he sleeps".
+	                               {.Grammeme = u"Endowed", .Slots = {{u"ContentClause"}}, .Condition = u"Passive"}});
 	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
 }
 
+// "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be
+// ill" of what somebody takes for true.
+static void addConclusions(CLanguage& english)
+{
+	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
+	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
+	const CCondition isDone = {isCompound, CheckGrammeme(u"Past")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
+	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
+		AddAnalysisRule(english, std::u16string(verb) + u" have",
+		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},
+		                           {Default({u"Tense"}), SetSemanteme(semanteme)}));
+	};
+	wouldHave(u"should/Duty", u"Past");
+	wouldHave(u"can/Ability", u"Supposed");
+
+	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"), CheckSemanticClass(u"Existence")}),
+	                            CheckNot(HasRole(u"Time"))};
+	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
+	                          const CCondition& deed, const CAction& tense) {
+		const CCondition isDeed = {CheckSlot(u"Content"), deed,
+		                           CheckChild("again", CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}))};
+		AddAnalysisRule(
+			english, name + u" " + std::u16string(verb),
+			Production({CheckSemanticClass(verb), CheckNot(CheckSemanteme(u"Question")),
+		                CheckChild("who", CheckSlot(u"Agent")), CheckChild("deed", isDeed)},
+		               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("who", SetSlotOfVariable("again"))),
+		                ReplaceCurrentConstituent(
+							"deed", {SetSlotOfVariable(This), tense, CopySemanticCategory(This, u"Polarity"),
+		                             NewChild(SetSemanticClass(comment), SetSlot(u"Comment"))})}));
+	};
+	for (const auto& [verb, comment] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"must/Duty", u"Probably"}, {u"may/Ability", u"Maybe"}, {u"might/Ability", u"Maybe"}}) {
+		conclude(u"What was done", verb, comment, isDone, SetSemanteme(u"Past"));
+		conclude(u"What goes on", verb, comment, goesOn, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")});
+	}
+	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
@@ -175,6 +218,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Be able, not will can",
 	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
 	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
+	avoid(u"Can, not be able", {CheckSemanticClass(u"be able/Ability"), CheckSemanteme(u"Present")});
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});

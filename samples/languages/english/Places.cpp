@@ -33,11 +33,6 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	};
 	choose(u"Inside", u"In");
 	choose(u"Surface", u"On");
-	AddWordingRule(
-		english, u"All over a place", // "walked around the city", "along the street"
-		Provided(CheckSlot(u"AllOver"), FirstOf({Production(CheckSemanticClass(u"Way"), SetGrammeme(u"Along")),
-	                                             Production({}, SetGrammeme(u"Around"))})));
-	AddWordingRule(english, u"Through a place", Production(CheckSlot(u"Through"), SetGrammeme(u"Through")));
 }
 
 // «Мы были у друзей», «он живёт у нас»: at their house, at our house.

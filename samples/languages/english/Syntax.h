@@ -37,7 +37,10 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddMeaningOfComparisons(CLanguage& english);
+
 void AddChoiceOfSenses(CLanguage& english);
+void AddMeaningOfLightVerbs(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);

@@ -34,6 +34,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
+	DeclareFrontedObject(russian);
 	russian.SurfaceSlots.Add({.Name = u"Companion"});
 	DescribePhrasalVerbs(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
@@ -90,12 +91,16 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                          .Condition = u"Comparative"};
 	std::vector<CForm> judgements = GetImpressingForms();
 	judgements.push_back(
-		{.Grammeme = u"Predicate", .Condition = u"Judging | Demanding | Ambient, Short, Singular, Neuter"});
+		{.Grammeme = u"Predicate",
+	     .Condition = u"Judging | Demanding | Ambient, (Short, Singular, Neuter) | Comparative"}); // «сегодня теплее»
 	const CLabel inForm = russian.AgreementRules.Add(
 		u"Adjective and word of degree",
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
 	const TPunctuation betweenCommas = {Between(russian, u"Comma", u"Comma"),
 	                                    Between(russian, u"Comma", u"Space", -256)};
+	TPunctuation aroundStandard = {Between(russian, u"Space", u"Space"), Between(russian, u"Comma", u"Space")};
+	aroundStandard[0].ChildCondition = u"(~BeforeStandard, ~Than) | #Analysis";
+	aroundStandard[1].ChildCondition = u"BeforeStandard | Than | #Analysis";
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
 	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
@@ -121,7 +126,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
-	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
+	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
 	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
@@ -144,8 +149,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .Very = u"очень/Degree",
 	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
-	                .AroundStandard = {Between(russian, u"Space", u"Space"),
-	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},
+	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
@@ -180,7 +184,11 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
-	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},
+	                    {.Grammeme = u"Befalling", // «ему стало хуже»
+	                     .Slots = {{u"Experiencer", u"~#DefaultFiller"}, {u"Impression", u"Impressing, Ambient"}},
+	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson), #Analysis"}},
 		.Participants = {u"Holder", u"Absentee", u"Complement", u"Experiencer"},
+		.FrontedObject = u"FrontedObject",
 		.Experiencer = u"Experiencer"};
 }

@@ -15,8 +15,20 @@ struct CFeeling {
 	std::u16string_view Imperfective = {};
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
-	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет»
-	enum class TCause { Deed, ThingOrDeed, None, Fact, Question, Thing } Cause = TCause::Deed;
+	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет», «лень идти»,
+	// «всё равно, где …», «кажется, что …», «жалко собаку»
+	enum class TCause {
+		Deed,
+		ThingOrDeed,
+		None,
+		Fact,
+		Question,
+		Thing,
+		AnyDeed,
+		AnyQuestion,
+		Opinion,
+		Somebody
+	} Cause = TCause::Deed;
 	bool IsUsual = true;
 };
 using enum CFeeling::TCause;
@@ -31,12 +43,29 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
+	{.Meaning = u"BeingLucky", .Imperfective = u"везти", .Perfective = u"повезти", .Cause = None},
+	{.Meaning = u"Thinking",
+     .Imperfective = u"казаться",
+     .Perfective = u"показаться",
+     .Cause = Opinion,
+     .IsUsual = false},
+	{.Meaning = u"BeingLazy", .Uninflected = u"лень", .Cause = AnyDeed},
+	{.Meaning = u"LackingTime", .Uninflected = u"некогда", .Cause = AnyDeed},
+	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = AnyQuestion},
+	{.Meaning = u"HavingFun", .Uninflected = u"весело", .Cause = None, .IsUsual = false},
+	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = None},
+	{.Meaning = u"Pitying", .Uninflected = u"жалко", .Cause = Somebody, .IsUsual = false},
+	{.Meaning = u"Pitying", .Uninflected = u"жаль", .Cause = Somebody, .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
+	{.Meaning = u"GettingTired",
+     .Imperfective = u"надоедать",
+     .Perfective = u"надоесть",
+     .Cause = ThingOrDeed,
+     .IsUsual = false},
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
-	{.Meaning = u"Thinking", .Imperfective = u"казаться", .Cause = Fact, .IsUsual = false}, // «мне кажется, что …»
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},
@@ -85,21 +114,31 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		u"Active, Singular, (Neuter, Past | LikeAdjective) | (Finite, ~Past, ThirdPerson)";
 	const CSlotInstanceDescription experiencer = {u"Experiencer"}, understood = {u"Experiencer", u"#DefaultFiller"},
 								   infinitive = {u"Infinitive", u"AsFullInfinitive"};
-	const std::vector<CForm> withInfinitive = {
-		{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
-		{.Grammeme = u"Befalling",
-	     .Slots = {understood, infinitive},
-	     .Condition = impersonal + u", #Analysis",
-	     .Quality = -512}};
+	std::vector<CForm> withInfinitive =
+		WithFrontedObject({{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
+	                       {.Grammeme = u"Befalling",
+	                        .Slots = {understood, infinitive},
+	                        .Condition = impersonal + u", #Analysis",
+	                        .Quality = -512}},
+	                      u"FrontedObject");
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	// «Мне надо домой», «можно счёт?»
+	withInfinitive.push_back({.Grammeme = u"Befalling",
+	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},
+	                          .Condition = impersonal + u", #Analysis",
+	                          .Quality = -1536});
+	withInfinitive.push_back(withInfinitive.back());
+	withInfinitive.back().Slots.push_back({u"Object"});
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
 	const CSlotInstanceDescription somebody = {u"Experiencer", u"~#DefaultFiller"}; // «здесь скучно» is said of no one
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
+	std::vector<CForm> withDeed = withInfinitive;
+	withDeed.push_back(befalling({somebody}));
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
@@ -110,7 +149,13 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({somebody, question}),
 	                        befalling({understood, question}, 512)}), // what is asked is seldom called interesting
-		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject)};
+		russian.SyntParadigms.AddLevel(u"Government", onlyWithSubject),
+		russian.SyntParadigms.AddLevel(u"Government", withDeed),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody}), befalling({somebody, question})}),
+		russian.SyntParadigms.AddLevel(
+			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
+	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
 	russian.LexicalClass(u"спасибо/Thanking")
 		.PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
@@ -133,9 +178,55 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	               SetGrammeme(u"Active")));
 }
 
+// «Здесь скучно», «было весело»: that is how it is there, whoever feels it.
+static void addFeelingsOfNobody(CLanguage& russian)
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> qualities[] = {
+		{u"скучно/BeingBored", u"Boringness"},
+		{u"весело/HavingFun", u"BeingFun"},
+		{u"грустно/BeingSad", u"Sad"},
+		{u"холодно/FeelingCold", u"Coldness"},
+		{u"жарко/FeelingHot", u"Hot"},
+		{u"страшно/Fearing", u"Scary"},
+		{u"стыдно/BeingAshamed", u"Shameful"},
+		{u"больно/BeingInPain", u"Painful"},
+		{u"интересно/Wondering", u"Interestingness"}};
+	for (const auto& [feeling, quality] : qualities)
+		AddAnalysisRule(
+			russian, std::u16string(feeling) + u" of nobody",
+			Production({CheckSemanticClass(feeling), CheckNot(HasRole(u"Agent"))}, SetSemanticClass(quality)));
+}
+
+// «Мне плохо», «ему было лучше», but «мне трудно» is hard for me.
+static void addFeelings(CLanguage& russian)
+{
+	const CCondition isWhoFeels = {CheckSlot(u"Agent"), CheckSurfaceSlot(u"Experiencer")};
+	const CCondition isFelt = {CheckSemanticClass(u"OfWorth"), CheckGrammeme(u"Ambient"),
+	                           CheckNot(HasRole(u"Content"))};
+	const auto feels = [&](const CCondition& besides, const CAction& takeBesides) {
+		return Production(
+			{isFelt, CheckChild("who", isWhoFeels), besides},
+			ReplaceCurrentConstituentWithNew(
+				SetSemanticClass(u"FeelingSomehow"),
+				{SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+		         CopySemanticCategory(This, u"Intention"), AttachChild("who", SetSlot(u"Agent")), takeBesides,
+		         AttachChild(This, {SetSlot(u"Quality"), Default({u"Tense", u"Intention"})})}));
+	};
+	const CCondition isSoNow = {CheckSlot(u"Manner"), CheckNot(CheckSemanticClass(u"HowVery"))}; // «мне уже лучше»
+	AddAnalysisRule(
+		russian, u"How somebody feels",
+		FirstOf({feels(CheckChild("already", isSoNow), AttachChild("already", SetSlot(u"Manner"))), feels({}, {})}));
+	AddAnalysisRule(russian, u"For whom it is so",
+	                Production({CheckSemanticClass(u"Quality"), CheckGrammeme(u"Ambient"),
+	                            CheckNot(HasRole(u"Content")), CheckChild("who", isWhoFeels)},
+	                           ModifyVariable("who", SetSlot(u"Purpose"))));
+}
+
 // «Можно войти?» and «интересно, где он» ask for who speaks.
 void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
+	addFeelingsOfNobody(russian);
+	addFeelings(russian);
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
 	AddAnalysisRule(russian, u"Who may",

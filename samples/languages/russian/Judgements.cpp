@@ -13,6 +13,8 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 	predicate.Rigid(u"жаль", {u"Regrettableness"});
 	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
 	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
+	russian.IsRarer(russian.LexicalClass(u"весёлый/BeingFun"), 1);
 	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
 	russian.Vocabulary->Govern(russian.Meaning(u"Regrettableness"), {u"it that", u"it to do"});
 }
@@ -35,5 +37,9 @@ void Russian::AddWordingOfJudgements(CLanguage& russian)
 	const CCondition isSaidOfNothing = {CheckGrammeme(u"Adjective"), CheckNot(HasRole(u"Bearer")), HasTense()};
 	AddWordingRule(
 		russian, u"Form of judgements",
-		Production(isSaidOfNothing, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")}));
+		Provided(isSaidOfNothing,
+	             FirstOf({Production(CheckSemanteme(u"Comparative"), // «будет теплее»
+	                                 {SetGrammeme(u"Comparative"), SetGrammeme(u"ThirdSingular"),
+	                                  SetGrammeme(u"NeuterSubject")}),
+	                      Production({}, {SetGrammeme(u"Short"), SetGrammeme(u"Singular"), SetGrammeme(u"Neuter")})})));
 }

@@ -13,6 +13,7 @@ struct CDependents {
 	std::u16string InPlainOrder;    // all of them, in a translation
 	std::u16string Opening = {};    // before all
 	std::u16string BeforeVerb = {}; // «часто читает»
+	std::u16string NextToVerb = {}; // in a translation
 };
 
 // Any order is right, though the subject rather comes first; a translation has the plainest one. What asks or relates
@@ -22,11 +23,13 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
-	const std::u16string before = u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
-	                              u", Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
-	                              u"Difference, Extent, DegreeWord, DegreeEnd";
-	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
-	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
+	const std::u16string before =
+		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
+		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
+		u"Difference, Extent, DegreeWord, DegreeEnd";
+	const std::u16string behind = dependents.NextToVerb + u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" +
+	                              auxiliary + u") -256" + dependents.Others + u", Comment, Circumstances}[Plain], " +
+	                              dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
 	return {
 		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
@@ -58,16 +61,17 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
 	                 u"Comment[BeforeVerb], Negation, core, (Subject | "
 	                 u"Absentee)[Plain], "
-	                 u"Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Circumstances[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
-	order.push_back({u"Behind who feels it",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	                 u"Comment[BeforeVerb], SuppositionMarker, "
-	                 u"ClauseNegation, Negation, "
-	                 u"core, Auxiliary, "
-	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
-	                 u"Statement, #Synthesis"});
+	order.push_back(
+		{u"Behind who feels it",
+	     u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	     u"Comment[BeforeVerb], SuppositionMarker, "
+	     u"ClauseNegation, Negation, "
+	     u"core, Auxiliary, "
+	     u"Subject[Plain], Infinitive, Circumstances[Plain], Standard, ContentClause, Remark, AdverbialClauses",
+	     u"Statement, #Synthesis"});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], Comment[BeforeVerb], "
@@ -94,6 +98,11 @@ TOrderRules withInversions(TOrderRules order)
 	     u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
 	     u"Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	// «Мне предложили чай», «нам велели ждать».
+	order.push_back({u"Behind whom it is done for",
+	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, Negation, core, "
+	                 u"Object[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 320});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
 	                 u"Question, Naming, #Synthesis", 256});
@@ -118,17 +127,20 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others =
-	         u", Companion, Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
-	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
+	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
+	               u"Impression, "
+	               u"Performer, "
+	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
-	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Speech, "
+	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
+	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
+	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "}));
+	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], ",
+	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }
 
 TOrderRules Russian::GetOrderOfAdjectives()
@@ -148,7 +160,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	                     u" | Time)[Plain]!, "
 	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
 	                     u"DegreeWord, core, "
-	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
-	                 u"Statement, Judging | Demanding | Ambient, Short, #Synthesis", 1024});
+	                     u"{Deed, Infinitive, Circumstances}[Plain], Standard, ContentClause, AdverbialClauses",
+	                 u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});
 	return order;
 }
