@@ -1,24 +1,16 @@
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
-static CCondition isAny(CLanguage::TNames meanings)
-{
-	std::vector<CCondition> alternatives;
-	for (const std::u16string_view meaning : meanings)
-		alternatives.push_back(CheckSemanticClass(meaning));
-	return CheckOr(alternatives);
-}
-
 // "At the airport", "on the bus", "in the photo": each place has its preposition, whatever other languages say.
 static void addPrepositionsOfPlaces(CLanguage& english)
 {
-	const CCondition isPoint = {isAny({u"Attended", u"Airport", u"Station", u"Stop", u"Bus stop", u"Stadium",
+	const CCondition isPoint = {IsAny({u"Attended", u"Airport", u"Station", u"Stop", u"Bus stop", u"Stadium",
 	                                   u"University", u"School", u"Cottage", u"Entrance", u"Crossroads"}),
 	                            CheckNot(CheckSemanticClass(u"War"))};
-	const CCondition isEnd = {isAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
-	const CCondition isBoarded = isAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
-	const CCondition isAway = isAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
-	const CCondition isAround = isAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture"});
+	const CCondition isEnd = {IsAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
+	const CCondition isBoarded = IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
+	const CCondition isAway = IsAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
+	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture"});
 	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {
 		// "Put it on the table", "take part in the meeting".
 		const CCondition isUsual = IsBelow(CheckOr({IsPlacing(), CheckSemanticClass(u"Taking")}));
@@ -41,7 +33,7 @@ static void addHosts(CLanguage& english)
 	const CAction house = SetSemanticClass(u"house/House");
 	const CCondition isHost = {
 		CheckSlot(u"Nearness"), CheckNot(CheckController(NoVariable)),
-		isAny({u"Kinsman", u"Kinswoman", u"Kin", u"Friend", u"Neighbor", u"NamedMan", u"NamedWoman"}),
+		IsAny({u"Kinsman", u"Kinswoman", u"Kin", u"Friend", u"Neighbor", u"NamedMan", u"NamedWoman"}),
 		IsBelow(CheckGrammeme(u"Verb"))};
 	AddWordingRule(
 		english, u"At somebody's house",
@@ -52,7 +44,7 @@ static void addHosts(CLanguage& english)
 	AddWordingRule(
 		english, u"At my house",
 		Production(
-			{isAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
+			{IsAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
 	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens(), CheckGrammeme(u"Personal")})},
 			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
 }

@@ -22,6 +22,10 @@ static void addPerfect(CLanguage& english)
 	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
 	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"yet/Still")));
+	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
+	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
+	                           CheckChild("already", CheckSemanticClass(u"Already"))},
+	                          DeleteVariable("already")));
 	AddWordingRule(english, u"Just now", // «только что ушёл»
 	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
 	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
@@ -39,9 +43,14 @@ static void addPerfect(CLanguage& english)
 	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
 	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 	                           CheckNot(isThen)};
-	const CCondition isLong = hasWord(u"For a long time");
+	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince =
 		CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong}, {CheckSemanteme(u"Present"), isLong}});
+	// "Has never been to London", but "was in London".
+	AddWordingRule(english, u"Been somewhere",
+	               Production({isDone, CheckSemanticClass(u"Existence"),
+	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
+	                          ModifyVariable("city", SetSlot(u"Aim"))));
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
 	AddWordingRule(
 		english, u"What has been so until now",

@@ -113,6 +113,7 @@ static void addOwners(CLanguage& english)
 		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
 	const CCondition isTheirs =
 		CheckOr({isRelative,
+	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
@@ -126,8 +127,9 @@ static void addOwners(CLanguage& english)
 			english, std::move(name),
 			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
 		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
-		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
+		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
+		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),
+		                                            CheckSlot(u"Origin")}),
 		                                   thing, isAnybodys})},
 		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
 		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
@@ -156,7 +158,15 @@ static void addOwners(CLanguage& english)
 	// «Я потерял кошелёк», «она забыла телефон».
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key"),
+	                                      CheckSemanticClass(u"Umbrella")});
+	// «Положила деньги в карман», «держит в руке письмо».
+	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
+	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition isOnBody = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	                             IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
+	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
+	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
@@ -233,12 +243,32 @@ static void addArticles(CLanguage& english)
 	                                       u"TakingOut",
 	                                       u"MissingVehicle",
 	                                       u"Reaching",
+	                                       u"BreakingThings",
+	                                       u"BreakingGlass",
+	                                       u"DoingHarm",
+	                                       u"Returning",
+	                                       u"RepayingDebt",
+	                                       u"GivingAway",
+	                                       u"Selling",
+	                                       u"Using",
+	                                       u"Replacing",
+	                                       u"Feeding",
+	                                       u"Raising",
+	                                       u"LiftingThing",
+	                                       u"Lowering",
+	                                       u"Examining",
+	                                       u"Overlooking",
+	                                       u"Describing",
+	                                       u"Occupying",
+	                                       u"SittingAtTable",
+	                                       u"PayingFor",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
-		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
+		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
 		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
@@ -337,7 +367,10 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun),
+	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
+	                            u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
+	                            u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

@@ -2,19 +2,11 @@
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
-static CCondition isAny(CLanguage::TNames meanings)
-{
-	std::vector<CCondition> alternatives;
-	for (const std::u16string_view meaning : meanings)
-		alternatives.push_back(CheckSemanticClass(meaning));
-	return CheckOr(alternatives);
-}
-
 // «Она идёт домой», «мы ждём автобус»: these verbs tell what goes on right now, as "is going" does. Who goes often
 // «ходит».
 static CCondition tellsCourseAnyway()
 {
-	return isAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
+	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
 	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting",
 	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking"});
 }
@@ -26,31 +18,31 @@ static CCondition canBeWatched()
 		u"Object",
 		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
 	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
-	const CCondition isPastime = {isAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
+	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing"}),
 	                              hasOneObject};
-	const CCondition isCare = isAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
+	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
 	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
 	const CCondition isPosture =
-		CheckOr({isAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
+		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What"))}});
-	const CCondition isMeal = {isAny({u"Eating", u"Drinking"}), hasOneObject, CheckNot(CheckGrammeme(u"Negated")),
+	const CCondition isMeal = {IsAny({u"Eating", u"Drinking"}), hasOneObject, CheckNot(CheckGrammeme(u"Negated")),
 	                           CheckNot(CheckSemanteme(u"Question")),
 	                           CheckNot(HasRole(u"Object", HasRole(u"Quantity")))};
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill = CheckChild(NoVariable, isAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
+	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
 	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isParticular, CheckNot(isWayOrSkill)};
 }
 
 void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
-	const CCondition isNow = {isAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
 	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
 	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({isAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
+		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings =
 		CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
@@ -73,11 +65,11 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition wentOn = {CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(isUsual)};
 	const CCondition meetsEvent = CheckOr({HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
 	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))}});
-	const CCondition isPosture = {isAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
+	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
 	AddAnalysisRule(
 		russian, u"Course in the past",
 		Production(
 			{wentOn, isOfBeings,
-	         CheckOr({{CheckOr({tellsCourseAnyway(), isAny({u"Playing"}), canBeWatched()}), meetsEvent}, isPosture})},
+	         CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched()}), meetsEvent}, isPosture})},
 			SetSemanteme(u"Ongoing")));
 }

@@ -247,6 +247,15 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
 	                                AttachChild("who", SetSlot(u"Agent")),
 	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	// «Вам помочь?»: whether I should.
+	AddAnalysisRule(
+		russian, u"What I should do",
+		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion), CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Duty"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                    ModifyVariable("who", SetSemanticClass(u"я/Speaker")), AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
 	AddAnalysisRule(
 		russian, u"Who thanks whom", // «спасибо за помощь»
 		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},

@@ -45,6 +45,8 @@ static void chooseThings(CLanguage& russian)
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
+	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
 	read(u"номер/Number",
 	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
@@ -113,6 +115,31 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
 	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
+	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
+	AddAnalysisRule(russian, u"Looking like somebody", // «он похож на отца»
+	                Production({CheckSemanticClass(u"Similar"), CheckNot(CheckSemanteme(u"High")),
+	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckSemanticClass(u"Notion"))}),
+	                            HasRole(u"Object")},
+	                           {SetSemanticClass(u"LookingLike"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	// «Ты не знаешь, где он?», «вы не видели мои ключи?» ask whether somebody does.
+	AddAnalysisRule(russian, u"Asking politely",
+	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
+	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where"})))},
+	                           Default({u"Polarity"})));
+	// «Ключи от машины».
+	AddAnalysisRule(russian, u"What a key is for",
+	                GiveRole(CheckSemanticClass(u"Key"), CheckGrammeme(u"FromSomebody"), u"Origin", u"Kind"));
+	// «Узнал новости», «узнал адрес», but «узнал голос».
+	AddAnalysisRule(russian, u"Learning something new",
+	                Production({CheckSemanticClass(u"Recognizing"),
+	                            HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
+	                                                               u"Price", u"News", u"Something", u"Everything"}),
+	                                                        HasRole(u"Whole")})),
+	                            CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	                           SetSemanticClass(u"FindingOut")));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
