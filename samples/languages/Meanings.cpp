@@ -26,8 +26,10 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
-	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both", u"OneAndHalf", u"Thousands", u"Millions", u"Billions"});
+	language.AddMeanings(u"Quantity",
+	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
+	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
+	                      u"HowMany", u"Both", u"OneAndHalf", u"Thousands", u"Millions", u"Billions"});
 	language.AddMeanings(u"Circumstance",
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
@@ -37,7 +39,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
-	                                    u"SomeOrOther", u"Whichever", u"NotAny"});
+	                                    u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

@@ -80,14 +80,17 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
-			fill(owner, lasting, spans, spans);
+		fill(owner, u"Throughout", spans, spans);
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	fill(u"Emotion", u"Along", {});
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner :
 	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
+	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
+	for (const std::u16string_view owner :
+	     {u"Illness", u"Ticket", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
 	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
 	fill(u"Existence", u"Aim", {u"Territory", u"City"});                      // "has been to London"

@@ -494,7 +494,9 @@ private:
 	TTexts findOwnGrammemes(const TText& lemma, bool isAlive) const
 	{
 		CArray<Morphology::CParadigmPtr> paradigms;
-		if (isAlive)
+		if (partOfSpeech == u"Noun" && lemma.front() != ToLowerCase(lemma.front())) // "Mark" has made no mark
+			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"ProperNoun"});
+		if (paradigms.empty() && isAlive)
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Animate"});
 		if (paradigms.empty())
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech});

@@ -34,6 +34,8 @@ void English::DescribePronouns(CLanguage& english)
 	english.MeansSeldom(u"some/SomeOrOther");
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
+	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"
+	quantifier.Unusual().Rigid(u"what a", {u"WhatA"});
 	indefinite(u"someone", {u"Someone"});
 	indefinite(u"something", {u"Something"});
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})

@@ -18,11 +18,14 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
-	// "Read the book in an hour", but "came in an hour".
-	AddAnalysisRule(english, u"Within a time",
-	                Production({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement")),
-	                            CheckChild("time", CheckSlot(u"FromNow"))},
-	                           ModifyVariable("time", SetSlot(u"WithinTime"))));
+	// "Read it in an hour", but "came in an hour".
+	AddAnalysisRule(
+		english, u"Done in a time",
+		GiveRole({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement"))}, {}, u"FromNow", u"WithinTime"));
+	// "Came for a week", but "walked for an hour".
+	const CCondition isStay = CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"),
+	                                   CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Leaving")});
+	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForSpan"));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -44,8 +47,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
+	                         {u"ForSpan", SetGrammeme(u"For")},
 	                         {u"WithinTime", SetGrammeme(u"In")},
-	                         {u"ForTime", SetGrammeme(u"For")},
+	                         {u"NotLater", SetGrammeme(u"By")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
 	AddWordingRule(

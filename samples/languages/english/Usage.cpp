@@ -16,17 +16,48 @@ static void addLanguagesSpoken(CLanguage& english)
 	}
 }
 
-// "Has never seen the sea", "has lived there for a long time", "haven't met for a long time".
+// "Has never seen the sea", "has already come", "hasn't come yet", "has lived there for a long time".
 static void addPerfect(CLanguage& english)
 {
-	const CCondition isLong = CheckChild(NoVariable, CheckSemanticClass(u"For a long time"));
-	const CCondition isDone = CheckOr({{CheckSemanteme(u"Past"), CheckChild(NoVariable, CheckSemanticClass(u"Never"))},
-	                                   {CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
-	                                   {CheckSemanteme(u"Present"), isLong}});
-	AddWordingRule(english, u"What has been so until now",
-	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
-	                           SetGrammeme(u"Past")}));
+	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
+	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
+	                          SetSemanticClass(u"yet/Still")));
+	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
+	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
+	                           CheckChild("already", CheckSemanticClass(u"Already"))},
+	                          DeleteVariable("already")));
+	AddWordingRule(english, u"Just now", // «только что ушёл»
+	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
+	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
+	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
+	const CCondition isThen = CheckChild(
+		NoVariable, CheckOr({CheckSlot(u"Ago"),
+	                         CheckSlot(u"OnEvent"),
+	                         CheckSlot(u"Later"),
+	                         {CheckSlot(u"Time"),
+	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
+	const CCondition isDone = {CheckSemanteme(u"Past"),
+	                           CheckOr({hasWord(u"Never"),
+	                                    hasWord(u"Already"),
+	                                    hasWord(u"Just now"),
+	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
+	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
+	                           CheckNot(isThen)};
+	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
+	const CCondition isSince =
+		CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong}, {CheckSemanteme(u"Present"), isLong}});
+	// "Has never been to London", but "was in London".
+	AddWordingRule(english, u"Been somewhere",
+	               Production({isDone, CheckSemanticClass(u"Existence"),
+	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
+	                          ModifyVariable("city", SetSlot(u"Aim"))));
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
+	AddWordingRule(
+		english, u"What has been so until now",
+		Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
+	              CheckNot(CheckSemanteme(u"Ongoing"))},
+	             FirstOf({Production(isToldOfPast, {SetGrammeme(u"WithHave"), SetGrammeme(u"PastAuxiliary")}),
+	                      Production({}, {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // What other languages say with words that would be odd here.
@@ -44,6 +75,29 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
+	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
+	const auto below = [](CLanguage::TNames verbs) {
+		std::vector<CCondition> alternatives;
+		for (const std::u16string_view verb : verbs)
+			alternatives.push_back(CheckSemanticClass(verb));
+		return IsBelow({CheckGrammeme(u"Verb"), CheckOr(alternatives), CheckNot(HasRole(u"ToSuchExtent"))});
+	};
+	AddWordingRule(english, u"To think so",
+	               Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
+	AddWordingRule(
+		english, u"To love so much",
+		Production({isSo, below({u"Emotion", u"Wanting", u"ChangeOfMood"})}, SetSemanticClass(u"SoStrongly")));
+	AddWordingRule(english, u"To cook like that",
+	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
+	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
+	                          SetSemanticClass(u"LikeThat")));
+	AddWordingRule(english, u"Thank you for it", // «я благодарю вас» is "thank you"
+	               Production({CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Object", CheckSemanticClass(u"Listener")),
+	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
+	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
+	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -25,8 +25,8 @@ static void addTenses(CLanguage& english)
 	AddWordingRule(english, u"Future",
 	               Provided(CheckSemanteme(u"Future"), FirstOf({Production(isToldOfPast, SetGrammeme(u"WithWould")),
 	                                                            Production({}, SetGrammeme(u"WithWill"))})));
-	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithBe")};
+	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckNot(CheckSemanticClass(u"Existence")),
+	                              CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithBe")};
 	AddWordingRule(
 		english, u"Tense of what goes on", // "is reading"
 		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
@@ -113,6 +113,7 @@ static void addOwners(CLanguage& english)
 		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
 	const CCondition isTheirs =
 		CheckOr({isRelative,
+	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
@@ -126,8 +127,9 @@ static void addOwners(CLanguage& english)
 			english, std::move(name),
 			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
 		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
-		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
+		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
+		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),
+		                                            CheckSlot(u"Origin")}),
 		                                   thing, isAnybodys})},
 		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
 		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
@@ -156,7 +158,15 @@ static void addOwners(CLanguage& english)
 	// «Я потерял кошелёк», «она забыла телефон».
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key"),
+	                                      CheckSemanticClass(u"Umbrella")});
+	// «Положила деньги в карман», «держит в руке письмо».
+	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
+	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition isOnBody = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	                             IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
+	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
+	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
@@ -170,9 +180,10 @@ static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	// "Goes to school", but "sees the school" and "goes to the old school".
-	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
-	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
-	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition isOccupation = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+		CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Vacation")}),
+		CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// "Father sleeps"; whose father it is, nobody said.
 	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
 	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
@@ -224,26 +235,65 @@ static void addArticles(CLanguage& english)
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
 	                                       u"Discussing",
-	                                       u"AnsweringQuestion"})
+	                                       u"AnsweringQuestion",
+	                                       u"LeavingPlace",
+	                                       u"LeavingBuilding",
+	                                       u"LeavingVehicle",
+	                                       u"PuttingAway",
+	                                       u"TakingOut",
+	                                       u"MissingVehicle",
+	                                       u"Reaching",
+	                                       u"BreakingThings",
+	                                       u"BreakingGlass",
+	                                       u"DoingHarm",
+	                                       u"Returning",
+	                                       u"RepayingDebt",
+	                                       u"GivingAway",
+	                                       u"Selling",
+	                                       u"Using",
+	                                       u"Replacing",
+	                                       u"Feeding",
+	                                       u"Raising",
+	                                       u"LiftingThing",
+	                                       u"Lowering",
+	                                       u"Examining",
+	                                       u"Overlooking",
+	                                       u"Describing",
+	                                       u"Occupying",
+	                                       u"SittingAtTable",
+	                                       u"PayingFor",
+	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
-		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
+		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
 		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
-	                                  CheckSlot(u"Identity"),
-	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
-	                                  CheckSlot(u"Throughout"), // "an hour ago"
-	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"FromNow"),
-	                                  CheckSlot(u"WithinTime"),
-	                                  CheckSlot(u"ForTime")});
+	// "The beginning of the film", but "a cup of tea".
+	const CCondition isPart = HasRole(u"Whole"),
+					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
+	                                              CheckSemanticClass(u"Measure")})};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isNew =
+		CheckOr({isAmount,
+	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
+	             CheckSlot(u"Likeness"), // "snores like a bear"
+	             CheckSlot(u"Lack"),     // "without a hat"
+	             CheckSlot(u"Identity"),
+	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
+	             CheckSlot(u"Throughout"), // "an hour ago"
+	             CheckSlot(u"Ago"),
+	             CheckSlot(u"ForSpan"),
+	             CheckSlot(u"WithinTime"),
+	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
+	// "What is the difference?"
+	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
@@ -257,17 +307,17 @@ static void addArticles(CLanguage& english)
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
 	AddWordingRule(
 		english, u"Articles",
-		Provided(
-			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
-			FirstOf(
-				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	             Production(needsNone, without), Production(isProgramme, without),
-	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
-	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
-	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
-	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
-	             Production(isNew, indefinite), Production({}, definite)})));
+		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+	             FirstOf({Production(hasDeterminer,
+	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	                      Production(needsNone, without), Production(isProgramme, without),
+	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
+	                      Production(isOnlyOne, definite), Production(isAskedAbout, definite),
+	                      Production(isHelping, definite), Production(areHandled, definite),
+	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	                      Production(isNew, indefinite), Production({}, definite)})));
 }
 
 // "The whole city", but "all children" and "all the bread".
@@ -317,7 +367,10 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun),
+	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
+	                            u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
+	                            u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
@@ -401,6 +454,7 @@ void English::DescribeWording(CLanguage& english)
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	AddWordingOfPlaces(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

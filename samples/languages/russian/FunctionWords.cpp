@@ -85,6 +85,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
+	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
 	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});

@@ -13,7 +13,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, std::u16string_view opening = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -35,6 +35,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
+		if (!opening.empty())
+			members[1] = {.SurfaceSlots = {std::u16string(opening)}, .CanBeRight = false};
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
@@ -83,6 +85,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, u"Fronted");
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
@@ -94,6 +98,13 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	// «Моя мама врач»: many write no dash.
+	add(u"Being somebody", u"Copular",
+	    {.Classes = {&russian.Meaning(u"Human")},
+	     .Condition = u"WithPossessor | ProperNoun",
+	     .SurfaceSlots = {u"Subject"}},
+	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);

@@ -85,7 +85,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
-	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
+	russian.MeansSeldom(u"какой/WhatA");             // «какой красивый дом!»
+	interrogative.Unusual().Mean(u"какой", u"What"); // «какая сегодня погода?»
+	standsAlone(u"какой/What", u"Nominative");
+	russian.IsRarer(russian.LexicalClass(u"какой/What"), 1);
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});

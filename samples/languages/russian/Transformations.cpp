@@ -32,6 +32,15 @@ static void addNewThings(CLanguage& russian)
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// «Дверь открыла женщина», «книгу я купил»: what stands in front is known.
+	const CCondition isKnownObject = {CheckSlot(u"Object"), CheckGrammeme(u"Noun"), CheckGrammeme(u"#LeftChild")};
+	const CCondition wasDone = {CheckGrammeme(u"Statement"), CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"),
+	                            CheckChild("known", isKnownObject)};
+	const CAction isDefinite = ModifyVariable("known", SetSemanteme(u"Definite"));
+	AddAnalysisRule(russian, u"What something was done to",
+	                FirstOf({Production({wasDone, CheckChild("found", isNewSubject)},
+	                                    {isDefinite, ModifyVariable("found", SetSemanteme(u"Indefinite"))}),
+	                         Production(wasDone, isDefinite)}));
 	// «Завтра будет собрание», «если будет хорошая погода».
 	const CCondition isThereThen = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                                CheckOr({CheckSlot(u"Condition"), CheckChild(NoVariable, isTimeInFront)})};
@@ -73,10 +82,21 @@ static void addAskedOfThis(CLanguage& russian)
 // «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
 static void addLivingDoers(CLanguage& russian)
 {
-	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
-	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
+	const CCondition isForTheLiving =
+		IsAny({u"Transfer", u"Reading", u"Communication", u"Wanting", u"Sleeping", u"Emotion", u"MentalAct",
+	           u"ChangeOfMood", u"EatingAndDrinking", u"Laughing", u"Crying", u"Living", u"TryingToDo", u"DoingWork",
+	           u"HandlingThings", u"BreakingThings", u"DailyCare", u"MakingThings", u"MakingWhole", u"Perception",
+	           u"Cultivation", u"DoingHarm"});
+	const CCondition isThing = {
+		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
+	                                          CheckSemanticClass(u"Event")}),
+	                                 CheckNot(CheckSemanticClass(u"Unknown"))}),
+		IsBelow(isForTheLiving)};
+	// «В комнате никого нет. Она ушла.»
+	const CCondition isPlace = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
+	                            CheckController(NoVariable, CheckSemanticClass(u"Place")),
+	                            IsBelow(CheckOr({CheckSemanticClass(u"Movement"), isForTheLiving}))};
 	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
 		return Production(
 			ShowsOnly(gender),
@@ -86,7 +106,7 @@ static void addLivingDoers(CLanguage& russian)
 	};
 	AddAnalysisRule(
 		russian, u"Things that would act",
-		Provided(isThing, FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+		Provided(CheckOr({isPlace, isThing}), FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -105,26 +125,34 @@ static void addRolesByPreposition(CLanguage& russian)
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
 		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
+	// «Билет до Москвы».
+	AddAnalysisRule(russian, u"As far as a place",
+	                GiveRole({}, {CheckSemanticClass(u"Place"), CheckGrammeme(u"Before")}, u"Earlier", u"Aim"));
+	// «Нет времени на это», «деньги на машину».
+	AddAnalysisRule(russian, u"What time and money are for",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Time"), CheckSemanticClass(u"Money")}),
+	                         CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
+	// «Пошёл за водой»: he will bring some.
+	AddAnalysisRule(
+		russian, u"What somebody goes for",
+		GiveRole(CheckSemanticClass(u"Movement"),
+	             {CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink"), CheckSemanticClass(u"Medicine")}),
+	              CheckGrammeme(u"Behind")},
+	             u"Rear", u"Purpose"));
 	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
-	const auto anyOf = [](std::initializer_list<std::u16string_view> meanings) {
-		std::vector<CCondition> any;
-		for (const std::u16string_view meaning : meanings)
-			any.push_back(CheckSemanticClass(meaning));
-		return CheckOr(any);
-	};
 	AddAnalysisRule(russian, u"On a place that one is in",
 	                GiveRole({},
 	                         {CheckGrammeme(u"On"),
-	                          anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
+	                          IsAny({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
 	                         {CheckGrammeme(u"On"),
-	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                          IsAny({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
 	                         u"Surface", u"Nearness"));
 	AddAnalysisRule(
 		russian, u"Behind what one sits at",
-		GiveRole({}, {CheckGrammeme(u"Behind"), anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
+		GiveRole({}, {CheckGrammeme(u"Behind"), IsAny({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
 	             u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
@@ -169,7 +197,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
-	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
 	AddMeaningOfPieces(russian, GetPrepositions(),
@@ -199,6 +226,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	// «Соседка читает свою книгу»: "neighbor" would leave open whose.
+	AddAnalysisRule(russian, u"Sex that the noun tells",
+	                Production({CheckOr({CheckGrammeme(u"Belonging"), CheckGrammeme(u"Personal")}),
+	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
+	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
@@ -207,6 +239,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfCourse(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
