@@ -8,6 +8,9 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	using enum TGrammarCategoryKind;
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
+		{u"Selecting", u"OfSelection"},
+		{u"OneMore", u"OfSelection"},
+		{u"SomebodyElse", u"OfSelection"},
 		{u"SoMuch", u"OfSuchExtent"},
 		{u"HowVery", u"OfExtent"},
 		{u"Such", u"OfSuchKind"},

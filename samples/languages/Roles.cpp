@@ -152,6 +152,10 @@ static void describeFillers(CLanguage& language)
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
+	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
+	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"OneMore"}); // "two more books"
+	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
+		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
@@ -189,7 +193,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half"});
+	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half", u"Focus"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

@@ -35,9 +35,9 @@ void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
-	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",
-	                                            u"AfterBut",      u"AfterWhereas", u"AfterBoth",
-	                                            u"AfterEither",   u"AfterNeither", u"AfterNor"};
+	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",     u"AfterBut",
+	                                            u"AfterWhereas",  u"AfterBoth",    u"AfterEither", u"AfterNeither",
+	                                            u"AfterNor",      u"AfterNotOnly", u"AfterButAlso"};
 	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
 		conjunctions.push_back(FormOfPiece(conjunction));
 	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
@@ -76,7 +76,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
 	language.AddCategory(UniversalSyntactic, u"Parts", {u"OfOnePart", u"OfSeveralParts"}); // "twenty-one"
-	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});        // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
@@ -221,8 +221,8 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	// What the conjuncts share stands before the first of them, and so beyond the conjunction.
 	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false, .KeepsToLeftEdge = true});
 	for (CMarkedForm& form : conjunctions) {
-		const bool opensPair =
-			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
+		const bool opensPair = form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" ||
+		                       form.Grammeme == u"AfterNeither" || form.Grammeme == u"AfterNotOnly";
 		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);

@@ -48,6 +48,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -117,6 +118,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"either", {u"Alternative"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+	conjunction.Rigid(u"not only", {u"Enhancement"});
+	conjunction.Unusual().Rigid(u"but also", {u"Enhancement"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"

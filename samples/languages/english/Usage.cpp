@@ -98,6 +98,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
 	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
 	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
+	AddWordingRule(
+		english, u"Only wanting to sleep", // not "wanting to only sleep"
+		Production(CheckChild(NoVariable, {IsInfinitive(),
+	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
+	               AttachChild("only", SetSlot(u"Manner"))));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -157,14 +157,15 @@ static void addOwners(CLanguage& english)
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key"),
-	                                      CheckSemanticClass(u"Umbrella")});
+	const CCondition isCarried =
+		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
+	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"Umbrella")});
 	// «Положила деньги в карман», «держит в руке письмо».
 	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
 	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
-	const CCondition isOnBody = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
-	                             IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
+	const CCondition isOnBody = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
 	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
 	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
@@ -187,7 +188,8 @@ static void addArticles(CLanguage& english)
 	// "Father sleeps"; whose father it is, nobody said.
 	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
 	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
-	                             CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable)),
+	                             CheckSemanteme(u"Singular"),
+	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
@@ -277,8 +279,11 @@ static void addArticles(CLanguage& english)
 					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
 	                                              CheckSemanticClass(u"Measure")})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
+	                          IsBelow(CheckSemanteme(u"Present"))};
 	const CCondition isNew =
 		CheckOr({isAmount,
+	             isAny,
 	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
 	             CheckSlot(u"Likeness"), // "snores like a bear"
 	             CheckSlot(u"Lack"),     // "without a hat"

@@ -13,7 +13,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest, std::u16string_view opening = {}) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, std::u16string_view needed = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -35,14 +35,16 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
-		if (!opening.empty())
-			members[1] = {.SurfaceSlots = {std::u16string(opening)}, .CanBeRight = false};
+		if (!needed.empty())
+			members[1] = {.SurfaceSlots = {std::u16string(needed)}, .CanBeRight = false};
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
 			members = {
 				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
 			centre = 4;
+			if (!needed.empty()) // «наш сосед ещё студент» has no dash
+				members[3] = {.SurfaceSlots = {std::u16string(needed)}, .CanBeRight = false};
 		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
@@ -108,6 +110,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);
+	add(u"Still being something", u"Copular, #Synthesis", subject, predicative, u"Space", true, u"Manner");
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

@@ -83,10 +83,10 @@ static void addAskedOfThis(CLanguage& russian)
 static void addLivingDoers(CLanguage& russian)
 {
 	const CCondition isForTheLiving =
-		IsAny({u"Transfer", u"Reading", u"Communication", u"Wanting", u"Sleeping", u"Emotion", u"MentalAct",
-	           u"ChangeOfMood", u"EatingAndDrinking", u"Laughing", u"Crying", u"Living", u"TryingToDo", u"DoingWork",
-	           u"HandlingThings", u"BreakingThings", u"DailyCare", u"MakingThings", u"MakingWhole", u"Perception",
-	           u"Cultivation", u"DoingHarm"});
+		IsAny({u"Transfer",    u"Reading",      u"Communication",     u"Wanting",        u"Sleeping",  u"Emotion",
+	           u"MentalAct",   u"ChangeOfMood", u"EatingAndDrinking", u"Laughing",       u"Crying",    u"Living",
+	           u"TryingToDo",  u"DoingWork",    u"HandlingThings",    u"BreakingThings", u"DailyCare", u"MakingThings",
+	           u"MakingWhole", u"Perception",   u"Cultivation",       u"DoingHarm"});
 	const CCondition isThing = {
 		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
 		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
@@ -104,9 +104,9 @@ static void addLivingDoers(CLanguage& russian)
 										  SetSemanticClass(u"Mentioned"),
 										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
 	};
-	AddAnalysisRule(
-		russian, u"Things that would act",
-		Provided(CheckOr({isPlace, isThing}), FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+	AddAnalysisRule(russian, u"Things that would act",
+	                Provided(CheckOr({isPlace, isThing}),
+	                         FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -215,9 +215,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne = HasRole(
-		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
+	const CCondition isCountedLikeOne =
+		HasRole(u"Quantity",
+	            CheckOr({CheckGrammeme(u"LikeOne"),
+	                     {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,
@@ -256,6 +257,12 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
+	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
+	                Production({CheckSemanteme(u"Future"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckGrammeme(u"Perfective"), CheckChild("still", CheckSemanticClass(u"Still"))},
+	                           ModifyVariable("still", SetSemanticClass(u"Again"))));
+	AddAnalysisRule(russian, u"What is only said with more force",
+	                Production(CheckChild("word", CheckSemanticClass(u"Insistence")), DeleteVariable("word")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
