@@ -20,7 +20,8 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Manner[Adverb, "
+	    u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
 		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " // "is always late"
 		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;

@@ -114,7 +114,8 @@ static void addOwners(CLanguage& english)
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
+	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
@@ -157,19 +158,23 @@ static void addOwners(CLanguage& english)
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key"),
-	                                      CheckSemanticClass(u"Umbrella")});
+	const CCondition isCarried =
+		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
+	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"Umbrella")});
 	// «Положила деньги в карман», «держит в руке письмо».
 	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
 	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
-	const CCondition isOnBody = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
-	                             IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
+	const CCondition isOnBody = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
 	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
 	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
+	const CCondition doesIt = IsAny({u"Doing", u"Checking"}), isHomework = CheckSemanticClass(u"Homework");
+	own(u"My homework", isPartner, {}, doesIt, isHomework);
+	own(u"His homework", isOther, AddController("owner"), doesIt, isHomework);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }
@@ -193,6 +198,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isHelping = {
 		CheckOr({CheckSemanticClass(u"Drink"),
 	             CheckSemanticClass(u"Food"),
+	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(
