@@ -48,8 +48,10 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 			form.Condition = u"~Comparative, ~Superlative";
 	}
 	std::ranges::copy(others, std::back_inserter(words));
-	const CForm compared = {
-		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
+	const CForm compared = {.Grammeme = u"WithStandard",
+	                        .Slots = {{u"Standard"}},
+	                        .Condition = u"Comparative | WithMore",
+	                        .Quality = 1792}; // «читает быстрее меня» has no object
 	paradigms.Add(
 		{.Name = u"Adverbs",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},

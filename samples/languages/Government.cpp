@@ -78,8 +78,9 @@ struct CVerbForms {
 			SomebodySomething.push_back(Endowed);
 		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
-			AsItIs.push_back(
-				{.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}, .Condition = u"Short | Comparative"}); // «мне плохо»
+			AsItIs.push_back({.Grammeme = u"Ambient",
+			                  .Slots = {{u"Experiencer"}},
+			                  .Condition = u"Short | Comparative"}); // «мне плохо»
 		}
 		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
 		if (clauses.CanWantSomebodyToAct) {

@@ -104,9 +104,9 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Numeral;
 	DictionaryWriter::CLabel Tens = {}; // of a numeral with the one behind it
 	TPunctuation BehindTens = {};
-	std::u16string_view BehindHundreds = {}; // "two hundred and five": a word that a translation can do without
+	std::u16string_view BehindHundreds = {};  // "two hundred and five": a word that a translation can do without
 	DictionaryWriter::CLabel Multiplier = {}; // of "thousand" with what stands before it
-	DictionaryWriter::CLabel Whole; // "all" with its pronoun: "we all"
+	DictionaryWriter::CLabel Whole;           // "all" with its pronoun: "we all"
 	DictionaryWriter::CLabel Title = {};
 	DictionaryWriter::CLabel Wording = {}; // of a name or a chain with hyphens
 	DictionaryWriter::CLabel RelativePronoun = {};

@@ -251,7 +251,8 @@ void English::AddWordingOfModals(CLanguage& english)
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
 	avoid(u"Should, not must", // "what should I do?", "should I help you?"
 	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
-	       CheckOr({AsksForSomething(), {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}})});
+	       CheckOr(
+			   {AsksForSomething(), {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}})});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

@@ -69,6 +69,8 @@ static void addPrepositionsLeftBehind(CLanguage& english)
 			rules.push_back(Production({HasRole(u"Object", IsAskedFor()), CheckOr(verbs)}, leave));
 		if (preposition.LeftBehind == preposition.Relation)
 			rules.push_back(Production(HasRole(preposition.Relation, isAskedAlone), {leave, AddProperty(leavesIt)}));
+		if (preposition.LeftBehind == u"IndirectObject") // "who do you give it to?"
+			rules.push_back(Production(HasRole(u"Addressee", isAskedAlone), {leave, AddProperty(leavesIt)}));
 	}
 	rules.push_back(Production({}, SetGrammeme(u"NotStranded")));
 	AddWordingRule(

@@ -47,7 +47,7 @@ void English::DescribeTerms(CLanguage& english)
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"ForSpan", u"For, Temporal, #Synthesis"},
+		{u"ForSpan", u"For | By, Temporal, #Synthesis"},
 		{u"WithinTime", u"In, Temporal, #Synthesis"}, // "read it in an hour"
 		{u"NotLater", u"By, Temporal | Numeral"},     // "by Monday"
 		{u"Since", u"(Temporal | Numeral, From)"},    // "from Monday to Friday"

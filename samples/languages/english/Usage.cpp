@@ -51,13 +51,19 @@ static void addPerfect(CLanguage& english)
 	               Production({isDone, CheckSemanticClass(u"Existence"),
 	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
 	                          ModifyVariable("city", SetSlot(u"Aim"))));
+	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"Participle"), SetGrammeme(u"Past")};
+	AddWordingRule(
+		english, u"What had been done before something happened", // "had already left when we came"
+		Production({CheckSemanteme(u"Past"), hasWord(u"Already"), HasRole(u"OnEvent", CheckSemanteme(u"Past")),
+	                CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	               {perfect, SetGrammeme(u"PastAuxiliary")}));
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
 	AddWordingRule(
 		english, u"What has been so until now",
 		Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
 	              CheckNot(CheckSemanteme(u"Ongoing"))},
-	             FirstOf({Production(isToldOfPast, {SetGrammeme(u"WithHave"), SetGrammeme(u"PastAuxiliary")}),
-	                      Production({}, {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")})})));
+	             FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
+	                      Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // What other languages say with words that would be odd here.
@@ -92,6 +98,27 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
 	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
 	                          SetSemanticClass(u"LikeThat")));
+	AddWordingRule(english, u"How old somebody is", // «сколько лет твоему брату?»
+	               Production({CheckSemanticClass(u"BeingYearsOld"),
+	                           CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
+	                          {SetSemanticClass(u"be/Existence"), DeleteVariable("years"),
+	                           NewChild(SetSemanticClass(u"HowOldAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(english, u"What somebody used to do",
+	               Production({CheckSemanteme(u"Past"), CheckSemanteme(u"Ongoing"), CheckGrammeme(u"WithUsedTo"),
+	                           CheckChild("earlier", CheckSemanticClass(u"EarlierOn"))},
+	                          {SetGrammeme(u"WithUsedTo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active"),
+	                           DeleteVariable("earlier")}));
+	// «Ваза стоит на столе»: things are there, whatever they do.
+	AddWordingRule(english, u"Where things stand",
+	               Production({IsAny({u"Standing", u"Lying"}), CheckNot(CheckSemanteme(u"Command")),
+	                           HasRole(u"Agent", {IsAny({u"Thing", u"Text"}), CheckNot(CheckSemanticClass(u"Being"))}),
+	                           CheckChild(NoVariable, TellsPlace())},
+	                          {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
+	AddWordingRule(english, u"Not love but like", // «не любит читать»
+	               Production({CheckSemanticClass(u"Loving"), CheckSemanteme(u"Negative"),
+	                           CheckNot(HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                                CheckSemanticClass(u"Mentioned")})))},
+	                          SetSemanticClass(u"like/Liking")));
 	AddWordingRule(english, u"Thank you for it", // «я благодарю вас» is "thank you"
 	               Production({CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
 	                           HasRole(u"Object", CheckSemanticClass(u"Listener")),

@@ -114,7 +114,8 @@ static void addOwners(CLanguage& english)
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
+	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
@@ -171,6 +172,9 @@ static void addOwners(CLanguage& english)
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
+	const CCondition doesIt = IsAny({u"Doing", u"Checking"}), isHomework = CheckSemanticClass(u"Homework");
+	own(u"My homework", isPartner, {}, doesIt, isHomework);
+	own(u"His homework", isOther, AddController("owner"), doesIt, isHomework);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }
@@ -195,6 +199,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isHelping = {
 		CheckOr({CheckSemanticClass(u"Drink"),
 	             CheckSemanticClass(u"Food"),
+	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(

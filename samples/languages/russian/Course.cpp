@@ -8,11 +8,11 @@ static CCondition tellsCourseAnyway()
 {
 	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
 	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting",
-	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking"});
+	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
-static CCondition canBeWatched()
+static CCondition canBeWatched(bool isToldOfEvent = false)
 {
 	const CCondition hasOneObject = CheckNot(HasRole(
 		u"Object",
@@ -25,7 +25,7 @@ static CCondition canBeWatched()
 	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
-	             {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What"))}});
+	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
 	const CCondition isMeal = {IsAny({u"Eating", u"Drinking"}), hasOneObject, CheckNot(CheckGrammeme(u"Negated")),
 	                           CheckNot(CheckSemanteme(u"Question")),
 	                           CheckNot(HasRole(u"Object", HasRole(u"Quantity")))};
@@ -33,7 +33,8 @@ static CCondition canBeWatched()
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
 	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
-	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isParticular, CheckNot(isWayOrSkill)};
+	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
+	        CheckNot(isWayOrSkill)};
 }
 
 void Russian::AddMeaningOfCourse(CLanguage& russian)
@@ -44,9 +45,10 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isUsual =
 		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
-	const CCondition isOfBeings =
-		CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
-	                                CheckNot(CheckSemanticClass(u"Precipitation"))})); // «автобус идёт в центр»
+	const CCondition isOfBeings = CheckOr(
+		{CheckSemanticClass(u"Ringing"),
+	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
+	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».
 	const CCondition isPlanOrHabit =
 		CheckOr({CheckSlot(u"Condition"), CheckSlot(u"EvenOnCondition"), CheckSlot(u"OnEvent"), HasRole(u"Condition"),
@@ -61,15 +63,23 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	                Production({CheckSemanteme(u"Present"), goesOn, isOfBeings, CheckNot(isUsual),
 	                            CheckNot(isPlanOrHabit), CheckNot(isBesideOther)},
 	                           SetSemanteme(u"Ongoing")));
+	// «Раньше он работал в банке»: he doesn't any more.
+	AddAnalysisRule(
+		russian, u"What somebody used to do",
+		Production({CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckChild(NoVariable, {CheckSlot(u"Time"), CheckSemanticClass(u"EarlierOn")})},
+	               SetSemanteme(u"Ongoing")));
 	// «Упал, когда играл в футбол», «когда мы вышли, шёл дождь», «он сидел в углу».
 	const CCondition wentOn = {CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(isUsual)};
 	const CCondition meetsEvent = CheckOr({HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
-	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))}});
+	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))},
+	                                       CheckSlot(u"Simultaneity"),
+	                                       HasRole(u"Simultaneity", CheckGrammeme(u"Predicate"))});
 	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
 	AddAnalysisRule(
 		russian, u"Course in the past",
-		Production(
-			{wentOn, isOfBeings,
-	         CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched()}), meetsEvent}, isPosture})},
-			SetSemanteme(u"Ongoing")));
+		Production({wentOn, isOfBeings,
+	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
+	                         isPosture})},
+	               SetSemanteme(u"Ongoing")));
 }

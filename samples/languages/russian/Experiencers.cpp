@@ -250,7 +250,8 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	// «Вам помочь?»: whether I should.
 	AddAnalysisRule(
 		russian, u"What I should do",
-		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion), CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion),
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
 	               ReplaceCurrentConstituentWithNew(
 					   SetSemanticClass(u"Duty"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),

@@ -129,17 +129,41 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
 	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where"})))},
 	                           Default({u"Polarity"})));
-	// «Ключи от машины».
-	AddAnalysisRule(russian, u"What a key is for",
-	                GiveRole(CheckSemanticClass(u"Key"), CheckGrammeme(u"FromSomebody"), u"Origin", u"Kind"));
+	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
+	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
+	                            CheckNot(CheckSemanticClass(u"Being"))};
+	AddAnalysisRule(russian, u"A thing with another one",
+	                Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThing),
+	                            CheckChild("other", {CheckSlot(u"Company"), CheckGrammeme(u"Noun"),
+	                                                 CheckNot(CheckSemanticClass(u"Being"))})},
+	                           ModifyVariable("thing", AttachChild("other", SetSlot(u"Company")))));
+	AddAnalysisRule(russian, u"Flowers, not colors", // «с цветами», but «яркими цветами»
+	                Production({CheckSemanticClass(u"Color"), CheckSemanteme(u"Plural"),
+	                            CheckNot(ShowsOnly(u"Nominative")), CheckSlot(u"Company")},
+	                           SetSemanticClass(u"Flower")));
+	// «Потерял ключи от машины».
+	const CCondition isLocked = {CheckSlot(u"Origin"), CheckGrammeme(u"FromSomebody"), CheckGrammeme(u"Noun")};
+	AddAnalysisRule(
+		russian, u"What a key is for",
+		FirstOf({Production({CheckSemanticClass(u"Key"), CheckChild("lock", isLocked)},
+	                        ModifyVariable("lock", {SetSlot(u"Kind"), Default({u"Number"})})),
+	             Production({CheckGrammeme(u"Verb"), CheckChild("key", CheckSemanticClass(u"Key")),
+	                         CheckChild("lock", isLocked)},
+	                        ModifyVariable("key", AttachChild("lock", {SetSlot(u"Kind"), Default({u"Number"})})))}));
 	// «Узнал новости», «узнал адрес», but «узнал голос».
-	AddAnalysisRule(russian, u"Learning something new",
-	                Production({CheckSemanticClass(u"Recognizing"),
-	                            HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
-	                                                               u"Price", u"News", u"Something", u"Everything"}),
-	                                                        HasRole(u"Whole")})),
-	                            CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
-	                           SetSemanticClass(u"FindingOut")));
+	AddAnalysisRule(
+		russian, u"Learning something new",
+		Production({CheckSemanticClass(u"Recognizing"),
+	                HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
+	                                                   u"Price", u"News", u"Something", u"Everything"}),
+	                                            HasRole(u"Whole")})),
+	                CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	               SetSemanticClass(u"FindingOut")));
+	AddAnalysisRule(
+		russian, u"Who has a husband", // «она замужем»
+		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
+	                CheckChild("she", CheckSlot(u"Agent"))},
+	               {SetSemanticClass(u"Married"), DeleteVariable("wed"), ModifyVariable("she", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
@@ -233,6 +257,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
+	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

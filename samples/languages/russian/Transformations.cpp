@@ -86,13 +86,14 @@ static void addLivingDoers(CLanguage& russian)
 		IsAny({u"Transfer",    u"Reading",      u"Communication",     u"Wanting",        u"Sleeping",  u"Emotion",
 	           u"MentalAct",   u"ChangeOfMood", u"EatingAndDrinking", u"Laughing",       u"Crying",    u"Living",
 	           u"TryingToDo",  u"DoingWork",    u"HandlingThings",    u"BreakingThings", u"DailyCare", u"MakingThings",
-	           u"MakingWhole", u"Perception",   u"Cultivation",       u"DoingHarm"});
+	           u"MakingWhole", u"Perception",   u"Cultivation",       u"DoingHarm",      u"Smoking",   u"Running",
+	           u"Walking",     u"GoingJogging", u"BeingYearsOld"});
 	const CCondition isThing = {
 		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
 		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
 	                                          CheckSemanticClass(u"Event")}),
 	                                 CheckNot(CheckSemanticClass(u"Unknown"))}),
-		IsBelow(isForTheLiving)};
+		IsBelow(CheckOr({isForTheLiving, HasRole(u"Identity", CheckSemanticClass(u"Human"))}))};
 	// «В комнате никого нет. Она ушла.»
 	const CCondition isPlace = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
 	                            CheckController(NoVariable, CheckSemanticClass(u"Place")),
@@ -225,6 +226,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       isCountedLikeOne,
 	                       {CheckGrammeme(u"AfterNumber"), HasRole(u"Quantity", CheckNot(CheckGrammeme(u"DigitOne")))},
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	// «Пальто висит»: only the verb tells that.
+	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
+	AddAnalysisRule(russian, u"Number that the verb tells",
+	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
+	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
 	// «Соседка читает свою книгу»: "neighbor" would leave open whose.
