@@ -262,8 +262,10 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
 	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
-	                         DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
+	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
 	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, AllOfThem, Group" +
+	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
+	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
+	                               u"Tens, Multiplier, core, Half, AllOfThem, Group" +
 	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

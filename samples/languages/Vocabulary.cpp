@@ -390,6 +390,8 @@ private:
 			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
+			language.IsRarer(variant, -1);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.Rarity > 0)

@@ -52,12 +52,12 @@ static void addPerfect(CLanguage& english)
 	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
 	                          ModifyVariable("city", SetSlot(u"Aim"))));
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
-	AddWordingRule(
-		english, u"What has been so until now",
-		Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
-	              CheckNot(CheckSemanteme(u"Ongoing"))},
-	             FirstOf({Production(isToldOfPast, {SetGrammeme(u"WithHave"), SetGrammeme(u"PastAuxiliary")}),
-	                      Production({}, {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")})})));
+	const CAction inPerfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"Participle"), SetGrammeme(u"Past")};
+	AddWordingRule(english, u"What has been so until now",
+	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
+	                         CheckNot(CheckSemanteme(u"Ongoing"))},
+	                        FirstOf({Production(isToldOfPast, {inPerfect, SetGrammeme(u"PastAuxiliary")}),
+	                                 Production({}, {inPerfect, SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // What other languages say with words that would be odd here.

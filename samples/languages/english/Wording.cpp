@@ -157,10 +157,13 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried =
-		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
-	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"Umbrella")});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling"});
+	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"),
+	                                      CheckSemanticClass(u"Container"),
+	                                      CheckSemanticClass(u"Device"),
+	                                      CheckSemanticClass(u"Key"),
+	                                      CheckSemanticClass(u"Umbrella"),
+	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
 	// «Положила деньги в карман», «держит в руке письмо».
 	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
 	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
@@ -292,7 +295,7 @@ static void addArticles(CLanguage& english)
 	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	             CheckSlot(u"Throughout"), // "an hour ago"
 	             CheckSlot(u"Ago"),
-	             CheckSlot(u"ForSpan"),
+	             CheckSlot(u"ForTime"),
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =

@@ -7,7 +7,7 @@
 static CCondition tellsCourseAnyway()
 {
 	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
-	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting",
+	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
 	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing"});
 }
 

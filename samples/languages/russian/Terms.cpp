@@ -14,6 +14,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
 	CGrammarValueExpressions& terms = russian.Conditions;
+	terms.Define(u"Numerous", u"Many | Much | Multiplied"); // «пять книг», «пять тысяч книг»
 	terms.Define(u"Governed", u"CountedInNominative | CountedInAccusative");
 	terms.Define(u"Ungoverned", u"Uncounted | Counted");
 	terms.Define(u"InNominative", u"Nominative | ZeroCase | CountedInNominative");
@@ -61,7 +62,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
 	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	     {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	     {u"ForSpan", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
+	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
 	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
 	     {u"NotLater", u"Temporal | Numeral, To"},
 	     {u"FromNow", u"Temporal, Through"},

@@ -36,9 +36,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	     u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
-	         dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
+	         dependents.Opening +
+	         u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition, ~WithBe], " +
 	         dependents.BeforeVerb +
-	         u"ClauseNegation, Auxiliary, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, " +
+	         u"ClauseNegation, Auxiliary, SuppositionMarker if[~TellingCondition, WithBe], Negation, Difference, "
+	         u"Extent, DegreeWord, DegreeEnd, core, " +
 	         dependents.InPlainOrder,
 	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
@@ -92,6 +94,9 @@ TOrderRules withInversions(TOrderRules order)
 	     u"Auxiliary, Negation, core, "
 	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
+	order.push_back({u"Behind «вот»",
+	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Presenting, #Synthesis", 256});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",
@@ -158,7 +163,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
 	                     u" | Time)[Plain]!, "
-	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	                     u"ClauseNegation, Auxiliary, SuppositionMarker, Negation, Manner[Adverb, Plain], Extent, "
 	                     u"DegreeWord, core, "
 	                     u"{Deed, Infinitive, Circumstances}[Plain], Standard, ContentClause, AdverbialClauses",
 	                 u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});
