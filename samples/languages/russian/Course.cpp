@@ -42,7 +42,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
 	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
 	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
+		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
 		{CheckSemanticClass(u"Ringing"),

@@ -46,6 +46,7 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
 	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
 	read(u"номер/Number",
@@ -168,6 +169,12 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
 	                CheckChild("she", CheckSlot(u"Agent"))},
 	               {SetSemanticClass(u"Married"), DeleteVariable("wed"), ModifyVariable("she", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(
+		russian, u"Having a dream", // «мне приснился сон»
+		Production({CheckSemanticClass(u"SeeingInDreams"), CheckChild("dream", CheckSemanticClass(u"DreamAtNight"))},
+	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
+	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
+	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},

@@ -79,35 +79,15 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
-// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
-static void addLivingDoers(CLanguage& russian)
+// «Ему подарили часы»: some people gave it.
+static void addThingsGiven(CLanguage& russian)
 {
-	const CCondition isForTheLiving =
-		IsAny({u"Transfer",    u"Reading",      u"Communication",     u"Wanting",        u"Sleeping",  u"Emotion",
-	           u"MentalAct",   u"ChangeOfMood", u"EatingAndDrinking", u"Laughing",       u"Crying",    u"Living",
-	           u"TryingToDo",  u"DoingWork",    u"HandlingThings",    u"BreakingThings", u"DailyCare", u"MakingThings",
-	           u"MakingWhole", u"Perception",   u"Cultivation",       u"DoingHarm",      u"Smoking",   u"Running",
-	           u"Walking",     u"GoingJogging", u"BeingYearsOld"});
-	const CCondition isThing = {
-		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
-	                                          CheckSemanticClass(u"Event")}),
-	                                 CheckNot(CheckSemanticClass(u"Unknown"))}),
-		IsBelow(CheckOr({isForTheLiving, HasRole(u"Identity", CheckSemanticClass(u"Human"))}))};
-	// «В комнате никого нет. Она ушла.»
-	const CCondition isPlace = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, CheckSemanticClass(u"Place")),
-	                            IsBelow(CheckOr({CheckSemanticClass(u"Movement"), isForTheLiving}))};
-	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
-		return Production(
-			ShowsOnly(gender),
-			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
-										  SetSemanticClass(u"Mentioned"),
-										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
-	};
-	AddAnalysisRule(russian, u"Things that would act",
-	                Provided(CheckOr({isPlace, isThing}),
-	                         FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+	const CCondition isGiven = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"),
+	                            CheckNot(IsAny({u"Being", u"Institution", u"Unknown"}))};
+	AddAnalysisRule(russian, u"Things that somebody gives",
+	                Production({IsAny({u"Provision", u"Conveyance", u"BuyingAndSelling"}), CheckNot(HasRole(u"Object")),
+	                            HasRole(u"Addressee"), CheckChild("given", isGiven)},
+	                           ModifyVariable("given", SetSlot(u"Object"))));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -198,7 +178,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
-	AddViewRule(russian);
+	AddAnalysisRule(russian, u"View", // «цветок был дан девочке», but «девочке дали цветок»
+	                Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Passive")}, SetSemanteme(u"Undergone")));
 	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
 	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
 	                           SetSemanticClass(u"весь/Everything")));
@@ -282,7 +263,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
-	addLivingDoers(russian);
+	AddMeaningOfPronounsOfPeople(russian);
+	addThingsGiven(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);
