@@ -78,9 +78,8 @@ struct CVerbForms {
 			SomebodySomething.push_back(Endowed);
 		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
-			AsItIs.push_back({.Grammeme = u"Ambient",
-			                  .Slots = {{u"Experiencer"}},
-			                  .Condition = u"Short | Comparative"}); // «мне плохо»
+			AsItIs.push_back( // «мне плохо»
+				{.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}, .Condition = u"Predicate"});
 		}
 		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
 		if (clauses.CanWantSomebodyToAct) {
@@ -123,6 +122,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
+	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 
 	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
 	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});

@@ -20,7 +20,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the room has two windows"
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
-	fill(u"Existence", u"Agent", {u"Entity"});
+	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
+		fill(owner, u"Agent", {u"Entity"});
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
@@ -66,6 +67,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	fill(u"Phrase", u"Called", {u"Being", u"Name"}); // "Where are you, Tom?"
+	fill(u"Phrase", u"Time", {u"Moment", u"Period", u"Quantity"});
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality", u"OtherCase"}) {

@@ -59,11 +59,11 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
 	                      u"WithBidding", u"WithInfinitive"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
-	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",   u"Reporting",
+	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",   u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",   u"Demanding",
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -225,17 +225,16 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 		                       form.Grammeme == u"AfterNeither" || form.Grammeme == u"AfterNotOnly";
 		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
+	for (std::size_t i = 0, count = conjunctions.size(); i < count; ++i) {
+		const CMarkedForm form = conjunctions[i];
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			conjunctions.push_back({.Grammeme = FormOfPiece(form.Grammeme),
+			                        .Word = form.Word,
+			                        .Condition = u"#Synthesis",
+			                        .Quality = -10240}); // only where a rule asks for it
+	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
-	std::vector<CMarkedForm> ofPieces;
-	for (const CMarkedForm& form : conjunctions) {
-		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
-			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
-	}
-	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
-		form.Quality = -10240; // only where a rule asks for it
-		forms.push_back(std::move(form));
-	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 

@@ -93,7 +93,8 @@ void AddIntentionRule(CLanguage& language)
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
 	AddAnalysisRule(language, u"Intention of a sentence",
-	                Production({isQuestion, CheckNot(asksForAssent), CheckChild("clause", CheckGrammeme(u"Predicate"))},
+	                Production({isQuestion, CheckNot(asksForAssent),
+	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated")})},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

@@ -57,9 +57,9 @@ public:
 		std::u16string Complement = {};    // the condition on an object that isn't plain: "look at"
 	};
 	const std::vector<CGovernment>& GetGovernments() const { return governments; }
-	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes)
+	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes, std::u16string complement = {})
 	{
-		governments.push_back({&verb, std::move(takes)});
+		governments.push_back({&verb, std::move(takes), std::move(complement)});
 	}
 	// Of one meaning of a verb: it has a plain object.
 	bool TakesObject(const CLanguage::CClass& verb) const;

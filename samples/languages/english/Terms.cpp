@@ -47,10 +47,10 @@ void English::DescribeTerms(CLanguage& english)
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"ForSpan", u"For | By, Temporal, #Synthesis"},
-		{u"WithinTime", u"In, Temporal, #Synthesis"}, // "read it in an hour"
-		{u"NotLater", u"By, Temporal | Numeral"},     // "by Monday"
-		{u"Since", u"(Temporal | Numeral, From)"},    // "from Monday to Friday"
+		{u"ForTime", u"For | By, Temporal | Uncountable, #Synthesis"},
+		{u"WithinTime", u"In, Temporal | Uncountable, #Synthesis"}, // "read it in an hour"
+		{u"NotLater", u"By, Temporal | Numeral"},                   // "by Monday"
+		{u"Since", u"(Temporal | Numeral, From)"},                  // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

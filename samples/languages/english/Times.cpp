@@ -25,7 +25,7 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	// "Came for a week", but "walked for an hour".
 	const CCondition isStay = CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"),
 	                                   CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Leaving")});
-	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForSpan"));
+	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForTime"));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -47,7 +47,7 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
-	                         {u"ForSpan", SetGrammeme(u"For")},
+	                         {u"ForTime", SetGrammeme(u"For")},
 	                         {u"WithinTime", SetGrammeme(u"In")},
 	                         {u"NotLater", SetGrammeme(u"By")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
@@ -74,7 +74,7 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
 	AddWordingRule(english, u"Late by some hours",
-	               Production({CheckSlot(u"ForSpan"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
+	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
 	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),

@@ -44,8 +44,10 @@ static void addPerfect(CLanguage& english)
 	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 	                           CheckNot(isThen)};
 	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
-	const CCondition isSince =
-		CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong}, {CheckSemanteme(u"Present"), isLong}});
+	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
+	                                    {CheckSemanteme(u"Present"), isLong},
+	                                    {CheckSemanteme(u"Present"), hasWord(u"HowLongAsked"),
+	                                     IsAny({u"Living", u"Knowing", u"Waiting", u"Schooling"})}});
 	// "Has never been to London", but "was in London".
 	AddWordingRule(english, u"Been somewhere",
 	               Production({isDone, CheckSemanticClass(u"Existence"),

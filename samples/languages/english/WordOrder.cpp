@@ -23,7 +23,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Manner[Adverb, "
-	    u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
 		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " // "is always late"
 		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
@@ -44,6 +44,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"ClauseNegation, core, Negation, "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
+		{u"Here is",
+	     u"Conjunction, There!, core, Subject[~Personal, Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	     u"Statement, Presenting"},
+		{u"Here he is", u"Conjunction, There!, Subject[Personal]!, core", u"Statement, Presenting"},
 		{u"Tomorrow is",
 	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
 	     u"Statement, Existential", 512},

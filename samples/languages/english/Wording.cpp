@@ -157,10 +157,21 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried =
-		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
-	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"Umbrella")});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling"});
+	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"),
+	                                      CheckSemanticClass(u"Container"),
+	                                      CheckSemanticClass(u"Device"),
+	                                      CheckSemanticClass(u"Key"),
+	                                      CheckSemanticClass(u"Umbrella"),
+	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	// «Подарил ей цветы на день рождения».
+	AddWordingRule(
+		english, u"On her birthday",
+		Production({CheckChild("owner", CheckSlot(u"Addressee")),
+	                CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
+	               ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
+	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
+	                                                    AddController("owner")}))));
 	// «Положила деньги в карман», «держит в руке письмо».
 	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
 	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
@@ -177,6 +188,18 @@ static void addOwners(CLanguage& english)
 	own(u"His homework", isOther, AddController("owner"), doesIt, isHomework);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
+}
+
+// «Ему подарили часы»: he was given a watch. But «часы были подарены ему» tells it of the watch.
+static constexpr std::u16string_view tellsWhoGotIt = u"TellsWhoGotIt";
+
+static void addThingsGiven(CLanguage& english)
+{
+	const CCondition isGiven = {CheckGrammeme(u"Passive"), CheckGrammeme(u"Endowed"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(CheckSemanteme(u"Undergone"))};
+	AddWordingRule(english, u"Who is given something",
+	               Production({isGiven, HasRole(u"Object"), HasRole(u"Addressee")},
+	                          {SetGrammeme(u"Passive"), SetGrammeme(u"Endowed"), AddProperty(tellsWhoGotIt)}));
 }
 
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
@@ -211,14 +234,15 @@ static void addArticles(CLanguage& english)
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	const CCondition needsNone =
-		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
+	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
+	                                      isOccupation, isParent, CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
-	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
+	const CCondition isAskedOrDone =
+		Raise(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))}, wantsSomebodyToAct()}));
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
 	// Who knows, loves, changes or opens something mostly has it already.
@@ -269,6 +293,8 @@ static void addArticles(CLanguage& english)
 	                                       u"Occupying",
 	                                       u"SittingAtTable",
 	                                       u"PayingFor",
+	                                       u"Approaching",
+	                                       u"Barking",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
 	const CCondition isKnownObject = Raise(CheckOr(havingIt));
@@ -296,7 +322,7 @@ static void addArticles(CLanguage& english)
 	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	             CheckSlot(u"Throughout"), // "an hour ago"
 	             CheckSlot(u"Ago"),
-	             CheckSlot(u"ForSpan"),
+	             CheckSlot(u"ForTime"),
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
@@ -377,7 +403,9 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun),
+		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"),
+	                     {CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
+	                     CheckProperty(hasPronoun),
 	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
 	                            u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
 	                            u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}));
@@ -435,6 +463,8 @@ void English::DescribeWording(CLanguage& english)
 	                          SetGrammeme(u"Nominative")));
 	addNumberOfWhatIsShown(english);
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
+	AddWordingRule(english, u"Police are several", // «полиция ищет»
+	               Production(CheckSemanticClass(u"Police"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	// «Не принимает участия» could be a plural.
 	const CCondition isUncounted =
 		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
@@ -459,6 +489,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
+	addThingsGiven(english);
 	addOwners(english);
 	addWholes(english);
 	addArticles(english);

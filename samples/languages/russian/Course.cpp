@@ -7,7 +7,7 @@
 static CCondition tellsCourseAnyway()
 {
 	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
-	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting",
+	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
 	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing"});
 }
 
@@ -43,7 +43,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
 	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
 	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"Every"}),
+		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
 		{CheckSemanticClass(u"Ringing"),

@@ -15,6 +15,8 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"со", u"с/Origin", u"двора|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
+	add(u"надо", u"над/Over", u"мной");
+	add(u"передо", u"перед/InFront", u"мной");
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 

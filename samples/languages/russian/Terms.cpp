@@ -62,7 +62,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
 	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	     {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	     {u"ForSpan", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
+	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
 	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
 	     {u"NotLater", u"Temporal | Numeral, To"},
 	     {u"FromNow", u"Temporal, Through"},

@@ -21,7 +21,7 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	AddTimeWording(russian, {{u"Throughout", SetGrammeme(u"NoPreposition")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
-	                         {u"ForSpan", SetGrammeme(u"Onto")},
+	                         {u"ForTime", SetGrammeme(u"Onto")},
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"NotLater", SetGrammeme(u"To")},
 	                         {u"Since", SetGrammeme(u"Off")},

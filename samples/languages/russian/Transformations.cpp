@@ -79,35 +79,15 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
-// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
-static void addLivingDoers(CLanguage& russian)
+// «Ему подарили часы»: some people gave it.
+static void addThingsGiven(CLanguage& russian)
 {
-	const CCondition isForTheLiving =
-		IsAny({u"Transfer",    u"Reading",      u"Communication",     u"Wanting",        u"Sleeping",  u"Emotion",
-	           u"MentalAct",   u"ChangeOfMood", u"EatingAndDrinking", u"Laughing",       u"Crying",    u"Living",
-	           u"TryingToDo",  u"DoingWork",    u"HandlingThings",    u"BreakingThings", u"DailyCare", u"MakingThings",
-	           u"MakingWhole", u"Perception",   u"Cultivation",       u"DoingHarm",      u"Smoking",   u"Running",
-	           u"Walking",     u"GoingJogging", u"BeingYearsOld"});
-	const CCondition isThing = {
-		CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-		CheckController(NoVariable, {CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Period"),
-	                                          CheckSemanticClass(u"Event")}),
-	                                 CheckNot(CheckSemanticClass(u"Unknown"))}),
-		IsBelow(CheckOr({isForTheLiving, HasRole(u"Identity", CheckSemanticClass(u"Human"))}))};
-	// «В комнате никого нет. Она ушла.»
-	const CCondition isPlace = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, CheckSemanticClass(u"Place")),
-	                            IsBelow(CheckOr({CheckSemanticClass(u"Movement"), isForTheLiving}))};
-	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
-		return Production(
-			ShowsOnly(gender),
-			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
-										  SetSemanticClass(u"Mentioned"),
-										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
-	};
-	AddAnalysisRule(russian, u"Things that would act",
-	                Provided(CheckOr({isPlace, isThing}),
-	                         FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+	const CCondition isGiven = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"),
+	                            CheckNot(IsAny({u"Being", u"Institution", u"Unknown"}))};
+	AddAnalysisRule(russian, u"Things that somebody gives",
+	                Production({IsAny({u"Provision", u"Conveyance", u"BuyingAndSelling"}), CheckNot(HasRole(u"Object")),
+	                            HasRole(u"Addressee"), CheckChild("given", isGiven)},
+	                           ModifyVariable("given", SetSlot(u"Object"))));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -148,8 +128,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
-	                         {CheckGrammeme(u"On"),
-	                          IsAny({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                         {CheckGrammeme(u"On"), IsAny({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort",
+	                                                       u"Crossroads", u"Sea"})},
 	                         u"Surface", u"Nearness"));
 	AddAnalysisRule(
 		russian, u"Behind what one sits at",
@@ -198,7 +178,18 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
-	AddViewRule(russian);
+	AddAnalysisRule(russian, u"View", // «цветок был дан девочке», but «девочке дали цветок»
+	                Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Passive")}, SetSemanteme(u"Undergone")));
+	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
+	                           SetSemanticClass(u"весь/Everything")));
+	// «Сегодня теплее, | чем | вчера».
+	const CCondition compares =
+		CheckChildIterative(NoVariable, {}, CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}));
+	AddAnalysisRule(russian, u"Than, not what",
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"What"),
+	                            CheckGrammeme(u"Instrumental"), ShowsOnly(u"NoPreposition"), IsBelow(compares)},
+	                           SetSemanticClass(u"чем/Comparison")));
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
 	AddMeaningOfPieces(russian, GetPrepositions(),
 	                   {{u"Onto", u"Purpose", isTime},
@@ -241,8 +232,14 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
-	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
+	std::vector<CCondition> ledSomewhere; // «проводил её домой»
+	for (const std::u16string_view verb : {u"SeeingOff", u"BringingAlong", u"TakingSomebodyThere", u"PickingSomebodyUp",
+	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
+		ledSomewhere.push_back(CheckSemanticClass(verb));
+	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
+	                                           CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"),
+	                                           CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
@@ -272,7 +269,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
-	addLivingDoers(russian);
+	AddMeaningOfPronounsOfPeople(russian);
+	addThingsGiven(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);

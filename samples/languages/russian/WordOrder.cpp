@@ -94,6 +94,9 @@ TOrderRules withInversions(TOrderRules order)
 	     u"Auxiliary, Negation, core, "
 	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
+	order.push_back({u"Behind «вот»",
+	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Presenting, #Synthesis", 256});
 	// «Девочку попросили прийти».
 	order.push_back(
 		{u"Behind whom it is done to",
