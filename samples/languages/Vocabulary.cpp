@@ -465,7 +465,7 @@ private:
 				Verify(trait != std::end(traits), "no word is " + Utf8Str(name));
 				const bool holds = (told == &entry || told->Words[0].empty()) &&
 				                   (trait->Language == 0 || trait->Language == language.Header.Language);
-				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
+				if (holds && !(isPhrase && trait->Use == u"BeforeVerb" && told != &entry))
 					return trait->Use;
 			}
 			if (told->Above >= 0)

@@ -71,6 +71,8 @@ void English::DescribePronouns(CLanguage& english)
 	}
 	english.Words({u"Pronoun", u"Reflexive"}).RigidAll({u"each other", u"one another"}, u"EachOther");
 
+	AddWordsForOnes(english);
+
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
 	alone(u"this", {u"Shown"});

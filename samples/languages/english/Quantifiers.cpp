@@ -44,11 +44,14 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	read(u"Any of them", u"AnyOfGroup", u"anyone/Someone");
 	read(u"Which of them", u"WhichOfGroup", u"who/Who");
 	// Who doesn't have much time has little.
-	const CCondition isMany = CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")});
-	AddAnalysisRule(english, u"Not many",
-	                Production({CheckSemanteme(u"Negative"),
-	                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), isMany}))},
-	                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(u"few/NotMany"))}));
+	const auto haveFew = [&](std::u16string name, const CCondition& many, std::u16string_view few) {
+		AddAnalysisRule(english, std::move(name),
+		                Production({CheckSemanteme(u"Negative"),
+		                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), many}))},
+		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
+	};
+	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	haveFew(u"Not enough", CheckSemanticClass(u"EnoughOfIt"), u"NotEnoughOfIt");
 }
 
 // "So many books", but "so much water".

@@ -41,6 +41,18 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
 	                            CheckChild("yet", CheckSemanticClass(u"yet/Still"))},
 	                           ModifyVariable("yet", SetSemanticClass(u"already/Already"))));
+	// "She has just left", but "she just left".
+	AddAnalysisRule(english, u"What has just happened",
+	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                            CheckChild("just", CheckOr({CheckSemanticClass(u"just/Simply"),
+	                                                        CheckSemanticClass(u"just/Merely")}))},
+	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	// "He has gone": he isn't here.
+	read(u"Who has gone",
+	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
+	     u"Leaving");
 	// "On the third floor".
 	read(u"Floor of a house", {CheckSemanticClass(u"Floor"), HasRole(u"PlaceInRow")}, u"Storey");
 	// "My glasses" are mostly for the eyes, "two glasses" and "glasses of water" for drinking.

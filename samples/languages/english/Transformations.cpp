@@ -116,6 +116,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
+	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);

@@ -111,6 +111,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    predicative, u"Space", true);
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Being somebody's", u"Copular, #Synthesis", subject, // «эта книга моя»
+	    {.Classes = {&russian.Meaning(u"OneOfKind")}, .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},

@@ -6,6 +6,12 @@
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
+	// «Большинство моих друзей», but «большинство из нас» and «один из моих друзей».
+	AddWordingRule(russian, u"Group that a word stands for",
+	               Provided({CheckSlot(u"Group"), CheckGrammeme(u"From")},
+	                        FirstOf({Production({CheckGrammeme(u"Noun"), IsBelow(CheckSemanticClass(u"MostOfGroup"))},
+	                                            SetGrammeme(u"NoPreposition")),
+	                                 Production({}, SetGrammeme(u"From"))})));
 	// «Кто-нибудь звонил?», «купи что-нибудь», but «кто-то звонил».
 	const CCondition isOpen = CheckOr({CheckSemanteme(u"Question"),
 	                                   CheckSemanteme(u"Command"),

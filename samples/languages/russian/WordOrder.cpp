@@ -67,14 +67,15 @@ TOrderRules withInversions(TOrderRules order)
 	order.push_back({u"Behind who feels it",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
 	                 u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
-	                 u"ClauseNegation, Negation, "
+	                 u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне было холодно».
 	order.push_back({u"Behind who feels so",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, core, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, "
+	                 u"Manner[Adverb, ~BeforeVerb], core, "
 	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Befalling, #Synthesis", 256});
 	// «Девочка должна была прочитать книгу».

@@ -424,6 +424,16 @@ static void addVoice(CLanguage& russian)
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
+// «Не открывай окно», but «не ест мяса».
+static void addDeniedObjects(CLanguage& russian)
+{
+	const CCondition isKnown = CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor"), HasRole(u"Reference")});
+	AddLateWordingRule(
+		russian, u"Case of a known thing that nothing is done to",
+		Production({CheckSurfaceSlot(u"Object"), isKnown, CheckNot(HasRole(u"Quantity")), CheckGrammeme(u"Accusative")},
+	               SetGrammeme(u"Accusative")));
+}
+
 // «Такой старый», but «так стар», «так быстро».
 static void addExtents(CLanguage& russian)
 {
@@ -470,6 +480,16 @@ static void addLabels(CLanguage& russian)
 }
 
 // «Мужчина — не учитель»: the present leaves the verb out, and its "not" goes on.
+// «Я нигде не могу его найти».
+static void addDenialBeforeInfinitive(CLanguage& russian)
+{
+	const CCondition isNowhere = CheckOr({CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
+	AddWordingRule(russian, u"Where nobody can do it",
+	               Production({CheckSemanteme(u"Negative"),
+	                           CheckChild(NoVariable, {IsInfinitive(), CheckChild("nowhere", isNowhere)})},
+	                          AttachChild("nowhere", SetSlotOfVariable("nowhere"))));
+}
+
 static void addNegationWithoutVerb(CLanguage& russian)
 {
 	AddWordingRule(
@@ -486,11 +506,16 @@ static void addGenderOfParticipants(CLanguage& russian)
 	AddLateWordingRule(russian, u"Gender of who will be so", // «я хочу быть счастливым»
 	                   Production({ShowsOnly(u"BeingSo"), CheckNot(isOfOtherGender), CheckGrammeme(u"Masculine")},
 	                              SetGrammeme(u"Masculine")));
+	// «Я стала медсестрой».
+	const CCondition isHer = {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")};
+	const CCondition isWoman =
+		CheckOr({HasRole(u"Identity", isHer), {CheckSemanticClass(u"Becoming"), HasRole(u"Object", isHer)}});
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
-	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
-	               SetGrammeme(u"Masculine")));
+		Provided({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}),
+	              HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	             FirstOf({Production({CheckGrammeme(u"Feminine"), isWoman}, SetGrammeme(u"Feminine")),
+	                      Production(CheckGrammeme(u"Masculine"), SetGrammeme(u"Masculine"))})));
 }
 
 // «Это книга», «это была книга».
@@ -553,6 +578,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
+	addDenialBeforeInfinitive(russian);
 	AddWordingRule(
 		russian, u"Negation of what is denied anyway",
 		Production({IsDeniedAnyway(),
@@ -561,6 +587,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
+	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfImpressions(russian);
@@ -574,6 +601,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addExistence(russian);
 	addJourneys(russian);
+	addDeniedObjects(russian);
 	addExtents(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
