@@ -25,7 +25,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
+	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness", u"OtherThanThat"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
 	language.AddMeanings(u"Circumstance",

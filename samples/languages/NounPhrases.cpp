@@ -176,6 +176,23 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
 }
 
+// "Something strange", «ничего нового».
+CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrases& phrases)
+{
+	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
+	                           .SemanticSlots = {u"Quality"},
+	                           .FillerCondition = u"Adjective, Dependent",
+	                           .AgreementRule = phrases.QualityOfPronoun,
+	                           .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
+	                     {u"NoQualityBehind", u"WithQualityBehind"});
+	return language.SyntParadigms.AddLevel(u"QualityBehind",
+	                                       {{u"NoQualityBehind"},
+	                                        {.Grammeme = u"WithQualityBehind",
+	                                         .Slots = {{u"QualityBehind"}},
+	                                         .Condition = u"Indefinite | Negative, ~Attributive, ~Totalling"}});
+}
+
 // "Everything you say".
 CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
 {
@@ -256,14 +273,14 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const CParadigmLevel uncounted =
 		paradigms.AddLevel(u"Quantity", {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}});
 	categories.push_back(u"Extent"); // «такой старый»
-	paradigms.Add(
-		{.Name = u"Pronouns and numerals",
-	     .Categories = categories,
-	     .Condition = u"Pronoun | Numeral",
-	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
-	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
-	                         DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
-	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, AllOfThem, Group" +
-	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	paradigms.Add({.Name = u"Pronouns and numerals",
+	               .Categories = categories,
+	               .Condition = u"Pronoun | Numeral",
+	               .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates),
+	                                   uncounted, addClausesBehindPronouns(language, relativeClauses),
+	                                   addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
+	                                   DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
+	               .LexicalLevels = {commonness},
+	               .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, QualityBehind, AllOfThem, Group" +
+	                                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -101,6 +101,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).Unusual().Rigid(u"usual", {u"Usually"}); // "earlier than usual"
 	english.IsRarer(english.LexicalClass(u"usual/Usually"), 1.5);
 
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).OfOneForm().Mean(u"rather", u"PartOfVerb"), u"Adverb");
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");

@@ -18,6 +18,8 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
+	for (const std::u16string_view verb : {u"would rather/Preferring", u"have better/Duty"}) // "he had better go"
+		govern(verb, {{.Grammeme = u"Intending", .Slots = {bare}, .Condition = u"Active, #Analysis"}});
 	const std::u16string would = u"Active, WithWould";
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
@@ -146,6 +148,13 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
+	AddAnalysisRule(
+		english, u"Would rather",
+		Production(CheckSemanticClass(u"would rather/Preferring"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}));
+	AddAnalysisRule(
+		english, u"Had better",
+		Production(CheckSemanticClass(u"have better/Duty"), {SetSemanticClass(u"good/Good"), Default({u"Tense"}),
+	                                                         SetSemanteme(u"Present"), SetSemanteme(u"Comparative")}));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));

@@ -18,8 +18,8 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
 		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},
 		.RelativeOwner = u"Possessive",
-		.Pointer =
-			english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite, NoNumber"}}}),
+		.Pointer = english.AgreementRules.Add(u"Noun and pointer",
+	                                          {{inNumber, unknown, {{}, {}, u"Indefinite | Interrogative, NoNumber"}}}),
 		.Numeral =
 			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
 	                                                          unknown,

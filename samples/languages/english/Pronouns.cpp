@@ -59,10 +59,13 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
-	negative.Unusual()(u"none", {u"Nobody"}); // "none of us"
+	for (const std::u16string_view lemma : {u"none", u"neither"}) // "none of us"
+		negative.Unusual().Rigid(lemma, {u"Nobody"});
 	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
 		.Unusual()
 		.Rigid(u"no one", {u"Nobody"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"else", {u"OtherThanThat"});
 
 	for (const std::u16string_view lemma :
 	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"}) {
@@ -87,6 +90,7 @@ void English::DescribePronouns(CLanguage& english)
 	interrogative(u"what", {u"What"});
 	interrogative.UsedAs(u"Attributive")(u"which", {u"Choice"});
 	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what kind of", u"what sort of"}, u"Choice");
+	interrogative.UsedAs(u"Attributive").Unusual().Mean(u"what", u"Choice"); // "what music"
 	interrogative.UsedAs(u"Attributive")(u"whose", {u"Whose"});
 
 	const CWords adverb = english.Words({u"Adverb", u"Interrogative"});

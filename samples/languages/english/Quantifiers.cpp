@@ -51,6 +51,17 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
 	};
 	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	// "He has little time", but "he has a little dog".
+	AddAnalysisRule(english, u"Little of it",
+	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),
+	                            CheckChild("little", {CheckSlot(u"Quality"), CheckSemanticClass(u"little/Small")})},
+	                           ModifyVariable("little", {SetSlot(u"Quantity"), SetSemanticClass(u"few/NotMany")})));
+	// "Some people don't like cats": others do.
+	AddAnalysisRule(english, u"Some do, and others don't",
+	                Production({ShowsOnly(u"WithIndefiniteArticle"), ShowsOnly(u"Plural"), CheckSurfaceSlot(u"Subject"),
+	                            IsBelow({CheckGrammeme(u"Statement"), CheckGrammeme(u"Predicate"),
+	                                     CheckNot(CheckGrammeme(u"WithThere"))})},
+	                           NewChild(SetSemanticClass(u"some/SomeOrOther"), SetSlot(u"Reference"))));
 	haveFew(u"Not enough", CheckSemanticClass(u"EnoughOfIt"), u"NotEnoughOfIt");
 }
 

@@ -47,12 +47,40 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                            CheckChild("just", CheckOr({CheckSemanticClass(u"just/Simply"),
 	                                                        CheckSemanticClass(u"just/Merely")}))},
 	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	// "What colour is your car?", "what size are your shoes?": what it has.
+	const CCondition isProperty = {CheckOr({CheckSemanticClass(u"Color"), CheckSemanticClass(u"Measure")}),
+	                               HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
+	AddAnalysisRule(english, u"What colour something has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("colour", isProperty),
+	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")}),
+	                                                 CheckNot(isProperty)})},
+	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
+	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	// "How was your weekend?"
+	AddAnalysisRule(
+		english, u"How an event was",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckSemanticClass(u"How")),
+	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Event"), CheckSemanticClass(u"Period")}))},
+	               SetSemanticClass(u"PassingWell")));
+	// "On the bus": in it.
+	AddAnalysisRule(english, u"On the bus",
+	                GiveRole({},
+	                         CheckOr({CheckSemanticClass(u"Bus"), CheckSemanticClass(u"Train"),
+	                                  CheckSemanticClass(u"Plane"), CheckSemanticClass(u"Tram")}),
+	                         u"Surface", u"Inside"));
 	// "He has gone": he isn't here.
 	read(u"Who has gone",
 	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
 	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
 	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
 	     u"Leaving");
+	// "She is a doctor", but "Doctor Brown".
+	read(u"Who heals",
+	     {CheckSemanticClass(u"doctor/Doctor"), CheckNot(CheckSlot(u"Title")), CheckNot(HasRole(u"Title")),
+	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
+	               HasRole(u"Possessor")})},
+	     u"Physician");
 	// "On the third floor".
 	read(u"Floor of a house", {CheckSemanticClass(u"Floor"), HasRole(u"PlaceInRow")}, u"Storey");
 	// "My glasses" are mostly for the eyes, "two glasses" and "glasses of water" for drinking.
@@ -195,6 +223,10 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		HasRole(u"Bearer", CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	std::vector<CCondition> sold;
+	for (const std::u16string_view thing : {u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"})
+		sold.push_back(CheckSemanticClass(thing));
+	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", CheckOr(sold))}, u"FreeOfCharge");
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	read(u"Who moved last month",

@@ -43,6 +43,9 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));
+	AddAnalysisRule(english, u"How many there are in a week",
+	                GiveRole(CheckGrammeme(u"WithThere"),
+	                         {CheckSemanticClass(u"Period"), CheckNot(HasRole(u"Quantity"))}, u"FromNow", u"Inside"));
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("found", CheckSlot(u"Agent"))},

@@ -19,6 +19,10 @@ void English::DescribeVerbs(CLanguage& english)
 	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
 	verb.Unusual().Mean(u"be", u"Ability", u" able");
 	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
+	verb.Unusual().Mean(u"would", u"Preferring", u" rather");
+	english.Vocabulary->Accompany(english.LexicalClass(u"would rather/Preferring"), u"rather");
+	verb.Unusual().Mean(u"have", u"Duty", u" better");
+	english.Vocabulary->Accompany(english.LexicalClass(u"have better/Duty"), u"better");
 	verb.Unusual().Mean(u"feel", u"Wanting", u" like"); // "don't feel like cooking"
 	english.Vocabulary->Accompany(english.LexicalClass(u"feel like/Wanting"), u"like");
 }

@@ -168,7 +168,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Object = russian.AgreementRules.Add(
 			u"Verb and object", {{{{}, {}, u"InAccusative"},
 	                              {{}, u"Negated", {}, true},
-	                              // «Чего ты хочешь?»
+	                              {{}, {}, u"Uncountable, Genitive, #Synthesis", true}, // «дай мне воды»
+	                                                                                    // «Чего ты хочешь?»
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),

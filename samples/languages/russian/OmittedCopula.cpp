@@ -69,6 +69,13 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	const std::u16string told = u"Existential, Statement, #Synthesis"; // but «во дворе есть собака?»
+	add(u"Somebody being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Animate", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «во дворе собака»
+	add(u"Several being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «в комнате много стульев»
+	add(u"Something being on top", told, {.SurfaceSlots = {u"Surface"}}, {.SurfaceSlots = {u"Subject"}}, u"Space",
+	    true); // «на столе ручка»
 	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
@@ -95,6 +102,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    u"Space", false);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Asking how many somebody has", u"Owning, #Synthesis", // «сколько у неё сестёр?»
+	    {.Condition = u"Governed | WithQuestionWord", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Holder"}},
+	    u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
 	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»

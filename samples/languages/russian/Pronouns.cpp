@@ -96,6 +96,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
 
+	// «Что-нибудь ещё», but «ничего другого».
+	russian.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"ещё", {u"OtherThanThat"});
+
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});

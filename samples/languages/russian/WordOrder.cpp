@@ -59,8 +59,8 @@ TOrderRules withInversions(TOrderRules order)
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
-	                 u"EarlyWords[Plain], Comment[BeforeVerb], Negation, core, (Subject | "
-	                 u"Absentee)[Plain], "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], Absentee[Negative, NoQualityBehind], Negation, "
+	                 u"core, (Subject[Plain] | Absentee[Plain, ~Negative | WithQualityBehind]), "
 	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
@@ -92,12 +92,17 @@ TOrderRules withInversions(TOrderRules order)
 	         u"[Plain]!, ClauseNegation, Auxiliary, "
 	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis", 2048});
-	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Nobody there", // «на улице никого не было»
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, " + AnyOf(GetPlaces()) +
+	                     u"[Plain]!, EarlyWords[Plain], Absentee[Negative, NoQualityBehind]!, ClauseNegation, "
+	                     u"Auxiliary, Negation, core, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Missing, #Synthesis", 2304});
+	// «Идёт дождь», «завтра пойдёт снег», «есть вопросы?», «нет времени».
 	order.push_back(
 		{u"Behind the verb",
 	     u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
 	     u"Auxiliary, Negation, core, "
-	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	     u"(Subject | Absentee)[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
 	// «Девочку попросили прийти».
 	order.push_back({u"Behind whom it is done to",
