@@ -18,8 +18,6 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
-	for (const std::u16string_view verb : {u"would rather/Preferring", u"have better/Duty"}) // "he had better go"
-		govern(verb, {{.Grammeme = u"Intending", .Slots = {bare}, .Condition = u"Active, #Analysis"}});
 	const std::u16string would = u"Active, WithWould";
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
@@ -29,6 +27,10 @@ void English::DescribeModals(CLanguage& english)
 	                               .Condition = u"Active, #Analysis",
 	                               .Quality = 2048},
 	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});
+	govern(u"sorry/Forgiving", {{.Grammeme = u"Intransitive", .Condition = u"Active"},
+	                            {.Grammeme = u"Reporting",
+	                             .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
+	                             .Condition = u"Active, #Analysis"}});
 	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
 	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
 	                          .Condition = u"Active, #Analysis"}});
@@ -148,13 +150,21 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
-	AddAnalysisRule(
-		english, u"Would rather",
-		Production(CheckSemanticClass(u"would rather/Preferring"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}));
+	AddAnalysisRule(english, u"Would rather",
+	                Production({CheckGrammeme(u"WithRather"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Future"),
+	                            NewChild(SetSemanticClass(u"Preferably"), SetSlot(u"Comment"))}));
+	// "You had better go": it is better for you to go.
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
 	AddAnalysisRule(
 		english, u"Had better",
-		Production(CheckSemanticClass(u"have better/Duty"), {SetSemanticClass(u"good/Good"), Default({u"Tense"}),
-	                                                         SetSemanteme(u"Present"), SetSemanteme(u"Comparative")}));
+		Production({CheckGrammeme(u"WithBetter"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                CheckChild("who", CheckSlot(u"Agent"))},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Good"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
+	                    AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
@@ -196,6 +206,14 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Who is used to something has got used to it",
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(
+		english, u"Who is late, not what",
+		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	AddAnalysisRule(english, u"Who asks to be forgiven has been late", // "sorry I'm late"
+	                Production({CheckSemanticClass(u"BeingLate"), CheckSlot(u"Content"), CheckSemanteme(u"Present"),
+	                            IsBelow(CheckSemanticClass(u"Forgiving"))},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

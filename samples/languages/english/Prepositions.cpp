@@ -14,6 +14,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Surface", u"On", u"onto", read},
 		{u"Nearness", u"At", u"at", orHome, u"Nearness"},
 		{u"Origin", u"From", u"from", object, u"Origin"},
+		{u"Origin", u"From", u"off", read},
 		{u"Origin", u"From", u"out of", read},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
 		{u"Company", u"With", u"with", object, u"Company"},
