@@ -25,7 +25,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness", u"OtherThanThat"});
+	language.AddMeanings(u"Quality",
+	                     {u"Age", u"Size", u"Regrettableness", u"OtherThanThat", u"Additional", u"NoOther"});
 	language.AddMeanings(u"Quantity",
 	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
 	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",

@@ -336,6 +336,7 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"за глаголом", u"Independent", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};

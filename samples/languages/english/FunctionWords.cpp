@@ -78,6 +78,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
 
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}); // "two more chairs"
+	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
+
 	// "One of us".
 	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
 	numeral.Mean(u"one", u"OneOfGroup");

@@ -27,6 +27,7 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"

@@ -51,6 +51,27 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
 	};
 	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	// "I only have ten minutes".
+	const CCondition isCounted = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Identity"), CheckSlot(u"Agent")}),
+	                              HasRole(u"Quantity"), CheckNot(HasRole(u"Totality"))};
+	AddAnalysisRule(english, u"Only so many",
+	                Production({CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"only/Merely")}),
+	                            CheckChild("things", isCounted)},
+	                           ModifyVariable("things", AttachChild("only", {SetSlot(u"Totality"),
+	                                                                         SetSemanticClass(u"NoOther")}))));
+	AddAnalysisRule(english, u"Nothing but bread", // "ate only bread", but "the only bread"
+	                Production({ShowsOnly(u"Undetermined"),
+	                            CheckChild("only", {CheckSlot(u"Quality"), CheckSemanticClass(u"Only")})},
+	                           ModifyVariable("only", {SetSlot(u"Totality"), SetSemanticClass(u"NoOther")})));
+	AddAnalysisRule(english, u"Two more of them",
+	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Additional")}, SetSlot(u"Totality")));
+	// "Another cup of coffee": one more.
+	std::vector<CCondition> servings;
+	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
+		servings.push_back(CheckSemanticClass(serving));
+	AddAnalysisRule(english, u"Another cup",
+	                Production({CheckOr(servings), CheckChild("another", CheckSemanticClass(u"another/Another"))},
+	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
 	// "He has little time", but "he has a little dog".
 	AddAnalysisRule(english, u"Little of it",
 	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),

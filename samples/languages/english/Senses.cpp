@@ -56,6 +56,14 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                                                 CheckNot(isProperty)})},
 	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
 	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
+	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
+	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
+	                           ModifyVariable("how", {SetSemanticClass(u"Whence"), SetSlot(u"Origin")})));
+	AddAnalysisRule(
+		english, u"Come with me",
+		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},
+	               SetSemanticClass(u"Going")));
 	// "How was your weekend?"
 	AddAnalysisRule(
 		english, u"How an event was",

@@ -24,7 +24,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] | Time[BeforeVerb] if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, "
 	    u"Negation if[Finite], "
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), Manner[BeforeVerb] if[Copular], " +
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), Manner[BeforeVerb] if[Copular | #Analysis], " + // "have only one"
 		rest;
 	return {
 		{u"Statement",
@@ -40,7 +40,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
-	     u"ClauseNegation, core, Negation, "
+	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",

@@ -4,6 +4,24 @@
 
 using namespace DictionaryWriter;
 
+// «Она родом из Италии», «она замужем»: the word beside the verb tells it all.
+static void describeWordsInPlaceOfVerb(CLanguage& russian)
+{
+	const auto isPhrase = [](const CLanguage::CClass* meaning) { return meaning->Name.starts_with(u"быть "); };
+	for (const CLexemeDescription& verb : russian.Lexemes.All()) {
+		if (verb.Lemma != u"быть" || !std::ranges::any_of(verb.LexicalVariants, isPhrase))
+			continue;
+		const CEllipsisItemDescription anything = {.IsObligatory = false, .IsRepeatable = true};
+		russian.EllipsisTemplates.Add(
+			{.Name = u"Being what a word beside it tells",
+		     .Items = {{.Lexeme = &verb,
+		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, PhrasalVerb, #Synthesis",
+		                .Members = {anything, {.SurfaceSlots = {u"Companion"}, .CanBeLeft = false}, anything},
+		                .Centre = 1,
+		                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}}});
+	}
+}
+
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
@@ -74,7 +92,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Animate", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «во дворе собака»
 	add(u"Several being there", told, {.SurfaceSlots = places},
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «в комнате много стульев»
-	add(u"Something being on top", told, {.SurfaceSlots = {u"Surface"}}, {.SurfaceSlots = {u"Subject"}}, u"Space",
+	add(u"Something being on top", told, {.SurfaceSlots = {u"Surface", u"Over", u"Beneath", u"Between"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space",
 	    true); // «на столе ручка»
 	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
@@ -105,6 +124,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Asking how many somebody has", u"Owning, #Synthesis", // «сколько у неё сестёр?»
 	    {.Condition = u"Governed | WithQuestionWord", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Holder"}},
 	    u"Space", true);
+	add(u"Having a known thing", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
+	    {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
 	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
@@ -132,4 +154,5 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
+	describeWordsInPlaceOfVerb(russian);
 }

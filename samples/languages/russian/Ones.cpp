@@ -22,12 +22,19 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 {
 	const CCondition isOne = CheckSemanticClass(u"OneOfKind");
 	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
-	AddWordingRule(
-		russian, u"Gender of a thing without its noun",
-		Production({isOne, CheckNot(isLikeSubject)}, {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
 	AddLateWordingRule(
 		russian, u"Another one like the subject",
 		Production({CheckChild("subject", CheckSurfaceSlot(u"Subject")), CheckChild("one", {isOne, isLikeSubject})},
 	               ModifyVariable(
 					   "one", {CopyGrammarCategory("subject", u"Gender"), CopyGrammarCategory("subject", u"Number")})));
+	// «Её машина чёрная, а моя белая».
+	const CCondition isNamed = {CheckSurfaceSlot(u"Subject"), CheckGrammeme(u"Noun")};
+	AddLateWordingRule(russian, u"Another one like the subject of the clause before",
+	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isNamed)),
+	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Subject")})},
+	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
+	AddLateWordingRule(
+		russian, u"Gender of a thing without its noun",
+		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},
+	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
 }

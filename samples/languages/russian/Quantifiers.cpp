@@ -45,6 +45,10 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 			russian, u"Whoever it may be, " + std::u16string(meaning),
 			Production({isOpen, CheckChild("any", {CheckSemanticClass(meaning), CheckNot(HasRole(u"Group"))})},
 		               ModifyVariable("any", SetSemanticClass(word))));
+	AddWordingRule(russian, u"What most people like", // «большинство людей любит музыку»
+	               Production({CheckSemanticClass(u"Liking"),
+	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
+	                          SetSemanticClass(u"Loving")));
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"),
 	                           IsBelow(CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))},
@@ -66,7 +70,7 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"It",
 		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
-	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Topic")}),
 	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
 	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",

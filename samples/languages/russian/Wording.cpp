@@ -164,9 +164,10 @@ static void addTenses(CLanguage& russian)
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
 	const CAction bid = SetGrammeme(u"WithBidding");
+	const CCondition isOnGuard = {CheckSemanticClass(u"Careful"), CheckGrammeme(u"Short")}; // «будь осторожен»
 	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
 	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
-	                        FirstOf({Production(isPassing, briefly(bid)),
+	                        FirstOf({Production(CheckOr({isPassing, isOnGuard}), briefly(bid)),
 	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CAction instrumental = {SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")}; // «хочет быть счастливой»
 	AddWordingRule(russian, u"To be so",
@@ -466,7 +467,21 @@ static void addCasesOfObjects(CLanguage& russian)
 	AddLateWordingRule(
 		russian, u"Case of an object",
 		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
-	                                Production({isKnown, CheckGrammeme(u"Accusative")}, SetGrammeme(u"Accusative"))})));
+	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
+	                                            CheckGrammeme(u"Accusative")},
+	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Она замужем», but «он женат».
+static void addMarriages(CLanguage& russian)
+{
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
+	                                    CheckSemanticClass(u"Girl"), CheckSemanticClass(u"Kinswoman")});
+	AddWordingRule(russian, u"Being somebody's wife",
+	               Production({CheckSemanticClass(u"Married"), HasTense(),
+	                           CheckChild("wife", {CheckSlot(u"Bearer"),
+	                                               CheckOr({isWoman, CheckController(NoVariable, isWoman)})})},
+	                          {SetSemanticClass(u"BeingWife"), ModifyVariable("wife", SetSlot(u"Agent"))}));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -638,6 +653,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addJourneys(russian);
 	addCasesOfObjects(russian);
 	addExtents(russian);
+	addMarriages(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
