@@ -27,7 +27,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	add(auxiliary(u"WithWill", u"be/Auxiliary"), u"IntentionMarker", u"gonna/Auxiliary", {}, u"Infinitive, #Analysis");
 	CForm going = auxiliary(u"WithWill", u"be/Auxiliary");
 	going.Slots.push_back(to.Slots.front());
-	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
+	for (const std::u16string_view marker : {u"going/Auxiliary", u"about/Auxiliary"}) // "is about to begin"
+		add(going, u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
 
 	// "Would rather stay", "had better go".
 	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),

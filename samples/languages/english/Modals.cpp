@@ -185,6 +185,25 @@ void English::AddMeaningOfModals(CLanguage& english)
 					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
 	                    AttachChild("who", SetSlot(u"Agent")),
 	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	// "I was going to say it": I meant to.
+	AddAnalysisRule(
+		english, u"Was going to",
+		Production({CheckGrammeme(u"WithWill"), CheckGrammeme(u"PastAuxiliary"),
+	                CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Thing"))})},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"intend/Intending"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	AddAnalysisRule(english, u"Having no idea",
+	                Production(CheckSemanticClass(u"HavingNoIdea"),
+	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
+	// "I like the way he talks": how he does.
+	AddAnalysisRule(english, u"How somebody likes something to be done",
+	                Production({CheckSemanticClass(u"Emotion"), CheckNot(HasRole(u"Object")),
+	                            CheckNot(HasRole(u"Content")), CheckChild("way", CheckSlot(u"InManner"))},
+	                           ModifyVariable("way", {SetSlot(u"Content"), SetSemanteme(u"Question"),
+	                                                  NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));

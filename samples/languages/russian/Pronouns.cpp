@@ -92,6 +92,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
 	indefinite(u"что-то", {u"Something"});
 	indefinite.Unusual()(u"что-нибудь", {u"Something"});
+	for (const std::u16string_view someone : {u"кое-кто", u"кто-либо"})
+		indefinite.Unusual()(someone, {u"Someone"});
+	for (const std::u16string_view something : {u"кое-что", u"что-либо", u"нечто"})
+		indefinite.Unusual()(something, {u"Something"});
+	for (const std::u16string_view some : {u"какой-нибудь", u"какой-либо"})
+		quantifier.Unusual()(some, {u"SomeOrOther"});
 
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
@@ -137,6 +143,17 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
+	// «Какой твой адрес?», «какие твои планы?»
+	const auto asking = [&](CLanguage::TNames number) {
+		std::vector<std::u16string_view> grammemes = {u"Pronoun", u"Interrogative", u"Nominative", u"ThirdPerson"};
+		grammemes.insert(grammemes.end(), number.begin(), number.end());
+		return russian.Words(grammemes).OfOneForm().Unusual();
+	};
+	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
+	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
+	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
+	russian.IsRarer(which, 1);
+	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 

@@ -586,6 +586,28 @@ static void addIntroductions(CLanguage& russian)
 	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
+// «Какой твой адрес?», «какая столица Франции?», but «что это?»: there is one, and who asks wants to know which.
+static void addQuestionsForOneOfKind(CLanguage& russian)
+{
+	const CCondition isOneOfKind = {CheckNot(CheckSemanticClass(u"Being")), CheckNot(CheckSemanticClass(u"What")),
+	                                CheckOr({HasRole(u"Possessor"), HasRole(u"Whole"), CheckSemanteme(u"Definite")})};
+	const CCondition isPart = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")});
+	const auto asks = [&](const CCondition& which) {
+		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+		                  CheckChild("which", {isPart, which}), CheckChild("thing", {isPart, isOneOfKind})};
+	};
+	const auto askWhich = [&](std::u16string_view word, const CCondition& number) {
+		return Production({asks(CheckSemanticClass(u"What")), CheckChild(NoVariable, {isPart, number})},
+		                  {ModifyVariable("which", {SetSemanticClass(word), SetSlot(u"Agent")}),
+		                   ModifyVariable("thing", SetSlot(u"Identity"))});
+	};
+	AddWordingRule(russian, u"Which one it is",
+	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	AddLateWordingRule(russian, u"Agreement of what is asked for",
+	                   Production(asks(CheckSemanticClass(u"какой/What")),
+	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
+}
+
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
 static void addWishes(CLanguage& russian)
 {
@@ -604,6 +626,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
+	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
