@@ -42,7 +42,9 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};
 	read(u"Any of them", u"AnyOfGroup", u"anyone/Someone");
-	read(u"Which of them", u"WhichOfGroup", u"who/Who");
+	AddAnalysisRule(english, u"Which of them",
+	                Production({CheckSemanticClass(u"WhichOfGroup"), CheckNot(HasRole(u"Group", CheckSemanticClass(u"Thing")))},
+	                           SetSemanticClass(u"who/Who")));
 	// Who doesn't have much time has little.
 	const auto haveFew = [&](std::u16string name, const CCondition& many, std::u16string_view few) {
 		AddAnalysisRule(english, std::move(name),
@@ -70,7 +72,7 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
 		servings.push_back(CheckSemanticClass(serving));
 	AddAnalysisRule(english, u"Another cup",
-	                Production({CheckOr(servings), CheckChild("another", CheckSemanticClass(u"another/Another"))},
+	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}), CheckChild("another", CheckSemanticClass(u"another/Another"))},
 	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
 	// "He has little time", but "he has a little dog".
 	AddAnalysisRule(english, u"Little of it",

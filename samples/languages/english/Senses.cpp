@@ -499,6 +499,11 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 		english, u"Come with me",
 		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},
 	               SetSemanticClass(u"Going")));
+	read(u"A cold", {CheckSemanticClass(u"ColdWeather"), CheckSlot(u"Object"), CheckSemanteme(u"Indefinite")}, u"HeadCold");
+	AddAnalysisRule(english, u"What is open, and no shop", // "the windows were open"
+	                Production({CheckSemanticClass(u"BeingOpenForBusiness"),
+	                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Place")), CheckNot(CheckSemanticClass(u"Edifice"))})},
+	                           {SetSemanticClass(u"open/Open"), ModifyVariable("what", SetSlot(u"Bearer"))}));
 	// "How was your weekend?"
 	AddAnalysisRule(
 		english, u"How an event was",

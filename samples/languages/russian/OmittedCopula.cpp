@@ -127,6 +127,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having a known thing", u"Owning, #Synthesis",
 	    {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
 	    {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having an illness", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё простуда»
+	    {.Classes = {&russian.Meaning(u"Illness")}, .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
 	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»

@@ -155,6 +155,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.IsRarer(which, 1);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive").Mean(u"какой", u"WhichOfGroup"); // «какая из этих книг»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});

@@ -132,7 +132,7 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Question, " + alone, 256});
 	order.push_back({u"Where it is",
 	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal]!, Circumstances[Plain]",
-	                 u"Question, Existential, ~#NotElliptic, " + alone, 512});
+	                 u"Question, Existential, Present, ~#NotElliptic, " + alone, 512});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});
 	return order;
@@ -156,11 +156,11 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
 	         u"LateWords, EarlyWords "
-	         u"if[~Predicate], Standard, Speech, "
+	         u"if[~Predicate | Passive], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate, Active], Comment[BeforeVerb], Manner[Adverb, Plain], "
 	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }

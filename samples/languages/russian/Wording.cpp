@@ -359,7 +359,7 @@ static void addExistence(CLanguage& russian)
 	                CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Agent", HasRole(u"Quantity")))},
 	               SetGrammeme(u"#NotElliptic")));
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
-	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	               Production({CheckOr({findsSomething, isThere}), isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(
 		russian, u"Telling of something new",
 		Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
@@ -449,6 +449,10 @@ static void addVoice(CLanguage& russian)
 	AddWordingRule(russian, u"What somebody unnamed does",
 	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
 	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddWordingRule(russian, u"What language is spoken", // «здесь говорят по-русски»
+	               Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
+	                           CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
