@@ -136,6 +136,11 @@ void CSenses::ReadNounsByNeighbours() const
 {
 	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
 	           u"Blaze");
+	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
+	AddAnalysisRule(english, u"Turning off the lights",
+	                Production({CheckSemanticClass(u"Light"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
+	                            IsBelow(isAny({u"SwitchingOn", u"SwitchingOff", u"GoingOutOfLight"}))},
+	                           {Default({u"Number"}), SetSemanteme(u"Singular")}));
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
@@ -246,6 +251,31 @@ void CSenses::ReadByWhoDoesIt() const
 	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
 	                            CheckChild("what", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	read(u"Who gives up",
+	     {CheckOr({CheckSemanticClass(u"Quitting"), CheckSemanticClass(u"QuittingOccupation")}),
+	      CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
+	     u"Surrendering");
+	// «Он женился», «она вышла замуж», but «они поженились».
+	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view kin, std::u16string_view meaning) {
+		read(
+			std::u16string(sex) + u" gets married",
+			{CheckSemanticClass(u"GettingMarried"),
+		     HasRole(u"Agent", {CheckSemanteme(u"Singular"), CheckOr({CheckSemanteme(sex), CheckSemanticClass(kin)})})},
+			meaning);
+	};
+	readMarriage(u"Male", u"Kinsman", u"Marrying");
+	readMarriage(u"Female", u"Kinswoman", u"MarryingHusband");
+	read(u"How an exam goes",
+	     {CheckSemanticClass(u"Going"), HasRole(u"Agent", CheckSemanticClass(u"Event")), HasRole(u"Manner")},
+	     u"PassingWell");
+	read(u"What worked",
+	     {CheckSemanticClass(u"Working"), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Manner")),
+	      CheckNot(HasRole(u"Time")),
+	      HasRole(u"Agent", CheckOr({CheckSemanteme(u"Neither"), isAny({u"Notion", u"Shown"})}))},
+	     u"WorkingAsPlanned");
+	AddAnalysisRule(
+		english, u"Working for a company",
+		GiveRole(CheckSemanticClass(u"Working"), CheckSemanticClass(u"Institution"), u"Purpose", u"Inside"));
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
@@ -321,6 +351,23 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
 	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
 	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
+	read(u"Getting into a car",
+	     {CheckSemanticClass(u"GettingInto"), HasRole(u"Object", CheckSemanticClass(u"Vehicle"))}, u"SittingDownInCar");
+	read(u"Catching a bus", {CheckSemanticClass(u"Catching"), HasRole(u"Object", CheckSemanticClass(u"Vehicle"))},
+	     u"CatchingVehicle");
+	read(u"Getting a joke", {CheckSemanticClass(u"Getting"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
+	     u"Understanding");
+	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", isAny({u"Music", u"Song"}))},
+	     u"Performing");
+	AddAnalysisRule(
+		english, u"Losing one's way",
+		Production({CheckSemanticClass(u"Losing"),
+	                CheckChild("way", {CheckSlot(u"Object"), CheckSemanticClass(u"Way"), HasRole(u"Possessor")})},
+	               {SetSemanticClass(u"GettingLost"), DeleteVariable("way")}));
+	AddAnalysisRule(english, u"Making up one's mind",
+	                Production({CheckSemanticClass(u"Devising"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"Deciding"), DeleteVariable("mind")}));
 	AddAnalysisRule(english, u"Over a fence",
 	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
 	                                  CheckSemanticClass(u"Flying")}),
@@ -340,6 +387,18 @@ void CSenses::ReadQualities() const
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
+	// "A light blue dress".
+	const CCondition isLight = {CheckSlot(u"Quality"), isAny({u"Lightness", u"LightPlace"})};
+	AddAnalysisRule(
+		english, u"Light colours",
+		FirstOf({Production({CheckChild("light", isLight),
+	                         CheckChild("color", {CheckSlot(u"Quality"), CheckSemanticClass(u"Blue")})},
+	                        {DeleteVariable("light"), ModifyVariable("color", SetSemanticClass(u"PaleBlue"))}),
+	             Production({CheckChild("light", isLight), HasRole(u"Quality", CheckSemanticClass(u"Colour"))},
+	                        ModifyVariable("light", SetSemanticClass(u"Brightness")))}));
+	read(u"Raining hard",
+	     {CheckSemanticClass(u"HardAtWork"), IsBelow(isAny({u"Precipitating", u"Blowing", u"DoingHarm"}))},
+	     u"Strongly");
 	read(u"Listening carefully",
 	     {CheckSemanticClass(u"Carefully"),
 	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
@@ -420,6 +479,13 @@ void CSenses::ReadWaysThere() const
 		AddAnalysisRule(english, u"Going " + std::u16string(aim),
 		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
 		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+	// "Arrived in London", "arrived at the airport", "left for Paris".
+	for (const std::u16string_view place : {u"Inside", u"Nearness"})
+		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
+		                GiveRole(CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Place"), place, u"Aim"));
+	AddAnalysisRule(
+		english, u"Leaving for a place",
+		GiveRole(CheckSemanticClass(u"Leaving"), isAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
 }
 
 // "The soup tastes good": it is tasty.
@@ -431,7 +497,8 @@ void CSenses::ReadTastes() const
 	               SetSemanticClass(u"Delicious")));
 	AddAnalysisRule(
 		english, u"How something tastes",
-		Production({CheckSemanticClass(u"TastingSomehow"), CheckChild("what", CheckSlot(u"Agent")),
+		Production({isAny({u"TastingSomehow", u"FeelingSomehow"}),
+	                CheckChild("what", {CheckSlot(u"Agent"), CheckNot(isSomebody())}),
 	                CheckChild("taste", CheckSlot(u"Quality"))},
 	               ReplaceCurrentConstituent("taste", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                   CopySemanticCategory(This, u"Polarity"),
@@ -472,6 +539,12 @@ void CSenses::ReadAches() const
 // Where others say something else for the same.
 void CSenses::ReadWhatIsSaidOtherwise() const
 {
+	// "There is no milk left".
+	AddAnalysisRule(english, u"What is left",
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
+	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
+	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            DeleteVariable("left")}));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

@@ -55,7 +55,10 @@ static void addAspect(CLanguage& russian)
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
+	// «Остановись!», «успокойся», but «садись» and «подожди».
+	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
+	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed, isAtOnce}),
 	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
@@ -274,7 +277,8 @@ static void addPrepositions(CLanguage& russian)
 	// «Поставил цветы в вазу».
 	const CCondition isPlaced = IsBelow(IsPlacing());
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
-	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
+	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
+	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
@@ -304,7 +308,9 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckSemanticClass(u"Week"), u"On"},
 	        {isLong, u"In"}},
 	       u"Into");
-	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
+	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
+	                             IsBelow(CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Falling"),
+	                                              CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Diving")}))};
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
@@ -369,7 +375,8 @@ static void addExistence(CLanguage& russian)
 static void addJourneys(CLanguage& russian)
 {
 	std::vector<CCondition> walks, farPlaces;
-	for (const std::u16string_view verb : {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going", u"уходить/Leaving", u"уйти/Leaving"})
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
@@ -378,7 +385,8 @@ static void addJourneys(CLanguage& russian)
 		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
-	for (const std::u16string_view verb : {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy"})
 		singleJourneys.push_back(CheckSemanticClass(verb));
 	const CCondition isNoTraveller =
 		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
@@ -405,9 +413,10 @@ static void addJourneys(CLanguage& russian)
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(
-		russian, u"Who runs every morning",
-		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
-	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+		russian, u"Who runs every morning", // «он бегает быстро», «птицы летают»
+		Production({CheckOr({CheckSemanticClass(u"бежать/Running"), CheckSemanticClass(u"лететь/Flying")}),
+	                CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+	                CheckOr({HasRole(u"Manner", CheckSemanticClass(u"HowOften")), CheckNot(HasRole(u"Aim"))})},
 	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
