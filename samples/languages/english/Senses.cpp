@@ -71,10 +71,11 @@ void addKindsOfThings(CLanguage& english)
 		Production({CheckSurfaceSlot(u"Modifier"), CheckSlot(u"Whole"), CheckOr(things)}, SetSlot(u"Kind")));
 }
 
+// "She", even if an earlier sentence has told who she is.
 CCondition isSomebody()
 {
-	return CheckOr(
-		{CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")});
+	return CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female"),
+	                {CheckGrammeme(u"Personal"), CheckOr({ShowsOnly(u"Masculine"), ShowsOnly(u"Feminine")})}});
 }
 
 using TPairs = std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>;
@@ -141,6 +142,7 @@ void CSenses::ReadNounsByNeighbours() const
 	                Production({CheckSemanticClass(u"Light"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
 	                            IsBelow(isAny({u"SwitchingOn", u"SwitchingOff", u"GoingOutOfLight"}))},
 	                           {Default({u"Number"}), SetSemanteme(u"Singular")}));
+	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
@@ -256,15 +258,19 @@ void CSenses::ReadByWhoDoesIt() const
 	      CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
 	     u"Surrendering");
 	// «Он женился», «она вышла замуж», but «они поженились».
-	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view kin, std::u16string_view meaning) {
+	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view gender, std::u16string_view kin,
+	                              std::u16string_view meaning) {
 		read(
 			std::u16string(sex) + u" gets married",
 			{CheckSemanticClass(u"GettingMarried"),
-		     HasRole(u"Agent", {CheckSemanteme(u"Singular"), CheckOr({CheckSemanteme(sex), CheckSemanticClass(kin)})})},
+		     HasRole(u"Agent", {CheckSemanteme(u"Singular"), CheckOr({CheckSemanteme(sex), ShowsOnly(gender), CheckSemanticClass(kin)})})},
 			meaning);
 	};
-	readMarriage(u"Male", u"Kinsman", u"Marrying");
-	readMarriage(u"Female", u"Kinswoman", u"MarryingHusband");
+	readMarriage(u"Male", u"Masculine", u"Kinsman", u"Marrying");
+	readMarriage(u"Female", u"Feminine", u"Kinswoman", u"MarryingHusband");
+	read(u"What sells well",
+	     {CheckSemanticClass(u"Selling"), CheckNot(HasRole(u"Object")), CheckNot(isSomebodyThere), HasRole(u"Agent")},
+	     u"BeingSold");
 	read(u"How an exam goes",
 	     {CheckSemanticClass(u"Going"), HasRole(u"Agent", CheckSemanticClass(u"Event")), HasRole(u"Manner")},
 	     u"PassingWell");
@@ -359,6 +365,20 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	     u"Understanding");
 	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", isAny({u"Music", u"Song"}))},
 	     u"Performing");
+	const CCondition isAboutSomebody = HasRole(u"Object", isSomebody());
+	read(u"Watch the children!", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckSemanteme(u"Command")},
+	     u"LookingAfter");
+	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckNot(HasRole(u"Content"))},
+	     u"WatchingOver");
+	read(u"Raising children",
+	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", isAny({u"Kinsman", u"Kinswoman", u"Child"}))}, u"BringingUp");
+	// "What do you think of it?", but "I think of it".
+	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
+	AddAnalysisRule(english, u"What one thinks of something",
+	                Production({CheckSemanticClass(u"Pondering"), CheckChild("opinion", isAsked),
+	                            CheckChild("topic", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Thinking"), ModifyVariable("topic", SetSlot(u"Topic")),
+	                            ModifyVariable("opinion", SetSlot(u"Object"))}));
 	AddAnalysisRule(
 		english, u"Losing one's way",
 		Production({CheckSemanticClass(u"Losing"),
@@ -539,6 +559,15 @@ void CSenses::ReadAches() const
 // Where others say something else for the same.
 void CSenses::ReadWhatIsSaidOtherwise() const
 {
+	// "Can't stand the noise".
+	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
+	AddAnalysisRule(
+		english, u"What somebody can't stand",
+		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
+	               ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
+	                                                  CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
+	                                                  DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
 	// "There is no milk left".
 	AddAnalysisRule(english, u"What is left",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),

@@ -48,7 +48,7 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Refusing", u"GettingTired", u"HavingNothing"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -316,7 +316,8 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion =
-		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday"),
+	             IsBelow(CheckSemanticClass(u"SettingClock"))});
 	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
