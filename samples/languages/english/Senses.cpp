@@ -74,7 +74,10 @@ void addKindsOfThings(CLanguage& english)
 // "She", even if an earlier sentence has told who she is.
 CCondition isSomebody()
 {
-	return CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female"),
+	return CheckOr({CheckSemanticClass(u"Being"),
+	                SpeaksOrListens(),
+	                CheckSemanteme(u"Male"),
+	                CheckSemanteme(u"Female"),
 	                {CheckGrammeme(u"Personal"), CheckOr({ShowsOnly(u"Masculine"), ShowsOnly(u"Feminine")})}});
 }
 
@@ -260,11 +263,11 @@ void CSenses::ReadByWhoDoesIt() const
 	// «Он женился», «она вышла замуж», but «они поженились».
 	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view gender, std::u16string_view kin,
 	                              std::u16string_view meaning) {
-		read(
-			std::u16string(sex) + u" gets married",
-			{CheckSemanticClass(u"GettingMarried"),
-		     HasRole(u"Agent", {CheckSemanteme(u"Singular"), CheckOr({CheckSemanteme(sex), ShowsOnly(gender), CheckSemanticClass(kin)})})},
-			meaning);
+		read(std::u16string(sex) + u" gets married",
+		     {CheckSemanticClass(u"GettingMarried"),
+		      HasRole(u"Agent", {CheckSemanteme(u"Singular"),
+		                         CheckOr({CheckSemanteme(sex), ShowsOnly(gender), CheckSemanticClass(kin)})})},
+		     meaning);
 	};
 	readMarriage(u"Male", u"Masculine", u"Kinsman", u"Marrying");
 	readMarriage(u"Female", u"Feminine", u"Kinswoman", u"MarryingHusband");
@@ -371,7 +374,8 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckNot(HasRole(u"Content"))},
 	     u"WatchingOver");
 	read(u"Raising children",
-	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", isAny({u"Kinsman", u"Kinswoman", u"Child"}))}, u"BringingUp");
+	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", isAny({u"Kinsman", u"Kinswoman", u"Child"}))},
+	     u"BringingUp");
 	// "What do you think of it?", but "I think of it".
 	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
 	AddAnalysisRule(english, u"What one thinks of something",
@@ -563,11 +567,12 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	AddAnalysisRule(
 		english, u"What somebody can't stand",
-		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
-	                CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
-	               ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
-	                                                  CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
-	                                                  DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+		Production(
+			{CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
+	         CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
+	                                           CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
+	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
 	// "There is no milk left".
 	AddAnalysisRule(english, u"What is left",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),

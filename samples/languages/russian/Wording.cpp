@@ -372,6 +372,18 @@ static void addExistence(CLanguage& russian)
 	                              SetGrammeme(u"Nominative")));
 }
 
+// «Она в красном пальто», but «она носит очки».
+static void addClothes(CLanguage& russian)
+{
+	const CCondition isWornNow = CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Past")});
+	AddWordingRule(russian, u"What somebody is in",
+	               Production({CheckSemanticClass(u"WearingClothes"), isWornNow, CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Time")),
+	                           CheckChild("clothes", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable")})},
+	                          {SetSemanticClass(u"быть/Existence"), Default({u"Course"}),
+	                           ModifyVariable("clothes", SetSlot(u"Inside"))}));
+}
+
 // «Мы поехали в Москву», but «мы пошли в сад».
 static void addJourneys(CLanguage& russian)
 {
@@ -614,6 +626,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	AddPrepositionsOfPieces(russian, GetPrepositions());
+	addClothes(russian);
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
