@@ -59,11 +59,15 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
 		{u"Question",
-	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Conjunction, (Comment[~BeforeVerb] | Comment -512), Fronted[Asking], Auxiliary!, ClauseNegation, "
+	     u"Subject[Plain], " +
+	         predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be",
-	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, "
+	     u"(Comment[BeforeVerb] | Manner[BeforeVerb]), " +
+	         rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.

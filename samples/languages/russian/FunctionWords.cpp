@@ -123,6 +123,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
 	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	conjunction.Another(u"чтоб", u"чтобы/Connection");
+	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
+	conjunction.Another(u"либо", u"или/Alternative");
+	conjunction.Another(u"зато", u"но/Contrast");
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});

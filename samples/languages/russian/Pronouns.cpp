@@ -92,6 +92,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
 	indefinite(u"что-то", {u"Something"});
 	indefinite.Unusual()(u"что-нибудь", {u"Something"});
+	for (const std::u16string_view someone : {u"кое-кто", u"кто-либо"})
+		indefinite.Unusual()(someone, {u"Someone"});
+	for (const std::u16string_view something : {u"кое-что", u"что-либо", u"нечто"})
+		indefinite.Unusual()(something, {u"Something"});
+	for (const std::u16string_view some : {u"какой-нибудь", u"какой-либо"})
+		quantifier.Unusual()(some, {u"SomeOrOther"});
 
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
