@@ -563,6 +563,11 @@ void CSenses::ReadAches() const
 // Where others say something else for the same.
 void CSenses::ReadWhatIsSaidOtherwise() const
 {
+	AddAnalysisRule(english, u"Answering the door",
+	                Production(CheckSemanticClass(u"AnsweringDoor"),
+	                           {SetSemanticClass(u"Opening"),
+	                            NewChild(SetSemanticClass(u"Door"), {SetSlot(u"Object"), SetSemanteme(u"Definite"),
+	                                                                 SetSemanteme(u"Singular")})}));
 	// "Can't stand the noise".
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	AddAnalysisRule(
