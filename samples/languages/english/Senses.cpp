@@ -177,7 +177,8 @@ void CSenses::ReadNounsByNeighbours() const
 	                                 CheckNot(CheckGrammeme(u"WithIndefiniteArticle")), CheckSemanteme(u"Singular"),
 	                                 CheckNot(HasRole(u"Quantity", CheckSemanticClass(u"One")))};
 	read(u"Room for something",
-	     {CheckSemanticClass(u"Room"), isOfNoNumber, IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
+	     {CheckSemanticClass(u"Room"), CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}), isOfNoNumber,
+	      IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
 	     u"FreeSpace");
 }
 
@@ -305,6 +306,9 @@ void CSenses::ReadByWhoDoesIt() const
 		Production({CheckSemanticClass(u"Taking"), isNobody,
 	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Seat"), CheckSemanticClass(u"Furniture")}))},
 	               SetSemanticClass(u"Occupying")));
+	read(u"Teaching French",
+	     {CheckSemanticClass(u"Teaching"), HasRole(u"Object", isAny({u"NamedLanguage", u"Science", u"Music"}))},
+	     u"TeachingSubject");
 	read(u"Who just teaches",
 	     {CheckSemanticClass(u"Teaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Addressee")),
 	      CheckNot(HasRole(u"Content"))},
@@ -410,6 +414,13 @@ void CSenses::ReadQualities() const
 	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	AddAnalysisRule(
+		english, u"Who is always late",
+		Production({CheckSemanticClass(u"Lateness"),
+	                CheckChild("who", {CheckSlot(u"Bearer"), CheckOr({isSomebody(), CheckSemanticClass(u"Vehicle")})}),
+	                CheckChild("what", CheckSlot(u"Purpose"), TPresence::Optional)},
+	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("what", SetSlot(u"Object"))}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
 	const CCondition isLight = {CheckSlot(u"Quality"), isAny({u"Lightness", u"LightPlace"})};
@@ -435,6 +446,10 @@ void CSenses::ReadQualities() const
 	};
 	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
 	readBest(u"What one does best", {}, u"BestOfAll");
+	read(u"Sit still!",
+	     {CheckSemanticClass(u"still/Still"),
+	      IsBelow({CheckSemanteme(u"Command"), CheckSemanticClass(u"BeingPresent")})},
+	     u"Calmly");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
@@ -503,6 +518,18 @@ void CSenses::ReadWaysThere() const
 		AddAnalysisRule(english, u"Going " + std::u16string(aim),
 		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
 		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+	read(u"Walking somewhere", {CheckSemanticClass(u"Walking"), HasRole(u"Aim")}, u"WalkingThere");
+	read(u"Walking in the park",
+	     {CheckSemanticClass(u"Walking"), CheckNot(HasRole(u"Aim")), CheckNot(HasRole(u"Origin")),
+	      HasRole(u"Inside", CheckSemanticClass(u"Place"))},
+	     u"Strolling");
+	AddAnalysisRule(english, u"Coming back",
+	                Production({isAny({u"Coming", u"Going"}), CheckChild("back", CheckSemanticClass(u"ToBehind"))},
+	                           {SetSemanticClass(u"GoingBack"), DeleteVariable("back")}));
+	// "Forgot it on the bus", but "goes on the bus".
+	AddAnalysisRule(english, u"On a bus",
+	                GiveRole(CheckNot(CheckSemanticClass(u"Movement")), isAny({u"Bus", u"Train", u"Plane", u"Tram"}),
+	                         u"Surface", u"Inside"));
 	// "Arrived in London", "arrived at the airport", "left for Paris".
 	for (const std::u16string_view place : {u"Inside", u"Nearness"})
 		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
@@ -566,8 +593,8 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	AddAnalysisRule(english, u"Answering the door",
 	                Production(CheckSemanticClass(u"AnsweringDoor"),
 	                           {SetSemanticClass(u"Opening"),
-	                            NewChild(SetSemanticClass(u"Door"), {SetSlot(u"Object"), SetSemanteme(u"Definite"),
-	                                                                 SetSemanteme(u"Singular")})}));
+	                            NewChild(SetSemanticClass(u"Door"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
 	// "Can't stand the noise".
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	AddAnalysisRule(

@@ -399,7 +399,7 @@ static void addJourneys(CLanguage& russian)
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
 	for (const std::u16string_view verb :
-	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy"})
+	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"})
 		singleJourneys.push_back(CheckSemanticClass(verb));
 	const CCondition isNoTraveller =
 		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
