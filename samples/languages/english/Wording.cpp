@@ -226,7 +226,8 @@ static void addArticles(CLanguage& english)
 		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
-	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})}, // "into the water"
+	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
 	const CCondition isOnlyOne = {CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"Truth"),
