@@ -59,7 +59,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
 	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
 	const CCondition isTask = {CheckSemanteme(u"Command"),
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied)};
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
+	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
