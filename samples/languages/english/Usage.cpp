@@ -60,12 +60,21 @@ static void addPerfect(CLanguage& english)
 	                CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"), CheckNot(CheckSemanteme(u"Ongoing"))},
 	               {perfect, SetGrammeme(u"PastAuxiliary")}));
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
-	AddWordingRule(
-		english, u"What has been so until now",
-		Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
-	              CheckNot(CheckSemanteme(u"Ongoing"))},
-	             FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
-	                      Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
+	AddWordingRule(english, u"What has been so until now",
+	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
+	                         CheckNot(CheckSemanteme(u"Ongoing"))},
+	                        FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
+	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
+}
+
+// "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
+static void addDeedsBehindPrepositions(CLanguage& english)
+{
+	for (const auto& [verb, form] : {std::pair(u"GettingUsed", u"ToDoing"), std::pair(u"GettingTired", u"OfDoing"),
+	                                 std::pair(u"Dreaming", u"AboutDoing"), std::pair(u"Pondering", u"AboutDoing")})
+		AddWordingRule(
+			english, u"Deed beside " + std::u16string(verb),
+			Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(verb))}, SetGrammeme(form)));
 }
 
 // What other languages say with words that would be odd here.
@@ -132,6 +141,7 @@ void English::AddWordingOfUsage(CLanguage& english)
 		Production(CheckChild(NoVariable, {IsInfinitive(),
 	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
 	               AttachChild("only", SetSlot(u"Manner"))));
+	addDeedsBehindPrepositions(english);
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

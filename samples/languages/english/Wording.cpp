@@ -119,9 +119,10 @@ static void addOwners(CLanguage& english)
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
-	const CCondition isAnybodys = CheckNot(CheckOr(
-		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
-	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
+	const CCondition isAnybodys =
+		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
+	                      CheckController(NoVariable)})); // «отец просит нас ждать его»
 	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
 	                     const CCondition& thing) {
 		AddWordingRule(
@@ -234,8 +235,10 @@ static void addArticles(CLanguage& english)
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
-	                                      isOccupation, isParent, CheckSemanticClass(u"God")});
+	// "Tea with lemon".
+	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	const CCondition needsNone = CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"),
+	                                      CheckSlot(u"Kind"), isOccupation, isParent, CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -265,6 +268,13 @@ static void addArticles(CLanguage& english)
 	                                       u"MakingWhole",
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
+	                                       u"Inquiring",
+	                                       u"Apologizing",
+	                                       u"HoldingByHand",
+	                                       u"TakingByHand",
+	                                       u"Approaching",
+	                                       u"WatchingOver",
+	                                       u"LookingAfter",
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion",
 	                                       u"LeavingPlace",
@@ -334,6 +344,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
 	             HasRole(u"PlaceInRow"),
+	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
 	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
 	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
 	                                           CheckSemanticClass(u"Only"),
@@ -402,8 +413,12 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
+	AddWordingRule(
+		english, u"Speech",
+		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"),
+		IsBelow(CheckOr({CheckProperty(isSpoken),
 	                     {CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
 	                     CheckProperty(hasPronoun),
 	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
@@ -420,6 +435,10 @@ static void addPrepositions(CLanguage& english)
 	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
 		longTimes.push_back(CheckSemanticClass(time));
 	const CCondition isLong = CheckOr(longTimes);
+	AddWordingRule(english, u"By the hand",
+	               Production({CheckSlot(u"Matter"), IsBelow(CheckOr({CheckSemanticClass(u"HoldingByHand"),
+	                                                                  CheckSemanticClass(u"TakingByHand")}))},
+	                          SetGrammeme(u"By")));
 	AddWordingRule(
 		english, u"Prepositions of time",
 		Provided(CheckSlot(u"Time"),

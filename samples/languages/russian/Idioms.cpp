@@ -132,7 +132,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
 	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
-	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where"})))},
+	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
 	                           Default({u"Polarity"})));
 	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
 	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
@@ -291,6 +291,9 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                         isSubject, u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
+	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
+	                           DeleteVariable("really")));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

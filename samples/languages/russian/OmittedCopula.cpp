@@ -13,7 +13,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest, std::u16string_view needed = {}) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
+	                     const std::optional<CItem>& last = {}, std::u16string_view opening = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -35,16 +36,20 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
-		if (!needed.empty())
-			members[1] = {.SurfaceSlots = {std::u16string(needed)}, .CanBeRight = false};
+		if (!opening.empty())
+			members[1] = {.SurfaceSlots = {std::u16string(opening)}, .CanBeRight = false};
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
-			members = {
-				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
-			centre = 4;
-			if (!needed.empty()) // «наш сосед ещё студент» has no dash
-				members[3] = {.SurfaceSlots = {std::u16string(needed)}, .CanBeRight = false};
+			members = {optional({u"Conjunction", u"Subordinator"}),
+			           anything,
+			           before,
+			           anything,
+			           between.value_or(anything),
+			           anything,
+			           behind,
+			           last.value_or(anything)};
+			centre = 5;
 		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
@@ -80,6 +85,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
 	    u"Space", false);
+	add(u"Asking how old somebody is", u"Pleasing, #Synthesis",
+	    {.SurfaceSlots = {u"Subject"}}, // «сколько лет твоей сестре?»
+	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
@@ -94,9 +102,17 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
-	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, u"Fronted");
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
+	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true,
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time"}, .CanBeRight = false});
+	add(u"Having something at some time", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder"}}, // «у меня экзамен в пять»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true, {}, CItem{.SurfaceSlots = {u"Time"}, .CanBeLeft = false});
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
@@ -116,7 +132,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);
-	add(u"Still being something", u"Copular, #Synthesis", subject, predicative, u"Space", true, u"Manner");
+	add(u"Being something by now", u"Copular, #Synthesis", subject, predicative, u"Space", true, // «сосед ещё студент»
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false});
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

@@ -271,6 +271,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
+	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);
