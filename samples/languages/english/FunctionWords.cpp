@@ -38,7 +38,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
-	english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}); // "here is your key"
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}),
+	                               u"Adverb"); // "here is your key"
 
 	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
 	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
