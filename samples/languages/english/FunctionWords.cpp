@@ -37,7 +37,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
-	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}),
 	                               u"Adverb"); // "here is your key"
 
@@ -51,6 +51,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
