@@ -9,7 +9,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
 		{u"Selecting", u"OfSelection"},
-		{u"OneMore", u"OfSelection"},
+		{u"SomeMore", u"OfSelection"},
 		{u"SomebodyElse", u"OfSelection"},
 		{u"SoMuch", u"OfSuchExtent"},
 		{u"HowVery", u"OfExtent"},

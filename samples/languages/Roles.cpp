@@ -120,6 +120,9 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Event"})
 		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
+	fill(u"Action", u"Beneficiary", {u"Being"});
+	for (const std::u16string_view owner : {u"Perception", u"State"}) // «посмотрел мне в глаза»
+		fill(owner, u"Beneficiary", {u"Being"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
 			fill(owner, clause, {u"Process", u"Quality"});
@@ -159,7 +162,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
-	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"OneMore"}); // "two more books"
+	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"SomeMore"}); // "two more books"
 	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
 		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
@@ -196,8 +199,8 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Identity", u"Bearer", u"Standard", u"Difference",
-	     u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard",
+	     u"Difference", u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},

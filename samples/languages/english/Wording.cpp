@@ -114,7 +114,8 @@ static void addOwners(CLanguage& english)
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
+	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
 	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
@@ -174,10 +175,11 @@ static void addOwners(CLanguage& english)
 	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
 	                                                    AddController("owner")}))));
 	// «Положила деньги в карман», «держит в руке письмо».
-	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
-	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition hasItThere =
+		CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Transfer"),
+	             CheckSemanticClass(u"Holding"), CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
 	const CCondition isOnBody = {
-		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
 		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
 	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
 	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
@@ -272,6 +274,11 @@ static void addArticles(CLanguage& english)
 	                                       u"Apologizing",
 	                                       u"HoldingByHand",
 	                                       u"TakingByHand",
+	                                       u"Crossing",
+	                                       u"LeavingPlace",
+	                                       u"Reaching",
+	                                       u"CatchingVehicle",
+	                                       u"Feeding",
 	                                       u"Approaching",
 	                                       u"WatchingOver",
 	                                       u"LookingAfter",
@@ -307,12 +314,13 @@ static void addArticles(CLanguage& english)
 	                                       u"Barking",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
+	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
@@ -362,6 +370,7 @@ static void addArticles(CLanguage& english)
 	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	                      Production(isOnlyOne, definite), Production(isAskedAbout, definite),
 	                      Production(isHelping, definite), Production(areHandled, definite),
+	                      Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));

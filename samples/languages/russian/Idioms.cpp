@@ -132,7 +132,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
 	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
-	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
+	                            CheckNot(CheckChild(
+									NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
 	                           Default({u"Polarity"})));
 	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
 	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
@@ -250,7 +251,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(
 		russian, u"As far as a place", // «до угла», but «до войны»
-		GiveRole(CheckSemanticClass(u"Movement"),
+		GiveRole(CheckOr({CheckSemanticClass(u"Movement"), CheckSemanticClass(u"Conveyance")}),
 	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
 	                                                 CheckSemanticClass(u"Thing")})},
 	             u"Earlier", u"Aim"));
@@ -289,11 +290,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
-	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
-	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
 	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
 	                           DeleteVariable("really")));
+	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
+	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

@@ -14,7 +14,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
-	                     const std::optional<CItem>& last = {}, std::u16string_view opening = {}) {
+	                     const std::optional<CItem>& last = {}, const std::optional<CItem>& first = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -36,8 +36,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
-		if (!opening.empty())
-			members[1] = {.SurfaceSlots = {std::u16string(opening)}, .CanBeRight = false};
+		if (first)
+			members[1] = *first;
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
@@ -85,8 +85,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
 	    u"Space", false);
-	add(u"Asking how old somebody is", u"Pleasing, #Synthesis",
-	    {.SurfaceSlots = {u"Subject"}}, // «сколько лет твоей сестре?»
+	add(u"Asking how old somebody is", u"Pleasing, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
@@ -102,7 +101,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
-	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»

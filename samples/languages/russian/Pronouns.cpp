@@ -146,7 +146,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.IsRarer(which, 1);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
-	russian.MeansSeldom(u"какой/WhatA");             // «какой красивый дом!»
+	russian.MeansSeldom(u"какой/WhatA"); // «какой красивый дом!»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});

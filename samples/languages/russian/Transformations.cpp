@@ -269,9 +269,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
+	AddMeaningOfBeneficiaries(russian);
+	AddMeaningOfGovernedNouns(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
-	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);

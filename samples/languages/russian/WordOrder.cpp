@@ -143,7 +143,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
 	         u"Impression, "
 	         u"Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged, Beneficiary",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
