@@ -100,8 +100,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),
-	                              CheckGrammeme(u"Active"),    CheckGrammeme(u"WithHave")};
+	                              CheckNot(HasRole(u"Until")), CheckNot(CheckSemanticClass(u"Last")),
+	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

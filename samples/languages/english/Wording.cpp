@@ -129,6 +129,7 @@ static void addOwners(CLanguage& english)
 		AddWordingRule(
 			english, std::move(name),
 			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                CheckNot(CheckSlot(u"Description")), // "who sold me the car"
 		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
 		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
 		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),

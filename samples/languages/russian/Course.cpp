@@ -33,7 +33,7 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
+	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch"}));
 	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
 	        CheckNot(isWayOrSkill)};
 }
@@ -81,6 +81,8 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 		russian, u"Course in the past",
 		Production({wentOn, isOfBeings,
 	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
-	                         isPosture})},
+	                         isPosture,
+	                         CheckConjunctionHead(NoVariable,
+	                                              {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
 	               SetSemanteme(u"Ongoing")));
 }
