@@ -183,12 +183,13 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
 		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
-		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
-	                     u"я/Speaker"},
-	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
-	                     u"мы/Speaker"},
-	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
-	                     u"ты/Listener"}},
+		.ShownByVerb =
+			{{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)", u"я/Speaker"},
+	         {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)", u"мы/Speaker"},
+	         {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)", u"ты/Listener"},
+	         {u"Independent, Question, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, "
+	          u"SecondPlural)",
+	          u"вы/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»

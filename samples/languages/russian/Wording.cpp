@@ -60,15 +60,19 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Refusing", u"GettingTired", u"HavingNothing", u"уметь/Ability"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing", u"уметь/Ability"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
+	// «Остановись!», «успокойся», but «садись» and «подожди».
+	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
+	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
 	const CCondition isTask = {CheckSemanteme(u"Command"),
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed}), CheckNot(isDenied)};
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
+	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -294,7 +298,8 @@ static void addPrepositions(CLanguage& russian)
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
-	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
+	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
+	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
@@ -328,13 +333,16 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckSemanticClass(u"Week"), u"On"},
 	        {isLong, u"In"}},
 	       u"Into");
-	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
+	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
+	                             IsBelow(CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Falling"),
+	                                              CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Diving")}))};
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion =
-		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday"),
+	             IsBelow(CheckSemanticClass(u"SettingClock"))});
 	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
@@ -371,8 +379,9 @@ static void addExistence(CLanguage& russian)
 		Production({findsSomething, CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
 	                CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Agent", HasRole(u"Quantity")))},
 	               SetGrammeme(u"#NotElliptic")));
-	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
-	               Production({CheckOr({findsSomething, isThere}), isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	AddWordingRule(
+		russian, u"What isn't there", // «в саду не было кошки»
+		Production({CheckOr({findsSomething, isThere}), isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(
 		russian, u"Telling of something new",
 		Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
@@ -398,11 +407,24 @@ static void addExistence(CLanguage& russian)
 	                              SetGrammeme(u"Nominative")));
 }
 
+// «Она в красном пальто», but «она носит очки».
+static void addClothes(CLanguage& russian)
+{
+	const CCondition isWornNow = CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Past")});
+	AddWordingRule(russian, u"What somebody is in",
+	               Production({CheckSemanticClass(u"WearingClothes"), isWornNow, CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Time")),
+	                           CheckChild("clothes", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable")})},
+	                          {SetSemanticClass(u"быть/Existence"), Default({u"Course"}),
+	                           ModifyVariable("clothes", SetSlot(u"Inside"))}));
+}
+
 // «Мы поехали в Москву», but «мы пошли в сад».
 static void addJourneys(CLanguage& russian)
 {
 	std::vector<CCondition> walks, farPlaces;
-	for (const std::u16string_view verb : {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going", u"уходить/Leaving", u"уйти/Leaving"})
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
@@ -411,7 +433,8 @@ static void addJourneys(CLanguage& russian)
 		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
-	for (const std::u16string_view verb : {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"})
 		singleJourneys.push_back(CheckSemanticClass(verb));
 	const CCondition isNoTraveller =
 		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
@@ -422,8 +445,8 @@ static void addJourneys(CLanguage& russian)
 	               SetQuality(CQuality::FromReal(-10))));
 	std::vector<CCondition> onWay, pastimes;
 	for (const std::u16string_view verb :
-	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere", u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running",
-	      u"лететь/Flying", u"полететь/Flying"})
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere",
+	      u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running", u"лететь/Flying", u"полететь/Flying"})
 		onWay.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
 		pastimes.push_back(CheckSemanticClass(verb));
@@ -435,9 +458,10 @@ static void addJourneys(CLanguage& russian)
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(
-		russian, u"Who runs every morning",
-		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
-	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+		russian, u"Who runs every morning", // «он бегает быстро», «птицы летают»
+		Production({CheckOr({CheckSemanticClass(u"бежать/Running"), CheckSemanticClass(u"лететь/Flying")}),
+	                CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+	                CheckOr({HasRole(u"Manner", CheckSemanticClass(u"HowOften")), CheckNot(HasRole(u"Aim"))})},
 	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
@@ -460,10 +484,11 @@ static void addVoice(CLanguage& russian)
 	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
 	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
-	AddWordingRule(russian, u"What language is spoken", // «здесь говорят по-русски»
-	               Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
-	                           CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
-	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddWordingRule(
+		russian, u"What language is spoken", // «здесь говорят по-русски»
+		Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
+	                CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	               {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
@@ -504,10 +529,12 @@ static void addSkills(CLanguage& russian)
 	std::vector<CCondition> skills;
 	for (const std::u16string_view skill : {u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"})
 		skills.push_back(CheckSemanticClass(skill));
-	const CCondition isSkill = {CheckSlot(u"Content"), CheckOr(skills), CheckNot(HasRole(u"Time")), CheckNot(HasRole(u"Object"))};
-	AddWordingRule(russian, u"What somebody has learned",
-	               Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
-	                          SetSemanticClass(u"уметь/Ability")));
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckOr(skills), CheckNot(HasRole(u"Time")),
+	                            CheckNot(HasRole(u"Object"))};
+	AddWordingRule(
+		russian, u"What somebody has learned",
+		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
+	               SetSemanticClass(u"уметь/Ability")));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -698,6 +725,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	AddPrepositionsOfPieces(russian, GetPrepositions());
+	addClothes(russian);
 	addExistence(russian);
 	addJourneys(russian);
 	addCasesOfObjects(russian);
