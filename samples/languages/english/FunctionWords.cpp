@@ -28,7 +28,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
 		.Another(u"hath", u"have/Auxiliary")
-		.IsFlective = false; // so the lexicon reads "he's gone"
+		.IsFlective = false;                                          // so the lexicon reads "he's gone"
 	for (const std::u16string_view number : {u"Singular", u"Plural"}) // "shall we go?"
 		english.Words({u"Verb", u"Finite", u"Indicative", u"Present", number, u"FirstPerson"})
 			.Another(u"shall", u"will/Auxiliary")
