@@ -141,10 +141,6 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
 	           u"Blaze");
 	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
-	AddAnalysisRule(english, u"Turning off the lights",
-	                Production({CheckSemanticClass(u"Light"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
-	                            IsBelow(isAny({u"SwitchingOn", u"SwitchingOff", u"GoingOutOfLight"}))},
-	                           {Default({u"Number"}), SetSemanteme(u"Singular")}));
 	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
