@@ -591,16 +591,27 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                           {SetSemanticClass(u"Opening"),
 	                            NewChild(SetSemanticClass(u"Door"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
-	// "Can't stand the noise".
+	// "Can't stand the noise", "I can hear you", "can you see it?"
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
-	AddAnalysisRule(
-		english, u"What somebody can't stand",
-		Production(
-			{CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
-	         CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
-			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
-	                                           CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
-	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
+		return Production(
+			{isAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
+		     CheckChild("who", CheckSlot(u"Agent")),
+		     CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(deed), CheckNot(HasRole(u"Time")),
+		                         CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+		                                       CopySemanticCategory(This, u"Intention"), DeleteVariable("again"),
+		                                       AttachChild("who", SetSlot(u"Agent")), action}));
+	};
+	const CCondition isPolite = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
+					 isDenied = CheckSemanteme(u"Negative");
+	const CAction deny = SetSemanteme(u"Negative");
+	AddAnalysisRule(english, u"What somebody can't stand, and can hear",
+	                FirstOf({doIt(isDenied, u"Bearing", {SetSemanticClass(u"StandingNoMore"), deny}),
+	                         doIt(isDenied, u"Hearing", deny), doIt(isDenied, u"Seeing", deny),
+	                         doIt(CheckNot(isPolite), u"Hearing", {}), doIt(CheckNot(isPolite), u"Seeing", {})}));
+	AddAnalysisRule(english, u"Filling with something",
+	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
 	// "There is no milk left".
 	AddAnalysisRule(english, u"What is left",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),

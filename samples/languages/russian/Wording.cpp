@@ -325,6 +325,7 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
+	        {IsBelow(CheckSemanticClass(u"BreakingThings")), u"Onto"}, // «порезал на куски»
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
