@@ -13,8 +13,8 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 
 const std::vector<std::u16string>& GetDeedsBesides()
 {
-	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent",  u"AfterEvent",
-	                                                  u"ForPurpose",   u"WithoutDoing", u"ByDoing"};
+	static const std::vector<std::u16string> kinds = {u"Reason",     u"Simultaneity", u"BeforeEvent", u"AfterEvent",
+	                                                  u"ForPurpose", u"WithoutDoing", u"ByDoing"};
 	return kinds;
 }
 
@@ -24,7 +24,7 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 {
 	const CWords conjunction = language.Words({u"Conjunction"});
 	std::set<std::u16string> expressed;
-	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
+	for (const auto& [kind, word, condition, isPreposition, quality] : conjunctions) {
 		if (word.empty())
 			continue;
 		const CWords words = expressed.insert(kind).second ? conjunction : conjunction.Unusual();
@@ -38,9 +38,11 @@ void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialC
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions)
 {
 	std::vector<CMarkedForm> forms;
-	for (const auto& [kind, word, condition, isPreposition] : conjunctions) {
-		forms.push_back({FormOfAdverbialClause(kind), word.empty() ? word : word + u"/" + kind,
-		                 u"Statement, (" + condition + u")"});
+	for (const auto& [kind, word, condition, isPreposition, quality] : conjunctions) {
+		forms.push_back({.Grammeme = FormOfAdverbialClause(kind),
+		                 .Word = word.empty() ? word : word + u"/" + kind,
+		                 .Condition = u"Statement, (" + condition + u")",
+		                 .Quality = quality});
 	}
 	return forms;
 }
@@ -60,8 +62,9 @@ static CLabel addLeadingToConsequence(CLanguage& language)
 // "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
+	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
 	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = kind + (subjectGoesOn ? u" Subject" : u"{Dependent} Subject"),
+	                                 {{.Path = clause + u" Subject",
 	                                   .PathToController = u"Subject",
 	                                   .PossibleControllerSlots = {u"Subject"},
 	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});

@@ -16,6 +16,7 @@ struct CAdverbialConjunction {
 	std::u16string Word;                     // none if the form of the verb tells it: «глядя»
 	std::u16string Condition = u"Predicate"; // on the clause
 	bool IsPreposition = false;              // elsewhere: "without"
+	std::int32_t Quality = 0;
 };
 void AddAdverbialConjunctions(CLanguage& language, const std::vector<CAdverbialConjunction>& conjunctions);
 std::vector<CMarkedForm> FormsWithAdverbialConjunction(const std::vector<CAdverbialConjunction>& conjunctions);

@@ -29,7 +29,7 @@ CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses)
 	// Who "wants to read" reads himself; who "asks the girl to write" does not write.
 	std::vector<CControlVariantDescription> variants = {
 		subjectControlledBy(alike, u"Subject", u"Intending | Able"),
-		subjectControlledBy(alike, u"Object", u"Requesting | Wishing"),
+		subjectControlledBy(alike, u"Object", u"Requesting | Wishing | Witnessing"),
 		subjectControlledBy(alike, u"Complement", u"Advising"),
 	};
 	variants.push_back(subjectControlledBy(alike, clauses.Experiencer, u"Befalling | Judging"));

@@ -107,7 +107,8 @@ private:
 
 void CConjunctionWriter::add(CConjunctionRuleDescription rule)
 {
-	rule.HeadAgreementRule = alike;
+	if (!rule.HeadAgreementRule)
+		rule.HeadAgreementRule = alike;
 	if (rule.IsHomogeneous)
 		rule.CommonCondition = CGrammarValueExpressions::Both(rule.CommonCondition, u"#Coordinated");
 	rule.HeadCondition = CGrammarValueExpressions::Both(rule.HeadCondition, u"#HasNextConjunct");
@@ -258,6 +259,19 @@ void CConjunctionWriter::AddRows()
 	     .ConjunctCondition = u"NoConjunction",
 	     .CommonCondition = u"Predicate, Unsubordinated",
 	     .Punctuators = {{semicolon}}});
+	// "Don't worry, everything will be fine", "I am cold, close the door".
+	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality) {
+		const CLabel unlike = language.AgreementRules.Add(name, {{{{}, std::move(first), std::move(next)}}});
+		add({.Name = std::move(name),
+		     .Type = u"Listing",
+		     .Quality = CQuality(quality),
+		     .ConjunctCondition = u"NoConjunction",
+		     .CommonCondition = u"Predicate | Command, Unsubordinated",
+		     .HeadAgreementRule = unlike,
+		     .Punctuators = {{comma}}});
+	};
+	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
+	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
 	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,
 	                           std::int32_t other, std::int32_t quality = -256) {
 		add({.Name = std::move(name),

@@ -60,6 +60,9 @@ struct CVerbForms {
 	// Who finds it hard "for him" does not read for him.
 	TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
 	                 rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
+	// «Видел, как он ушёл»: Russian has clauses there.
+	TForms HavingDone, SomebodyDoing;
+
 	TForms ThatItIs = {takes(u"Judging", Reporting.Slots)};
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
 	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
@@ -71,8 +74,12 @@ struct CVerbForms {
 			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
 		}
 		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
-		if (clauses.CanWantSomebodyToAct)
+		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
+			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
+			SomebodyDoing = {takes(u"Witnessing", {{u"Object"}, {u"Infinitive", u"AsBareInfinitive | AsDeedGoingOn"}},
+			                       u"Active, #Analysis")};
+		}
 		if (!clauses.OmittedSubordinator)
 			return;
 		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}},
@@ -145,6 +152,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {forms.Intending};
 	if (taken == u"doing") // "stopped reading"
 		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
+	if (taken == u"having done") // "remembers locking the door"
+		return forms.HavingDone;
+	if (taken == u"somebody doing") // "saw him leave", "hears her singing"
+		return forms.SomebodyDoing;
 	if (taken == u"that")
 		return forms.That;
 	if (taken == u"somebody that")

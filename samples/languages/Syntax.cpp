@@ -7,7 +7,7 @@ std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, co
 {
 	std::vector<CForm> described;
 	for (const CMarkedForm& form : forms) {
-		described.push_back({.Grammeme = form.Grammeme, .Condition = form.Condition});
+		described.push_back({.Grammeme = form.Grammeme, .Condition = form.Condition, .Quality = form.Quality});
 		if (!form.Word.empty())
 			described.back().Slots = {{std::u16string(slot), form.WordCondition, &language.LexicalClass(form.Word)}};
 	}
@@ -55,11 +55,11 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
 	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithOf", u"WithBidding", u"WithInfinitive"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
-	                      u"Requesting",   u"Advising",   u"Wishing",    u"Quoting",     u"Reporting", u"Able",
-	                      u"Appearing",    u"InIdiom",    u"Owning",     u"Missing",     u"Lacking",   u"Pleasing",
-	                      u"Befalling",    u"Naming",     u"Momentary",  u"Judging",     u"Demanding", u"Ambient",
-	                      u"Altering",     u"Capable"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
+	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
+	                      u"Ambient",      u"Altering",   u"Capable"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

@@ -30,6 +30,7 @@ struct CMarkedForm {
 	std::u16string Word;               // its lexical class; none if the verb shows it without one
 	std::u16string Condition = {};     // on the head
 	std::u16string WordCondition = {}; // on the function word
+	std::int32_t Quality = 0;
 };
 std::vector<CForm> MarkedForms(CLanguage& language, std::u16string_view slot, const std::vector<CMarkedForm>& forms);
 

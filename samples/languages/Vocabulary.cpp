@@ -24,6 +24,8 @@ struct COutlineEntry {
 	CLanguage::CClass* Meaning = nullptr;
 };
 
+static constexpr std::u16string_view qualityOf = u"Quality of";
+
 CVocabulary::~CVocabulary() = default;
 
 // ---- Reading
@@ -137,6 +139,7 @@ CVocabulary::CVocabulary(CLanguage& language, std::u16string_view folder) : lang
 	});
 	forEachEntry(entries, [&](COutlineEntry& entry) { addMeaning(entry); });
 	forEachEntry(entries, [&](const COutlineEntry& entry) { addRoles(entry); }); // who plays them may stand farther on
+	addQualitiesOfThings();
 }
 
 // ---- Meanings
@@ -216,13 +219,14 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 {
 	using CFilling = DictionaryWriter::CFillingDescription;
 	const auto fillingOf = [&](std::u16string_view name) { return CFilling{.Classes = {&language.Meaning(name)}}; };
-	for (const auto& [role, names] : entry.Players) {
+	for (const auto& [told, names] : entry.Players) {
+		const std::u16string_view role = told == qualityOf ? u"Bearer" : std::u16string_view(told);
 		std::vector<CFilling> best, any = {fillingOf(u"Entity")};
 		for (const TText& name : names) {
 			best.push_back(fillingOf(name));
 			any.push_back(best.back());
 		}
-		language.ClassSlots.Add(*entry.Meaning, {.Slot = role, .Fillings = any, .ListedFillings = best});
+		language.ClassSlots.Add(*entry.Meaning, {.Slot = TText(role), .Fillings = any, .ListedFillings = best});
 	}
 	if (!entry.Brackets || !takesComplements(partOfSpeechFor(language, *entry.Meaning)))
 		return;
@@ -238,6 +242,33 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Quality", .Fillings = {fillingOf(u"Quality")}});
 	if (takes(u"something something"))
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Identity", .Fillings = {fillingOf(u"Entity")}});
+}
+
+// A thing is told its qualities, and those of what it is a kind of.
+void CVocabulary::addQualitiesOfThings()
+{
+	std::map<const CLanguage::CClass*, std::vector<const CLanguage::CClass*>> qualities;
+	for (const COutlineEntry& entry : entries) {
+		for (const auto& [told, things] : entry.Players) {
+			if (told != qualityOf)
+				continue;
+			for (const TText& thing : things)
+				qualities[&language.Meaning(thing)].push_back(entry.Meaning);
+		}
+	}
+	for (const auto& [thing, own] : qualities) {
+		std::vector<DictionaryWriter::CFillingDescription> best;
+		for (const CLanguage::CClass* kind = thing; kind != nullptr; kind = kind->Parent) {
+			const auto found = qualities.find(kind);
+			if (found != qualities.end())
+				std::ranges::transform(found->second, std::back_inserter(best), [](const CLanguage::CClass* quality) {
+					return DictionaryWriter::CFillingDescription{.Classes = {quality}};
+				});
+		}
+		language.ClassSlots.Add(
+			*thing,
+			{.Slot = u"Quality", .Fillings = {{.Classes = {&language.Meaning(u"Quality")}}}, .ListedFillings = best});
+	}
 }
 
 // ---- Words

@@ -23,7 +23,7 @@ struct COutlineEntry;
 // stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
-// nothing, so, to do, doing, somebody to do, that, somebody that, something so,
+// nothing, so, to do, doing, having done, somebody to do, somebody doing, that, somebody that, something so,
 // something something]; "so" is an adjective: "seems old", "makes her happy", "calls the dog Rex". Adjectives take some
 // of these, too, and what they need stands behind them: "full of    полный чего    [something]". [now] is what somebody
 // only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]: "it is hard to read", "it is good
@@ -34,7 +34,7 @@ struct COutlineEntry;
 // things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
-// it. Others may, too.
+// it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».
 //
 // Words for quantities that grammar treats alone, such as "one", stand in its chapters.
 //
@@ -82,4 +82,5 @@ private:
 
 	void addMeaning(COutlineEntry& entry);
 	void addRoles(const COutlineEntry& entry);
+	void addQualitiesOfThings();
 };

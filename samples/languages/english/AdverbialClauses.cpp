@@ -10,9 +10,11 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 						 orDoing = u"Predicate | (" + doing + u")";
 	return {{u"Condition", u"if"},
 	        {u"Reason", u"because"},
+	        {u"Reason", u"for", doing + u", #Analysis", true},
 	        {u"Concession", u"although"},
 	        {u"Concession", u"though"},
 	        {u"Simultaneity", u"while", orDoing},
+	        {u"Simultaneity", u"", doing + u", #Analysis", false, -2560}, // "broke his arm playing football"
 	        {u"OnEvent", u"when"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
@@ -60,6 +62,27 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	                Production({isWaitedFor(), CheckNot(CheckSemanticClass(u"Wanting")), CheckSemanteme(u"Present"),
 	                            IsBelow(isToCome)},
 	                           SetSemanteme(u"Future")));
+	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
+					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),
+	                           CheckChild("again", isNamedAgain)};
+	const CCondition isElse = CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"Agent")}));
+	const auto doesSo = [&](const std::u16string_view tense, const CCondition& rest, const CAction& take) {
+		return Production(
+			{CheckSemanteme(tense), CheckChild("doer", CheckSlot(u"Agent")), CheckChild("deed", isDeed), rest},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanteme(tense), SetSemanteme(u"Ongoing"),
+		                                       DeleteVariable("again"), AttachChild("doer", SetSlotOfVariable("again")),
+		                                       take}));
+	};
+	std::vector<CRule> tenses;
+	for (const std::u16string_view tense : {u"Present", u"Past"}) {
+		tenses.push_back(doesSo(tense, CheckChild("else", isElse), AttachChild("else")));
+		tenses.push_back(doesSo(tense, {}, {}));
+	}
+	AddAnalysisRule(english, u"What somebody who is there does",
+	                Provided({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity"))}, FirstOf(tenses)));
+	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
+	                Production({CheckSlot(u"Reason"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }
 
 void English::AddWordingOfAdverbialClauses(CLanguage& english)

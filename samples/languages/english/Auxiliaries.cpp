@@ -31,6 +31,13 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	going.Slots.push_back(to.Slots.front());
 	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
 
+	// "May be waiting", "should have waited".
+	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
+		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
+	};
+	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
+	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
+
 	// What a translation can do without: "is being written", "has been reading", "will have read".
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
@@ -67,7 +74,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
 
-	for (const std::u16string word : {u"of", u"in", u"at", u"from"}) { // "tired of waiting"
+	for (const std::u16string word : {u"of", u"in", u"at", u"from", u"about", u"to", u"on"}) { // "tired of waiting"
 		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());

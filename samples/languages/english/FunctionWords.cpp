@@ -95,7 +95,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddPrepositions(english, GetPrepositions());
 
 	AddCompanionsOfVerbs(english);
-	for (const std::u16string_view word : {u"of", u"in", u"at", u"from"}) // "tired of waiting"
+	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
 	AddVerbsOfWeather(english);
 

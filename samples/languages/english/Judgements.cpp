@@ -48,20 +48,21 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 		english, u"It",
 		Production({CheckOr({judges, isRatherThere, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
 	// "It is cold", "the soup is cold" are no feelings.
-	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality) {
+	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality,
+	                              std::u16string_view weather) {
 		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
 		const auto feels = [&](const CCondition& agent) {
 			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
 		};
 		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
-		                FirstOf({Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                FirstOf({Production(feels(isNothing), {SetSemanticClass(weather), DeleteVariable("it")}),
 		                         Production(feels(isThing),
 		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
-	sayOfWeather(u"FeelingCold", u"cold/Coldness");
-	sayOfWeather(u"FeelingHot", u"hot/Hot");
-	sayOfWeather(u"BeingLate", u"late/Lateness");
+	sayOfWeather(u"FeelingCold", u"cold/Coldness", u"cold/Coldness");
+	sayOfWeather(u"FeelingHot", u"hot/Hot", u"hot/HotTime");
+	sayOfWeather(u"BeingLate", u"late/Lateness", u"late/Lateness");
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",
 	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),

@@ -22,6 +22,11 @@ void English::DescribeModals(CLanguage& english)
 	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
 	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	govern(u"feel like/Wanting", {{.Grammeme = u"Intending",
+	                               .Slots = {{u"Infinitive", u"AsDeedGoingOn"}},
+	                               .Condition = u"Active, #Analysis",
+	                               .Quality = 2048},
+	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});
 	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
 	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
 	                          .Condition = u"Active, #Analysis"}});
@@ -85,6 +90,66 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"What somebody wishes it were",
 	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
 	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
+	// "Should have waited", "might have missed it": it is too late.
+	const CCondition isOver = {
+		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+		CheckGrammeme(u"Participle"), CheckGrammeme(u"Past"),           CheckGrammeme(u"Active")};
+	// "You must be tired", "he must have forgotten": it is probably so.
+	const CCondition isAgain = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("who")};
+	const CCondition isFelt = {
+		CheckGrammeme(u"Adjective"),
+		CheckOr({CheckGrammeme(u"Momentary"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))})};
+	const auto isProbably = [&](const CCondition& state, std::u16string_view tense) {
+		return Production({CheckChild("who", CheckSlot(u"Agent")),
+		                   CheckChild("state", {CheckSlot(u"Content"), state, CheckChild("again", isAgain)})},
+		                  ReplaceCurrentConstituent(
+							  "state", {SetSlotOfVariable(This), SetSemanteme(tense), DeleteVariable("again"),
+		                                AttachChild("who", SetSlotOfVariable("again")),
+		                                NewChild(SetSemanticClass(u"probably/Probably"), SetSlot(u"Comment"))}));
+	};
+	AddAnalysisRule(
+		english, u"What must be so",
+		Provided({CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative"))},
+	             FirstOf({isProbably(isOver, u"Past"), isProbably(isFelt, u"Present")})));
+	AddAnalysisRule(english, u"What should have been done",
+	                Production({CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}),
+	                            CheckChild(NoVariable, isOver)},
+	                           SetSemanteme(u"Past")));
+	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
+	std::vector<CCondition> backward;
+	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})
+		backward.push_back(CheckSemanticClass(meaning));
+	AddAnalysisRule(
+		english, u"What somebody remembers doing",
+		Production({CheckOr(backward), CheckGrammeme(u"Intending"), CheckChild("deed", CheckSlot(u"Content"))},
+	               ModifyVariable("deed", SetSemanteme(u"Past"))));
+	// "Saw him leave": how he left.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")};
+	AddAnalysisRule(english, u"What somebody saw going on",
+	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
+	                            IsBelow(CheckGrammeme(u"Witnessing"))},
+	                           SetSemanteme(u"Ongoing")));
+	const auto witness = [&](std::u16string_view tense) {
+		return Production({CheckSemanteme(tense), CheckChild("doer", CheckSlot(u"Object")),
+		                   CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
+		                  {DeleteVariable("again"),
+		                   ModifyVariable("deed", {AttachChild("doer", SetSlotOfVariable("again")), SetSemanteme(tense),
+		                                           SetSemanteme(u"Question"),
+		                                           NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})});
+	};
+	AddAnalysisRule(
+		english, u"What somebody saw being done",
+		Provided(CheckGrammeme(u"Witnessing"), FirstOf({witness(u"Past"), witness(u"Present"), witness(u"Future")})));
+	AddAnalysisRule(english, u"What somebody doesn't mind doing",
+	                Production({CheckSemanticClass(u"Minding"), CheckGrammeme(u"Intending")},
+	                           {SetSemanticClass(u"can/Ability"), Default({u"Polarity"})}));
+	AddAnalysisRule(english, u"What somebody is afraid of again and again", // "of flying"
+	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
+	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                           SetSemanteme(u"Ongoing")));
+	AddAnalysisRule(
+		english, u"Who is used to something has got used to it",
+		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

@@ -8,6 +8,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 	const std::u16string read = object + u", #Analysis";                     // a translation has the word above it
 	static const std::vector<CPreposition> prepositions = {
 		{u"Inside", u"In", u"in", object, u"Inside"},
+		{u"Inside", u"In", u"inside", read},
 		{u"Surface", u"On", u"on", object, u"Surface"},
 		{u"Nearness", u"At", u"at", object, u"Nearness"},
 		{u"Origin", u"From", u"from", object, u"Origin"},
@@ -19,6 +20,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Earlier", u"Before", u"before", object},
 		{u"Meantime", u"During", u"during", object},
 		{u"Beneath", u"Under", u"under", object},
+		{u"Beneath", u"Under", u"below", read},
+		{u"Beneath", u"Under", u"beneath", read},
 		{u"Over", u"Over", u"above", object},
 		{u"Over", u"Over", u"over", read},
 		{u"Rear", u"Behind", u"behind", object},
@@ -26,6 +29,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Beside", u"Near", u"near", object},
 		{u"Beside", u"Near", u"beside", read},
 		{u"Beside", u"Near", u"next to", read},
+		{u"Beside", u"Near", u"close to", read},
 		{u"Beside", u"By", u"by", read},
 		{u"Between", u"Between", u"between", object},
 		{u"Between", u"Between", u"among", read},

@@ -60,6 +60,99 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                                                              CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
 	     u"Finishing");
+	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
+	read(u"Who can drive",
+	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere), IsBelow(CheckSemanticClass(u"Ability"))},
+	     u"DrivingSkill");
+	const CCondition hurtsSomebody = HasRole(
+		u"Object",
+		CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female"), CheckSemanticClass(u"Being")}));
+	read(u"Whom one hurts", {CheckSemanticClass(u"hurt/Hurting"), hurtsSomebody}, u"HurtingSomebody");
+	// "The end was sad": it isn't the end that grieves.
+	AddAnalysisRule(english, u"What makes sad",
+	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
+	                            CheckChild("what", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Changing one's mind",
+	                Production({CheckSemanticClass(u"Changing"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"ChangingMind"), DeleteVariable("mind")}));
+	// "I have a headache": my head aches.
+	for (const auto& [ache, part] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"Headache", u"Head"}, {u"Toothache", u"Tooth"}, {u"Stomachache", u"Stomach"}})
+		AddAnalysisRule(
+			english, u"Having a " + std::u16string(ache),
+			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
+		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
+		               {SetSemanticClass(u"Aching"),
+		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
+		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
+	// What stands around a noun: "the head of the company", "some rest", "a date with her", "the state pays".
+	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
+	const CCondition isHad = {CheckSlot(u"Object"),
+	                          IsBelow(CheckOr({CheckSemanticClass(u"Having"), CheckSemanticClass(u"Needing")}))};
+	const CCondition isLed = CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Group")});
+	read(u"Head of many",
+	     {CheckSemanticClass(u"Head"), CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)})},
+	     u"HeadOfMany");
+	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
+	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
+	read(u"Change in a pocket", {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality"))},
+	     u"SmallChange");
+	read(u"The state",
+	     {CheckSemanticClass(u"StateOfThings"), CheckSlot(u"Agent"), IsBelow(CheckSemanticClass(u"Transfer"))},
+	     u"TheGoverning");
+	read(u"In good condition", {CheckSemanticClass(u"TheCondition"), CheckSlot(u"Inside"), HasRole(u"Quality")},
+	     u"StateOfThings");
+	read(u"Washing dishes",
+	     {CheckSemanticClass(u"Dish"), CheckSemanteme(u"Plural"), CheckSlot(u"Object"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Washing"), CheckSemanticClass(u"DoingDishes")}))},
+	     u"Dishware");
+	read(u"Works at a plant",
+	     {CheckSemanticClass(u"Plant"), CheckSlot(u"Nearness"), IsBelow(CheckSemanticClass(u"Working"))}, u"Factory");
+	const CCondition isRelative = CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman")});
+	for (const auto& [age, relative] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
+		AddAnalysisRule(english, std::u16string(relative),
+		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
+		                            IsBelow(isRelative)},
+		                           {SetSemanticClass(relative), Default({u"Degree"})}));
+	read(u"It is hot",
+	     {CheckSemanticClass(u"Hot"), CheckNot(CheckSlot(u"Quality")),
+	      CheckNot(HasRole(u"Bearer", CheckNot({CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})))},
+	     u"HotTime");
+	// "Set a record", "gave a speech": both words tell what the other means.
+	const auto readTogether = [&](std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
+	                              std::u16string_view thing) {
+		AddAnalysisRule(english, u"Together " + std::u16string(deed),
+		                Production({CheckSemanticClass(verb),
+		                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(object)})},
+		                           {SetSemanticClass(deed), ModifyVariable("thing", SetSemanticClass(thing))}));
+	};
+	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
+	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
+	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
+	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
+	// "He is short": people aren't short as a street is.
+	const CCondition isOfSomebody =
+		HasRole(u"Bearer", CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
+	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
+	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	std::vector<CCondition> shows;
+	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
+		shows.push_back(CheckSemanticClass(show));
+	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckOr(shows))}, u"Watching");
+	read(u"What somebody means", {CheckSemanticClass(u"Signifying"), isSomebodyThere}, u"HavingInMind");
+	read(u"What something means", {CheckSemanticClass(u"HavingInMind"), CheckNot(isSomebodyThere)}, u"Signifying");
+	// "Looks like his father": he is similar to him.
+	AddAnalysisRule(english, u"Looking like somebody",
+	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	// "Remember to lock the door": don't forget it.
+	AddAnalysisRule(english, u"What shall be remembered",
+	                Production({CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
+	                            CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense())})},
+	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative")}));
 	// "He is the best student in the class": it isn't he who is there.
 	AddAnalysisRule(english, u"What somebody is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),

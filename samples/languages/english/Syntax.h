@@ -37,6 +37,7 @@ void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);
+void AddMeaningOfLightVerbs(CLanguage& english);
 
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);

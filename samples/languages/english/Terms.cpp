@@ -22,8 +22,8 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
-	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | (NoAuxiliary, Participle, Present)");
 	terms.Define(u"AsDeedGoingOn", u"NoAuxiliary, Participle, Present");
+	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | AsDeedGoingOn");
 	terms.Define(u"AsBareInfinitive", u"(Infinitive, NoAuxiliary) | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");

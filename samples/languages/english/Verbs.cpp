@@ -19,4 +19,6 @@ void English::DescribeVerbs(CLanguage& english)
 	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
 	verb.Unusual().Mean(u"be", u"Ability", u" able");
 	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
+	verb.Unusual().Mean(u"feel", u"Wanting", u" like"); // "don't feel like cooking"
+	english.Vocabulary->Accompany(english.LexicalClass(u"feel like/Wanting"), u"like");
 }

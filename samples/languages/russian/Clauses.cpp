@@ -153,7 +153,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = {{.Condition = u"Active, ~Question"}}, // not in «как ты знаешь, он спит»
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command"}}, // not in «как ты знаешь, он спит»
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},

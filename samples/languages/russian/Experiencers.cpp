@@ -16,7 +16,7 @@ struct CFeeling {
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
 	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет», «лень идти»,
-	// «всё равно, где …», «кажется, что …», «жалко собаку»
+	// «всё равно, где …», «кажется, что …», «жалко собаку», «можно счёт?»
 	enum class TCause {
 		Deed,
 		ThingOrDeed,
@@ -27,7 +27,8 @@ struct CFeeling {
 		AnyDeed,
 		AnyQuestion,
 		Opinion,
-		Somebody
+		Somebody,
+		DeedOrObject
 	} Cause = TCause::Deed;
 	bool IsUsual = true;
 };
@@ -37,8 +38,8 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
-	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
-	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"можно", .Cause = DeedOrObject, .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"нельзя", .Cause = DeedOrObject, .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
@@ -108,13 +109,25 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		u"Active, Singular, (Neuter, Past | LikeAdjective) | (Finite, ~Past, ThirdPerson)";
 	const CSlotInstanceDescription experiencer = {u"Experiencer"}, understood = {u"Experiencer", u"#DefaultFiller"},
 								   infinitive = {u"Infinitive", u"AsFullInfinitive"};
-	const std::vector<CForm> withInfinitive =
+	std::vector<CForm> withInfinitive =
 		WithFrontedObject({{.Grammeme = u"Befalling", .Slots = {experiencer, infinitive}, .Condition = impersonal},
 	                       {.Grammeme = u"Befalling",
 	                        .Slots = {understood, infinitive},
 	                        .Condition = impersonal + u", #Analysis",
 	                        .Quality = -512}},
 	                      u"FrontedObject");
+	// «Мне надо домой», «сюда нельзя».
+	for (const CForm& form : {withInfinitive[0], withInfinitive[1]}) {
+		withInfinitive.push_back(form);
+		withInfinitive.back().Slots.pop_back();
+		withInfinitive.back().Condition = impersonal + u", #Analysis";
+		withInfinitive.back().Quality -= 1536;
+	}
+	std::vector<CForm> withObject = withInfinitive;
+	for (std::size_t alone = withInfinitive.size() - 2; alone < withInfinitive.size(); ++alone) {
+		withObject.push_back(withInfinitive[alone]);
+		withObject.back().Slots.push_back({u"Object"});
+	}
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
@@ -142,7 +155,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})}),
+		russian.SyntParadigms.AddLevel(u"Government", withObject)};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {

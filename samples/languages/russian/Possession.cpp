@@ -30,6 +30,20 @@ void Russian::AddWordingOfPossession(CLanguage& russian)
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
 	                                 Production({}, SetGrammeme(u"Owning"))})));
+	// «Он помыл руки», «подними руку»: they are his, and yours.
+	const CCondition isWorn = {CheckSemanticClass(u"Wearable"),
+	                           Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn")}))};
+	const auto own = [&](std::u16string_view who, const CCondition& owner, const CCondition& sameOwner) {
+		const CCondition isOwn = {CheckNot(CheckSlot(u"Agent")), CheckOr({CheckSemanticClass(u"BodyPart"), isWorn}),
+		                          CheckChild("own", {CheckSlot(u"Possessor"), sameOwner})};
+		AddWordingRule(russian, u"Own hands of " + std::u16string(who),
+		               Production({CheckGrammeme(u"Verb"), CheckChild("owner", {CheckSlot(u"Agent"), owner}),
+		                           CheckChild("hand", isOwn)},
+		                          DeleteVariable("own")));
+	};
+	own(u"Speaker", CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Speaker"));
+	own(u"Listener", CheckSemanticClass(u"Listener"), CheckSemanticClass(u"Listener"));
+	own(u"others", {}, CheckController("owner"));
 	const CCondition isPart = {CheckSlot(u"Agent"), CheckChild("owner", CheckSlot(u"Possessor"))};
 	AddWordingRule(russian, u"Whose head aches",
 	               Production({CheckSemanticClass(u"Aching"), CheckChild("part", isPart)},

@@ -29,6 +29,8 @@ void DeclareFrontedObject(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfCourse(CLanguage& russian);
+void DescribeUnsaidDeeds(CLanguage& russian);
+void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».

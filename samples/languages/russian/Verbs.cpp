@@ -10,7 +10,10 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"мочь", {u"Ability"});
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});
-	russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"})(u"должен", {u"Duty"});
+	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
+	const CWords likeAdjective = russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"});
+	likeAdjective(u"должен", {u"Duty"});
+	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

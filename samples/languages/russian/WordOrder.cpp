@@ -13,6 +13,7 @@ struct CDependents {
 	std::u16string InPlainOrder;    // all of them, in a translation
 	std::u16string Opening = {};    // before all
 	std::u16string BeforeVerb = {}; // «часто читает»
+	std::u16string NextToVerb = {}; // in a translation
 };
 
 // Any order is right, though the subject rather comes first; a translation has the plainest one. What asks or relates
@@ -26,8 +27,9 @@ TOrderRules russianOrder(const CDependents& dependents)
 		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
 		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
 		u"Difference, Extent, DegreeWord, DegreeEnd";
-	const std::u16string behind = u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" + auxiliary + u") -256" +
-	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
+	const std::u16string behind = dependents.NextToVerb + u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" +
+	                              auxiliary + u") -256" + dependents.Others + u", Comment, Circumstances}[Plain], " +
+	                              dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
 	return {
 		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
@@ -119,17 +121,20 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others =
-	         u", Companion, Object, IdiomaticObject, IndirectObject, Complement, Predicative, Impression, Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
+	               u"Impression, "
+	               u"Performer, "
+	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
-	         u"Companion, Object[Personal], IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
+	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
+	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "}));
+	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], ",
+	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }
 
 TOrderRules Russian::GetOrderOfAdjectives()

@@ -10,12 +10,15 @@ static void addAspect(CLanguage& russian)
 	const CCondition isOngoing =
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject = CheckOr({HasRole(u"Object"), HasRole(u"Content"), ShowsOnly(u"PhrasalVerb"),
-	                                      CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
+	const CCondition isWitnessed = {CheckSemanticClass(u"Perception"),
+	                                HasRole(u"Content", CheckSemanteme(u"Question"))}; // «видел, как он ушёл»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {
 		CheckSemanteme(u"Past"),
@@ -37,8 +40,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb :
-	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime"})
+	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring",
+	                                       u"HighTime", u"Mastering", u"GettingUsed"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -61,7 +64,8 @@ static void addAspect(CLanguage& russian)
 	                                             isPastime,
 	                                             wentOn,
 	                                             isAskedFor,
-	                                             isUnseen}))};
+	                                             isUnseen,
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -348,6 +352,23 @@ static void addJourneys(CLanguage& russian)
 		russian, u"Who goes there again and again",
 		Production({CheckOr(singleJourneys), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
+	               SetQuality(CQuality::FromReal(-10))));
+	std::vector<CCondition> onWay, pastimes;
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
+	      u"лететь/Flying", u"полететь/Flying"})
+		onWay.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
+		pastimes.push_back(CheckSemanticClass(verb));
+	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
+	               Production({CheckOr(onWay), IsInfinitive(),
+	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                                    IsBelow(CheckOr(pastimes))})},
+	                          SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(
+		russian, u"Who runs every morning",
+		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
+	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
 	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},

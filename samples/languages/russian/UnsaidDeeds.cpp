@@ -1,0 +1,45 @@
+#include "languages/Transformations.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Мне надо домой», «собака хочет на улицу», «можно счёт?»: who wants to be somewhere goes there, and who wants
+// something will have it.
+void Russian::DescribeUnsaidDeeds(CLanguage& russian)
+{
+	const auto classesOf = [&](std::initializer_list<std::u16string_view> names) {
+		std::vector<CFillingDescription> fillings;
+		for (const std::u16string_view name : names)
+			fillings.push_back({.Classes = {&russian.Meaning(name)}});
+		return fillings;
+	};
+	for (const std::u16string_view wish : {u"Wanting", u"Needing", u"Ability", u"HighTime"})
+		russian.ClassSlots.Add(russian.Meaning(wish),
+		                       {.Slot = u"Aim", .Fillings = classesOf({u"Place", u"Whither", u"Human", u"Event"})});
+	russian.ClassSlots.Add(russian.Meaning(u"Ability"), {.Slot = u"Object", .Fillings = classesOf({u"Entity"})});
+}
+
+void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
+{
+	std::vector<CCondition> wishes;
+	for (const std::u16string_view wish : {u"Wanting", u"Needing", u"Ability", u"HighTime"})
+		wishes.push_back(CheckSemanticClass(wish));
+	const CCondition isWish = {CheckOr(wishes), CheckNot(HasRole(u"Content"))};
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const auto meansTo = [&](std::u16string name, std::u16string_view deed, std::u16string_view part,
+	                         const CCondition& wish) {
+		const CCondition does = {isWish, wish, CheckChild("part", CheckSlot(part))};
+		const auto act = [&](const CAction& again) {
+			return NewChild(SetSemanticClass(deed), {SetSlot(u"Content"), AttachChild("part", SetSlot(part)), again});
+		};
+		AddAnalysisRule(russian, std::move(name),
+		                FirstOf({Production({does, CheckChild("who", CheckSlot(u"Agent"))}, act(nameAgain)),
+		                         Production(does, act({}))}));
+	};
+	AddAnalysisRule(russian, u"Time to go", // «мне пора»
+	                Production({isWish, CheckSemanticClass(u"HighTime"), CheckNot(HasRole(u"Aim")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           NewChild(SetSemanticClass(u"Going"), {SetSlot(u"Content"), nameAgain})));
+	meansTo(u"Wanting to go there", u"Going", u"Aim", {});
+	meansTo(u"Whether one may have it", u"Having", u"Object", CheckSemanticClass(u"Ability"));
+}
