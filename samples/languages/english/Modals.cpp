@@ -178,9 +178,9 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
-	avoid(u"Should, not must", // "what should I do?"
-	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
-	       AsksForSomething()});
+	AddWordingRule(english, u"Should, not must", // "what should I do?"
+	               Production({CheckSemanticClass(u"Duty"), CheckSemanteme(u"Question"), AsksForSomething()},
+	                          SetSemanticClass(u"should/Advisability")));
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

@@ -42,6 +42,8 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .Cause = DeedOrObject, .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
+	{.Meaning = u"Advisability", .Imperfective = u"стоить"},
+	{.Meaning = u"Advisability", .Imperfective = u"следовать", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingLucky", .Imperfective = u"везти", .Perfective = u"повезти", .Cause = None},
@@ -169,6 +171,12 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 
 void Russian::AddWordingOfExperiencers(CLanguage& russian)
 {
+	// «Тебе стоит отдохнуть», but «он должен быть дома» and «что я должен делать?»
+	const CCondition isMoreThanAdvice = CheckOr(
+		{{CheckSemanteme(u"Question"), AsksForSomething()}, HasRole(u"Content", CheckSemanticClass(u"Existence"))});
+	AddWordingRule(
+		russian, u"More than advice",
+		Production({CheckSemanticClass(u"Advisability"), isMoreThanAdvice}, SetSemanticClass(u"должен/Duty")));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",
