@@ -177,6 +177,9 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"More than advice",
 		Production({CheckSemanticClass(u"Advisability"), isMoreThanAdvice}, SetSemanticClass(u"должен/Duty")));
+	AddWordingRule(russian, u"What comes over somebody", // «мне было холодно»: the auxiliary tells the tense
+	               Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Short"), CheckGrammeme(u"NeutralAspect")},
+	                          SetGrammeme(u"NoTense")));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",

@@ -29,6 +29,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
+	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);
 	DescribeSentences(russian);

@@ -168,6 +168,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);

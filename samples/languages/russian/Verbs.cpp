@@ -15,6 +15,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
 	AddVerbsOfExperiencers(russian);
+	AddWordsOfLack(russian);
 	AddVerbOfNames(russian);
 
 	// «На столе нет книг», «у девочки нет собаки»: "is not", in one word.

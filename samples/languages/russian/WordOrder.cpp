@@ -24,12 +24,13 @@ TOrderRules russianOrder(const CDependents& dependents)
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
 	const std::u16string before =
-		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
+		u"{SuppositionMarker, ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
 		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
 		u"Difference, Extent, DegreeWord, DegreeEnd";
-	const std::u16string behind = dependents.NextToVerb + u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" +
-	                              auxiliary + u") -256" + dependents.Others + u", Comment, Circumstances}[Plain], " +
-	                              dependents.AtEnd;
+	// «Мне надо позвонить», «надо мне позвонить», but «надо позвонить маме».
+	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {SuppositionMarker, " +
+	                              dependents.SubjectBehind + u", Experiencer -3072, (" + auxiliary + u") -256" +
+	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
 	return {
 		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
@@ -67,9 +68,9 @@ TOrderRules withInversions(TOrderRules order)
 	order.push_back({u"Behind who feels it",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
 	                 u"Comment[BeforeVerb], SuppositionMarker, "
-	                 u"ClauseNegation, Negation, "
-	                 u"core, Auxiliary, "
-	                 u"Subject[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"ClauseNegation, Auxiliary if[NeutralAspect], Negation, " // «мне было холодно», but «нужно было»
+	                 u"core, Auxiliary if[~NeutralAspect], "
+	                 u"Subject[Plain], Infinitive, Deed, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
@@ -124,12 +125,12 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
 	               u"Impression, "
 	               u"Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	               u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged",
 	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Speech, "
+	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Deed, Circumstances, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
@@ -142,7 +143,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	TOrderRules order = russianOrder(
 		{.First = u"Subject",
 	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	     .Others = u", Complement, Infinitive, Deed, Experiencer",
+	     .Others = u", Complement, Infinitive, Deed",
 	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
 	     .InPlainOrder = u"(Standard | Model), Complement, Infinitive, Deed, Circumstances, ContentClause, "
 	                     u"AdverbialClauses, Comment[InCommas] -64",

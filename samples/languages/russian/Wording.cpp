@@ -24,8 +24,9 @@ static void addAspect(CLanguage& russian)
 		CheckSemanteme(u"Past"),
 		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
 	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
-	// «Что ты делал?», «что делать?»
-	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	// «Что ты делал?», «что делать?», «нечего делать»
+	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
@@ -476,6 +477,7 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
