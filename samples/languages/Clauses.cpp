@@ -131,7 +131,8 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		return CForm{.Grammeme = std::move(grammeme),
 		             .Slots = {{u"Subject", std::move(subject)}},
 		             .Diatheses = {{u"Agent", {u"Subject"}, u"Active, ~Owning, ~Pleasing"},
-		                           {u"Object", {u"Subject"}, u"Passive | Owning | Pleasing"}},
+		                           {u"Object", {u"Subject"}, u"(Passive, ~Endowed) | Owning | Pleasing"},
+		                           {u"Addressee", {u"Subject"}, u"Endowed"}},
 		             .Condition = std::move(condition)};
 	};
 	CForm command = withSubject(u"Command", u"#DefaultFiller", clauses.Command + u", Statement");
@@ -174,7 +175,12 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
 	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,
-	                        AddFronting(language, clauses)},
+	                        AddFronting(language, clauses),
+	                        // "Reads more than the girl".
+	                        paradigms.AddLevel(u"Standard", {{u"NoStandard"},
+	                                                         {.Grammeme = u"WithStandard",
+	                                                          .Slots = {{u"Standard", u"Than | BeforeStandard"}},
+	                                                          .Quality = -512}})},
 		.LexicalLevels = {paradigms.AddLevel(u"Government", {{.Grammeme = u"Intransitive", .Condition = u"Active"}})},
 		.Order = verbs.Order};
 	std::ranges::copy(ofClauses, std::back_inserter(listed.UniversalLevels));
@@ -237,6 +243,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 void DescribeClauses(CLanguage& language, const CCommonLevels& common, const CClauses& clauses)
 {
 	describeSlotsOfClauses(language, clauses);
+	DescribeStandards(language, clauses.Degrees.AroundStandard);
 	const std::vector<CParadigmLevel> ofClauses = {addSubordination(language, clauses),
 	                                               DescribeAdverbialClauses(language, clauses)};
 	describeVerbs(language, common, ofClauses, clauses);

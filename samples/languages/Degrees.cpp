@@ -57,6 +57,38 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 	                           u"DegreeEnd, (Standard | Model)[Plain]"}}});
 }
 
+// "Bigger than yesterday", "earlier than I thought": another case is told by whatever is different there.
+static void describeOtherCases(CLanguage& language)
+{
+	AddSlotOfPhrase(language, {.Name = u"CaseClause",
+	                           .SemanticSlots = {u"Content"},
+	                           .FillerCondition = u"Predicate, Statement, Unsubordinated",
+	                           .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"OtherCase", {u"ToldByPlace", u"ToldByClause"});
+	CSyntParadigms& paradigms = language.SyntParadigms;
+	paradigms.Add({.Name = u"Other cases",
+	               .Categories = {u"PartOfSpeech", u"Use"},
+	               .Condition = u"BeforeStandard",
+	               .UniversalLevels = {AddCircumstances(language, 0, {}, {}, {}),
+	                                   paradigms.AddLevel(u"OtherCase", {{.Grammeme = u"ToldByPlace",
+	                                                                      .Condition = u"WithCircumstances"},
+	                                                                     {.Grammeme = u"ToldByClause",
+	                                                                      .Slots = {{u"CaseClause"}},
+	                                                                      .Condition = u"NoCircumstances"}})},
+	               .Order = {{u"Phrase", u"core, Circumstances[Plain], CaseClause"}}});
+}
+
+void DescribeStandards(CLanguage& language, const TPunctuation& around)
+{
+	AddSlotOfPhrase(language, {.Name = u"Standard",
+	                           .SemanticSlots = {u"Standard"},
+	                           .FillerCondition = u"AsStandard | BeforeStandard",
+	                           .CanBeLeft = false,
+	                           .RightPunctuators = around});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
+	describeOtherCases(language);
+}
+
 // "Bigger", "more central", «самый большой»; and what something is compared with.
 std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees)
 {
@@ -68,14 +100,10 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	                                       {{u"WithMore", degrees.More, u"Positive"},
 	                                        {u"WithMost", degrees.Most, u"Positive"},
 	                                        {u"WithVery", degrees.Very, u"Positive"}});
-	words.back().Quality = 1024; // «очень старая собака спит»: the dog doesn't sleep very much
+	// «Очень старая собака спит»: the dog doesn't sleep very much. "Read more slowly": not more.
+	words.front().Quality = words.back().Quality = 1024;
 	words.insert(words.begin(), {u"NoDegreeWord"});
 
-	AddSlotOfPhrase(language, {.Name = u"Standard",
-	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"AsStandard",
-	                           .CanBeLeft = false,
-	                           .RightPunctuators = degrees.AroundStandard});
 	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
 	                           .SemanticSlots = {u"Standard"},
 	                           .FillerCondition = u"Nominal, As",
@@ -89,7 +117,6 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 	std::vector<CForm> measured = {{u"Unmeasured"}};
 	if (!degrees.Measured.empty())
 		measured.push_back({.Grammeme = u"Measured", .Slots = {{u"Measurement"}}, .Condition = degrees.Measured});
-	language.AddCategory(UniversalSyntactic, u"Standard", {u"NoStandard", u"WithStandard"});
 	const CForm compared = {
 		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Predicate, Comparative | WithMore"};
 	const CParadigmLevel extent = addExtent(language, degrees);

@@ -42,6 +42,9 @@ struct CVerbForms {
 	const CForm Transitive = takes(u"Transitive", {{u"Object"}});
 	const TForms Something = {Transitive, rarely(Alone, -1024), takes(u"Passivized", {}, u"Passive")};
 
+	// "The girl was given a flower".
+	const CForm Endowed = takes(u"Endowed", {{u"Object"}}, u"Passive");
+
 	// "The boy wants to read", "the teacher asks the girl to write", "the girl was asked to write".
 	const CForm Intending = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}});
 	const CForm Requesting = takes(u"Requesting", {{u"Object"}, {u"Infinitive", u"AsFullInfinitive"}});
@@ -67,8 +70,12 @@ struct CVerbForms {
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
 	TForms ThatItShall = {takes(u"Demanding", {{u"ContentClause", u"AfterSoThat"}})};
 
+	TForms SomebodySomething = toSomebody(Something);
+
 	explicit CVerbForms(const CClauses& clauses) : CanWantSomebodyToAct(clauses.CanWantSomebodyToAct)
 	{
+		if (clauses.CanBeGivenSomething)
+			SomebodySomething.push_back(Endowed);
 		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
 			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
@@ -158,6 +165,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.SomebodyDoing;
 	if (taken == u"that")
 		return forms.That;
+	if (taken == u"only that") // nobody pretends "who sleeps"
+		return {forms.Reporting};
 	if (taken == u"somebody that")
 		return toSomebody({forms.Reporting, forms.Answering});
 	if (taken == u"to be done") // «книга продаётся»
@@ -177,7 +186,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"something")
 		return forms.Something;
 	if (taken == u"somebody something")
-		return complement.empty() ? toSomebody(forms.Something) : toSomebody({takes(u"Transitive", {object})});
+		return complement.empty() ? forms.SomebodySomething : toSomebody({takes(u"Transitive", {object})});
 	Verify(taken == u"somebody to do", "a verb takes something unknown: " + Utf8Str(taken));
 	if (complement.empty())
 		return {forms.Requesting, forms.Requested};

@@ -8,7 +8,7 @@ void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
-	                                   u"Reference", u"Exclamation"});
+	                                   u"Reference", u"Exclamation", u"OtherCase"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
@@ -29,10 +29,12 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
 	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
 	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
-	language.AddMeanings(u"Circumstance", {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How",
-	                                       u"HowMuchAsked", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
+	language.AddMeanings(u"Circumstance",
+	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
+	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
 	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse"});
+	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
@@ -46,6 +48,7 @@ void DescribeMeanings(CLanguage& language)
 	language.Semantemes.AddCategory(u"View", {{u"Undergone"}});   // "was seen by the dog": told of whom it is done to
 	language.Semantemes.AddCategory(u"Completeness",
 	                                {{u"OfNobody"}}); // "… reads a book": the sentence fell into pieces
+	AddMeaningsOfPieces(language);
 	language.Semantemes.AddCategory(u"Polarity", {{u"Negative"}});
 	language.Semantemes.AddCategory(u"Definiteness", {{u"Definite"}, {u"Indefinite"}});
 	language.Semantemes.AddCategory(u"Number", {{u"Singular"}, {u"Plural"}});

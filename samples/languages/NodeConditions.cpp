@@ -29,7 +29,8 @@ CCondition IsDeniedAnyway()
 	const CCondition denies =
 		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
 	// "Nobody wants to sleep" doesn't deny the sleeping.
-	return {CheckGrammeme(u"Verb"), CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};
+	return {CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
+	        CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};
 }
 
 CCondition IsPlacing()

@@ -12,6 +12,7 @@ struct CRelation {
 	std::vector<std::u16string_view> BestFillers = {};
 	bool HasAdverbs = false;   // that tell it as well: "where", "here"
 	bool IsInTimeSlot = false; // it has no slot of its own: its form tells it from other times
+	std::u16string Slot = {};  // of the relation that it shares one with, in the same way
 };
 const std::vector<CRelation>& GetRelations();
 std::vector<std::u16string> GetPlaces();

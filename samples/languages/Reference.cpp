@@ -9,14 +9,17 @@ using namespace DictionaryWriter;
 namespace {
 
 // A path of one step or more, through whatever slots but these. Function words have nothing below them.
-std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {})
+std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = {},
+                        const std::map<std::u16string, std::u16string>& conditions = {})
 {
 	std::vector<std::u16string> slots;
 	for (const CSurfaceSlotDescription& slot : language.SurfaceSlots.All()) {
 		const bool isForFunctionWords =
 			slot.SemanticSlots.empty() && slot.FillerCondition.empty(); // nothing is below them
-		if (!isForFunctionWords && std::ranges::find(barriers, slot.Name) == barriers.end())
-			slots.push_back(slot.Name);
+		if (!isForFunctionWords && std::ranges::find(barriers, slot.Name) == barriers.end()) {
+			const auto condition = conditions.find(slot.Name);
+			slots.push_back(condition == conditions.end() ? slot.Name : slot.Name + u"{" + condition->second + u"}");
+		}
 	}
 	return AnyOf(slots) + u"+";
 }
@@ -46,9 +49,11 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 // "The girl reads her book": in some languages what belongs to the subject has a word of its own, and no other.
 void describePossessives(CLanguage& language, const CReference& reference)
 {
+	// «Старше своего брата», but «читает больше, чем его брат».
 	const CReferentialPaths toOwnSubject = {
 		.FromProform = anyWayUp(
-			language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech", u"Model"}),
+			language, {u"Subject", u"Clause", u"Infinitive", u"ContentClause", u"RelativeClause", u"Speech", u"Model"},
+			{{u"Standard", u"~Than"}}),
 		.FromController = u"Subject"};
 	const std::u16string& reflexive = reference.ReflexivePossessive;
 	if (!reflexive.empty()) {

@@ -52,8 +52,12 @@ static void describeFillers(CLanguage& language)
 	fill(u"Quality", u"Time", {u"Moment"});
 	fill(u"Quality", u"Cause", {u"Why"});
 	fill(u"Quality", u"Manner", {u"How", u"Already", u"Manner"});
-	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "older than the cat", "faster than the cat"
-		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference"});
+	for (const std::u16string_view owner :
+	     {u"Quality", u"Circumstance", u"Process"}) // "older than the cat", "faster than the cat"
+		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference", u"OtherCase"});
+	fill(u"OtherCase", u"Content", {u"Process", u"Quality"});
+	fill(u"OtherCase", u"Manner", {u"How", u"Manner"});
+	fill(u"OtherCase", u"Time", {u"Moment", u"Period", u"Quantity"});
 	for (const std::u16string_view owner : {u"Quality", u"Circumstance"}) // "a year older"
 		fill(owner, u"Difference", {u"Period", u"Measure"});
 	fill(u"Circumstance", u"Manner", {u"HowVery"});
@@ -64,7 +68,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Phrase", u"Called", {u"Being", u"Name"}); // "Where are you, Tom?"
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
-		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality"}) {
+		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality", u"OtherCase"}) {
 			if (relation.IsInTimeSlot && owner != u"Entity" && relation.Name != u"Throughout")
 				fill(owner, relation.Name, {u"Entity", u"Quantity"}, {u"Period"});
 			else if (!relation.Fillers.empty() && !relation.IsInTimeSlot)
@@ -77,13 +81,17 @@ static void describeFillers(CLanguage& language)
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
+	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
+	fill(u"Emotion", u"Along", {});
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner : {u"Coming", u"Entering"})
-		fill(owner, u"Throughout", {});                             // "came in ten minutes"
-	for (const std::u16string_view owner : {u"Process", u"Entity"}) // «у меня новая книга»: it isn't new there
+		fill(owner, u"Throughout", {}); // "came in ten minutes"
+	for (const std::u16string_view owner :
+	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Aim", {u"Territory", u"City"});                          // "has been to London"
+	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
+	fill(u"Existence", u"Aim", {u"Territory", u"City"});                      // "has been to London"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.
@@ -91,9 +99,11 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
+		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
-	for (const std::u16string_view owner : {u"Communication", u"Reading", u"UnknownProcess", u"Unknown"})
+	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
 	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
@@ -110,7 +120,7 @@ static void describeFillers(CLanguage& language)
 	// Who wants or asks for something to be done doesn't do so in order to do it.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
 		fill(owner, u"ForPurpose", {});
-	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"Rate"});
+	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"HowMuchSo", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Comment", {u"OfSentence"});

@@ -13,7 +13,7 @@ static TPunctuation marksInQuotations(const CLanguage& language)
 	return marks;
 }
 
-void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement)
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement, const TPunctuation& beforePieces)
 {
 	TPunctuation endsInQuotations = marksInQuotations(language);
 	// The last of several sentences in quotation marks has its stop before these.
@@ -47,26 +47,30 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	addInner({.Name = u"Exclamation", .SemanticSlots = {u"Content"}, .FillerCondition = u"Interjection"}); // "Yes."
 	// "In the garden.": what is told of something that nobody names.
 	std::vector<CSlotInstanceDescription> alone;
+	// In the translation of several pieces one slot takes them all. Wording.h gives each the form of its part.
+	CForm pieces = {.Grammeme = u"Filled", .Slots = {{u"Fragment"}}, .Condition = u"#Synthesis", .Quality = -2048};
 	for (const CRelation& relation : GetRelations()) {
-		if (relation.IsInTimeSlot)
+		pieces.Diatheses.push_back({relation.Name, {u"Fragment"}});
+		if (relation.IsInTimeSlot || !relation.Slot.empty())
 			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},
 		          .FillerCondition = u"As" + relation.Name});
 		alone.push_back({u"Only" + relation.Name});
 	}
+	pieces.Diatheses.push_back({u"Time", {u"Fragment"}});
 	// "Really?", "why?"
 	addInner({.Name = u"Answer",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsHeading)"});
 	alone.push_back({u"Answer"});
 	// Whatever is left where no tree covers the whole.
-	addInner({.Name = u"Fragment", .SemanticSlots = {u"Content"}, .AllowsMultipleFilling = true});
-
-	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}},
-										  pieces = {{u"Fragment"}};
+	addInner({.Name = u"Fragment",
+	          .SemanticSlots = {u"Content"},
+	          .AllowsMultipleFilling = true,
+	          .RightPunctuators = beforePieces});
+	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}};
 	std::ranges::copy(alone, std::back_inserter(leftovers));
-	std::ranges::copy(alone, std::back_inserter(pieces));
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
@@ -78,8 +82,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = leftovers, .Condition = u"#Analysis", .Quality = -2048},
-	                  // One place for all: with more the search for a translation would get lost among them.
-	                  {.Grammeme = u"Filled", .Slots = pieces, .Condition = u"#Synthesis", .Quality = -2048}});
+	                  pieces});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
 	               .Condition = u"Noun, WholeSentence | Quotation | Parenthesis",
@@ -90,5 +93,6 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	paradigms.Add(
 		{.Name = u"Uninflected words",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent"},
-	     .Condition = u"~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
+	     .Condition =
+	         u"~BeforeStandard, ~Noun, ~Pronoun, ~Numeral, ~Verb, ~Adjective, ~Adverb | Interrogative | ~OfNoExtent"});
 }

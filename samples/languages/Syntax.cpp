@@ -35,9 +35,12 @@ void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
-	language.AddCategory(UniversalSyntactic, u"Conjunction",
-	                     {u"NoConjunction", u"AfterAnd", u"AfterOr", u"AfterBut", u"AfterWhereas", u"AfterBoth",
-	                      u"AfterEither", u"AfterNeither", u"AfterNor"});
+	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",
+	                                            u"AfterBut",      u"AfterWhereas", u"AfterBoth",
+	                                            u"AfterEither",   u"AfterNeither", u"AfterNor"};
+	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
+		conjunctions.push_back(FormOfPiece(conjunction));
+	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
 	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"};
 	for (const std::u16string& kind : GetAdverbialClauses())
 		subordination.push_back(FormOfAdverbialClause(kind));
@@ -53,13 +56,14 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody", u"Impressing", u"BeingSo"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
-	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithOf", u"WithBidding", u"WithInfinitive"});
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
+	                      u"WithBidding", u"WithInfinitive"});
 	language.AddCategory(LexicalSyntactic, u"Government",
 	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
 	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
 	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
 	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable"});
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -84,8 +88,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling) | (Pronoun | Numeral, OfGroup)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound",
-	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
+	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | "
+	                          u"WithUsedTo | WithRather | WithBetter");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");
@@ -98,6 +102,7 @@ struct CCircumstance {
 	std::u16string Slot;
 	std::u16string Filler;
 	bool IsTime = false;
+	bool IsShared = false; // then its filler tells which part it plays
 };
 static const std::vector<CCircumstance>& getCircumstances()
 {
@@ -108,11 +113,14 @@ static const std::vector<CCircumstance>& getCircumstances()
 		for (const CRelation& relation : GetRelations()) {
 			if (relation.IsInTimeSlot)
 				times += u" | As" + relation.Name;
+			else if (const auto shared = std::ranges::find(all, relation.Slot, &CCircumstance::Slot);
+			         shared != all.end())
+				shared->Filler += u" | As" + relation.Name, shared->IsShared = true;
 			else
 				all.push_back(
 					{relation.Name, u"As" + relation.Name + (relation.HasAdverbs ? orAdverb : u""), relation.IsTime});
 		}
-		all.push_back({u"Time", times + orAdverb, true});
+		all.push_back({u"Time", times + orAdverb, true, true});
 		all.push_back({u"Cause", u"Adverb, Interrogative"});
 		all.push_back({u"Manner", u"Adverb"});
 		return all;
@@ -123,10 +131,10 @@ static const std::vector<CCircumstance>& getCircumstances()
 static void describeCircumstances(CLanguage& language, const TPunctuation& behindOpening)
 {
 	language.SurfaceSlots.AddClass({.Name = u"Circumstances", .AllowsSeveralSlots = true});
-	for (const auto& [name, filler, isTime] : getCircumstances()) {
+	for (const auto& [name, filler, isTime, isShared] : getCircumstances()) {
 		AddSlotOfPhrase(language, {.Name = name,
 		                           .Class = u"Circumstances",
-		                           .SemanticSlots = name == u"Time" ? std::vector<std::u16string>() : std::vector{name},
+		                           .SemanticSlots = isShared ? std::vector<std::u16string>() : std::vector{name},
 		                           .FillerCondition = filler,
 		                           // "Only saw her twice", "on Monday at six".
 		                           .AllowsMultipleFilling = name == u"Manner" || name == u"Time",
@@ -172,9 +180,16 @@ CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality, const
 	for (const std::u16string& slot : others)
 		some.Slots.push_back({slot});
 	const std::vector<std::u16string> time = {u"Time"};
+	const auto tellByForm = [&](const std::u16string& relation, const std::vector<std::u16string>& slot) {
+		some.Diatheses.push_back({relation, slot, {}, u"As" + relation});
+	};
 	for (const CRelation& relation : GetRelations()) {
 		if (relation.IsInTimeSlot)
-			some.Diatheses.push_back({relation.Name, time, {}, u"As" + relation.Name});
+			tellByForm(relation.Name, time);
+		if (relation.Slot.empty())
+			continue;
+		tellByForm(relation.Name, {relation.Slot});
+		tellByForm(relation.Slot, {relation.Slot});
 	}
 	some.Diatheses.push_back({u"Time", time, {}, u"AsTime | Adverb"});
 	return language.SyntParadigms.AddLevel(u"Circumstances", {{u"NoCircumstances"}, some});
@@ -212,6 +227,15 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
+	std::vector<CMarkedForm> ofPieces;
+	for (const CMarkedForm& form : conjunctions) {
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
+	}
+	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
+		form.Quality = -10240; // only where a rule asks for it
+		forms.push_back(std::move(form));
+	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 

@@ -46,6 +46,12 @@ void AddSlotOfPhrase(CLanguage& language, DictionaryWriter::CSurfaceSlotDescript
 // Categories and terms of all languages. The language has told its categories Preposition and Quantity before.
 void DescribeSyntacticTerms(CLanguage& language);
 
+// "… and looked away": in a sentence that fell into pieces, the conjunction stays with what it opened, though nothing
+// is joined.
+void AddMeaningsOfPieces(CLanguage& language);
+const std::vector<std::u16string>& GetConjunctionsOfPieces();
+std::u16string FormOfPiece(const std::u16string& conjunction);
+
 // What words of several kinds can have beside them.
 struct CCommonLevels {
 	DictionaryWriter::CParadigmLevel Conjunction;
@@ -125,6 +131,7 @@ struct CDegrees {
 	std::vector<CForm> OfQualities; // "as old as the cat", "as old as possible"
 	std::vector<CForm> OfAdverbs;   // "as fast as the cat"
 };
+void DescribeStandards(CLanguage& language, const TPunctuation& around);
 std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees& degrees);
 
 // What stands beside pronouns and numerals: "one of us", "we all".
@@ -163,6 +170,7 @@ struct CClauses {
 	std::vector<CMarkedForm> Subordinators; // "that the dog sleeps", "whether the dog sleeps"
 	std::optional<COmittedSubordinator> OmittedSubordinator = {};
 	bool CanWantSomebodyToAct = false; // "wants the boy to sleep"
+	bool CanBeGivenSomething = false;  // "the girl was given a flower"
 	bool SaysIt = false;               // "it is cold here", which is «здесь холодно»
 	TPunctuation AroundContentClause;
 	TPunctuation AroundAdverbialClause; // where it stands behind its predicate
@@ -222,7 +230,8 @@ void AddOpenings(CLanguage& language,
 
 // What stands in sentences, quotations and parentheses, and the words that have no dependents. A translation may close
 // a quoted statement with a sign that its quotation marks enclose.
-void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {});
+void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedStatement = {},
+                       const TPunctuation& beforePieces = {});
 
 // Which conjunctions a language has follows from its forms of the category Conjunction.
 struct CCoordination {

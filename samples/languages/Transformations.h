@@ -18,8 +18,16 @@ void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 
 // "The letter was written by the teacher" says what "the teacher wrote the letter" does, but tells it of the letter.
 void AddViewRule(CLanguage& language);
-// Behind the tense: "… reads the book", in a sentence that fell into pieces.
-void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& prepositions);
+// Behind the tense: "… reads the book", in a sentence that fell into pieces. A preposition still tells the part that
+// its noun plays, even one that says little without the word that asks for it: «… на орехи». The first that fits
+// counts.
+struct CPieceWithPreposition {
+	std::u16string_view Form;
+	std::u16string_view Role;
+	CCondition Noun = {};
+};
+void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& prepositions,
+                        const std::vector<CPieceWithPreposition>& others);
 
 // Whether one or several are meant. The form may tell it, or something else may tell a plural: in «две книги» the noun
 // has the form that the numeral wants.

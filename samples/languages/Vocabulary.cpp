@@ -221,7 +221,7 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 	const auto fillingOf = [&](std::u16string_view name) { return CFilling{.Classes = {&language.Meaning(name)}}; };
 	for (const auto& [told, names] : entry.Players) {
 		const std::u16string_view role = told == qualityOf ? u"Bearer" : std::u16string_view(told);
-		std::vector<CFilling> best, any = {fillingOf(u"Entity")};
+		std::vector<CFilling> best, any = {fillingOf(role == u"Manner" ? u"Circumstance" : u"Entity")};
 		for (const TText& name : names) {
 			best.push_back(fillingOf(name));
 			any.push_back(best.back());

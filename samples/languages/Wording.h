@@ -3,6 +3,7 @@
 #include "dictionary_writer/RuleActions.h"
 #include "languages/Language.h"
 #include "languages/NodeConditions.h"
+#include "languages/Prepositions.h"
 
 // Rules that choose the forms of a translation. They give back to the grammar what the rules of the analysis have taken
 // from it: number, tense, the type of a clause. Where several forms would be right they pick the plainest. A rule can
@@ -55,6 +56,8 @@ struct CIndirectQuestion {
 };
 // What stands alone because nobody could read its sentence as a whole. Before the wording of clauses.
 void AddWordingOfPieces(CLanguage& language, std::u16string_view objectCase);
+// Behind the rules that choose among several: what plays a part without a predicate has the usual preposition of that.
+void AddPrepositionsOfPieces(CLanguage& language, const std::vector<CPreposition>& prepositions);
 // Statements, commands, and what shows that it is a question.
 void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const CIndirectQuestion& indirectQuestion);
 // "Whose book" stays one: the owner isn't named again. Then the phrase can open its clause.

@@ -5,8 +5,6 @@ using namespace DictionaryWriter;
 // "Will be written", "has been reading": the second auxiliary has the form that the first one asks for.
 static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 {
-	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker", u"IntentionMarker"})
-		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
 	const CForm to = MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary"}}).front();
 	const auto auxiliary = [&](std::u16string grammeme, std::u16string word) {
 		return MarkedForms(english, u"Auxiliary", {{std::move(grammeme), std::move(word)}}).front();
@@ -31,6 +29,12 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	going.Slots.push_back(to.Slots.front());
 	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
 
+	// "Would rather stay", "had better go".
+	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),
+	                                          std::tuple(u"WithBetter", u"have/Auxiliary", u"better/Auxiliary"),
+	                                          std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary")})
+		add(auxiliary(form, first), u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
+
 	// "May be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
 		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
@@ -50,6 +54,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 
 std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 {
+	for (const std::u16string name : {u"PassiveMarker", u"AspectMarker", u"IntentionMarker"})
+		english.SurfaceSlots.Add({.Name = name, .CanBeRight = false});
 	std::vector<CForm> forms = MarkedForms(english, u"Auxiliary",
 	                                       {{u"WithBe", u"be/Auxiliary", u"Participle, Past, Passive"}, // "was written"
 	                                        {u"WithBe", u"be/Auxiliary", u"Participle, Present"},       // "is writing"
@@ -79,6 +85,14 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+
+	// "Should have read", "may be reading".
+	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
+			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
+			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
+		forms.push_back({.Grammeme = u"WithInfinitive",
+		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
+		                 .Condition = formOfVerb});
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

@@ -31,7 +31,8 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                             u"Stranding", u"Phrasal"},
 	              .Auxiliaries = AddAuxiliaries(english),
 	              .Negation = {u"not/Negation",
-	                           u"WithTo | (NoAuxiliary, Finite, Existential | Copular | PhraseWithBe | Able | Capable)",
+	                           u"WithTo | (NoAuxiliary, Participle, Present) | (NoAuxiliary, Finite, Existential | "
+	                           u"Copular | PhraseWithBe | Able | Capable)",
 	                           u"Compound, ~WithDont", u"WithDont"},
 	              .WithSubject = u"Indicative | Compound",
 	              .Dependent = u"WithTo | WithOf | WithInfinitive | (NoAuxiliary, Infinitive | (Participle, Present))",
@@ -60,6 +61,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 		.Subordinators = subordinators,
 		.OmittedSubordinator = {{.Quality = -512}},
 		.CanWantSomebodyToAct = true,
+		.CanBeGivenSomething = true,
 		.SaysIt = true,
 		.AroundContentClause = {Between(english, u"Space", u"Space")},
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(english),

@@ -30,9 +30,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false; // so the lexicon reads "he's gone"
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
-	// "Is going to read", "used to read".
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Unusual().Rigid(u"gonna", {u"Auxiliary"});
+	// "Is going to read", "would rather read", "had better read", "used to read".
+	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
+	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
@@ -93,6 +94,13 @@ void English::DescribeFunctionWords(CLanguage& english)
 	suchAn.IsFlective = false;
 
 	AddPrepositions(english, GetPrepositions());
+	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"than", u"OtherCase"); // "than yesterday"
+	english.Words({u"Adverb", u"Comparative"}).RigidEach({{u"more", u"MoreSo"}, {u"less", u"LessSo"}});
+	english.IsRarer(english.LexicalClass(u"more/MoreSo"), 2); // "read more slowly"
+	english.Words({u"Adverb", u"Demonstrative", u"Comparative"})
+		.RigidEach({{u"earlier", u"EarlierOn"}, {u"later", u"LaterOn"}});
+	english.Words({u"Adverb"}).Unusual().Rigid(u"usual", {u"Usually"}); // "earlier than usual"
+	english.IsRarer(english.LexicalClass(u"usual/Usually"), 1.5);
 
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"

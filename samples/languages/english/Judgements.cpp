@@ -49,19 +49,25 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 		Production({CheckOr({judges, isRatherThere, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
 	// "It is cold", "the soup is cold" are no feelings.
 	const auto sayOfWeather = [&](std::u16string_view feeling, std::u16string_view quality,
-	                              std::u16string_view weather) {
+	                              std::u16string_view qualityOfThings) {
 		const CCondition isNothing = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 						 isThing = {CheckGrammeme(u"Noun"), CheckNot(CheckSemanticClass(u"Being"))};
 		const auto feels = [&](const CCondition& agent) {
 			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
 		};
+		const CCondition isTime = CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Weather")});
 		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
-		                FirstOf({Production(feels(isNothing), {SetSemanticClass(weather), DeleteVariable("it")}),
-		                         Production(feels(isThing),
-		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))})}));
+		                FirstOf({Production({feels(isNothing),
+		                                     CheckGrammeme(u"#HasPreviousConjunct")}, // "don't touch it, it's hot"
+		                                    {SetSemanticClass(qualityOfThings), DeleteVariable("it")}),
+		                         Production(feels(isNothing), {SetSemanticClass(quality), DeleteVariable("it")}),
+		                         Production(feels(isTime), // "the summer is hot"
+		                                    {SetSemanticClass(quality), ModifyVariable("it", SetSlot(u"Bearer"))}),
+		                         Production(feels(isThing), {SetSemanticClass(qualityOfThings),
+		                                                     ModifyVariable("it", SetSlot(u"Bearer"))})}));
 	};
 	sayOfWeather(u"FeelingCold", u"cold/Coldness", u"cold/Coldness");
-	sayOfWeather(u"FeelingHot", u"hot/Hot", u"hot/HotTime");
+	sayOfWeather(u"FeelingHot", u"hot/HotTime", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness", u"late/Lateness");
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",

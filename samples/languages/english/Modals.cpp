@@ -27,6 +27,10 @@ void English::DescribeModals(CLanguage& english)
 	                               .Condition = u"Active, #Analysis",
 	                               .Quality = 2048},
 	                              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Analysis"}});
+	govern(u"sorry/Forgiving", {{.Grammeme = u"Intransitive", .Condition = u"Active"},
+	                            {.Grammeme = u"Reporting",
+	                             .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
+	                             .Condition = u"Active, #Analysis"}});
 	govern(u"wish/Wanting", {{.Grammeme = u"Reporting",
 	                          .Slots = {{u"ContentClause", u"Statement, AfterThat | Unsubordinated"}},
 	                          .Condition = u"Active, #Analysis"}});
@@ -39,19 +43,62 @@ void English::DescribeModals(CLanguage& english)
 	std::vector<CForm> telling = {
 		tells({}, -512),
 		{.Grammeme = u"Transitive", .Slots = {object, {u"IndirectObject"}}, .Condition = u"Active"},
-		{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active", .Quality = -512},
+		{.Grammeme = u"Transitive", .Slots = {{u"Object", u"~Personal"}}, .Condition = u"Active", .Quality = -512},
 		{.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1536}}; // "tells about his book"
+	telling.push_back({.Grammeme = u"Endowed", .Slots = {object}, .Condition = u"Passive"});
+	telling.push_back({.Grammeme = u"Passivized", .Condition = u"Passive"});
 	govern(u"tell/Telling", telling);
-	telling.insert(telling.end(),
-	               {tells({{u"ContentClause", u"AfterThat"}}), tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
-	                tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512)});
+	telling.insert(telling.end(), {tells({{u"ContentClause", u"AfterThat"}}),
+	                               tells({{u"ContentClause", u"AsIndirectQuestion"}}, -512),
+	                               tells({{u"ContentClause", u"Unsubordinated, #Analysis"}}, -512),
+	                               // "I was told that he sleeps".
+	                               {.Grammeme = u"Endowed", .Slots = {{u"ContentClause"}}, .Condition = u"Passive"}});
 	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
 }
 
+// "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be
+// ill" of what somebody takes for true.
+static void addConclusions(CLanguage& english)
+{
+	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
+	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
+	const CCondition isDone = {isCompound, CheckGrammeme(u"Past")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
+	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
+		AddAnalysisRule(english, std::u16string(verb) + u" have",
+		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},
+		                           {Default({u"Tense"}), SetSemanteme(semanteme)}));
+	};
+	wouldHave(u"should/Advisability", u"Past");
+	wouldHave(u"can/Ability", u"Supposed");
+
+	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"), CheckSemanticClass(u"Existence")}),
+	                            CheckNot(HasRole(u"Time"))};
+	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
+	                          const CCondition& deed, const CAction& tense) {
+		const CCondition isDeed = {CheckSlot(u"Content"), deed,
+		                           CheckChild("again", CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}))};
+		AddAnalysisRule(
+			english, name + u" " + std::u16string(verb),
+			Production({CheckSemanticClass(verb), CheckNot(CheckSemanteme(u"Question")),
+		                CheckChild("who", CheckSlot(u"Agent")), CheckChild("deed", isDeed)},
+		               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("who", SetSlotOfVariable("again"))),
+		                ReplaceCurrentConstituent(
+							"deed", {SetSlotOfVariable(This), tense, CopySemanticCategory(This, u"Polarity"),
+		                             NewChild(SetSemanticClass(comment), SetSlot(u"Comment"))})}));
+	};
+	for (const auto& [verb, comment] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"must/Duty", u"Probably"}, {u"may/Ability", u"Maybe"}, {u"might/Ability", u"Maybe"}}) {
+		conclude(u"What was done", verb, comment, isDone, SetSemanteme(u"Past"));
+		conclude(u"What goes on", verb, comment, goesOn, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")});
+	}
+	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
@@ -84,6 +131,21 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
+	AddAnalysisRule(english, u"Would rather",
+	                Production({CheckGrammeme(u"WithRather"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Future"),
+	                            NewChild(SetSemanticClass(u"Preferably"), SetSlot(u"Comment"))}));
+	// "You had better go": it is better for you to go.
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	AddAnalysisRule(
+		english, u"Had better",
+		Production({CheckGrammeme(u"WithBetter"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                CheckChild("who", CheckSlot(u"Agent"))},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Good"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
+	                    AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
@@ -150,6 +212,14 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Who is used to something has got used to it",
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(
+		english, u"Who is late, not what",
+		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	AddAnalysisRule(english, u"Who asks to be forgiven has been late", // "sorry I'm late"
+	                Production({CheckSemanticClass(u"BeingLate"), CheckSlot(u"Content"), CheckSemanteme(u"Present"),
+	                            IsBelow(CheckSemanticClass(u"Forgiving"))},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
@@ -175,6 +245,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Be able, not will can",
 	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
 	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
+	avoid(u"Can, not be able", {CheckSemanticClass(u"be able/Ability"), CheckSemanteme(u"Present")});
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});

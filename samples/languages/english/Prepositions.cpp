@@ -35,6 +35,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Between", u"Between", u"among", read},
 		{u"Through", u"Through", u"through", object},
 		{u"Through", u"Through", u"across", read},
+		{u"Along", u"Along", u"along", object},
+		{u"Along", u"Around", u"around", object},
 		{u"Against", u"Against", u"against", object},
 		{u"Lack", u"Without", u"without", object},
 		{u"Except", u"Except", u"except", object},

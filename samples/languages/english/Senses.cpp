@@ -1,9 +1,38 @@
 #include "languages/Transformations.h"
 #include "languages/english/Syntax.h"
 
+// "I put the book on the table", "they cut the bread": these verbs don't show that it is past, but one thing is mostly
+// handled once.
+static void addUnseenPast(CLanguage& english)
+{
+	std::vector<CCondition> verbs;
+	for (const std::u16string_view verb : {u"put", u"cut", u"hit", u"hurt", u"set", u"shut", u"quit", u"let"}) {
+		for (const DictionaryWriter::CLexemeDescription& lexeme : english.Lexemes.All()) {
+			if (lexeme.Lemma != verb)
+				continue;
+			for (const CLanguage::CClass* const meaning : lexeme.LexicalVariants) {
+				if (meaning->IsBelow(english.Meaning(u"Process")))
+					verbs.push_back(CheckSemanticClass(meaning->Name));
+			}
+		}
+	}
+	const CCondition isOneThing = {
+		CheckSemanteme(u"Singular"),
+		CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
+	const CCondition isNotOneOther = CheckOr({SpeaksOrListens(), CheckSemanteme(u"Plural")});
+	AddAnalysisRule(
+		english, u"What was done unseen",
+		Production({CheckSemanteme(u"Present"), CheckGrammeme(u"NoAuxiliary"), CheckGrammeme(u"Predicate"),
+	                CheckGrammeme(u"Statement"), CheckOr(verbs), HasRole(u"Object", isOneThing),
+	                HasRole(u"Agent", isNotOneOther), CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Condition")),
+	                CheckSlot(u"Content"), CheckNot(CheckSemanteme(u"Command"))},
+	               {Default({u"Tense"}), SetSemanteme(u"Past")}));
+}
+
 // What stands beside a word tells which of its meanings it has, where the words themselves fit as well either way.
 void English::AddChoiceOfSenses(CLanguage& english)
 {
+	addUnseenPast(english);
 	const auto read = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
 	};
@@ -117,10 +146,6 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
 		                            IsBelow(isRelative)},
 		                           {SetSemanticClass(relative), Default({u"Degree"})}));
-	read(u"It is hot",
-	     {CheckSemanticClass(u"Hot"), CheckNot(CheckSlot(u"Quality")),
-	      CheckNot(HasRole(u"Bearer", CheckNot({CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})))},
-	     u"HotTime");
 	// "Set a record", "gave a speech": both words tell what the other means.
 	const auto readTogether = [&](std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
 	                              std::u16string_view thing) {
@@ -138,6 +163,44 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		HasRole(u"Bearer", CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
+	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
+	read(u"Who moved last month",
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
+	     u"Relocation");
+	const CCondition isOfSomething = CheckOr({HasRole(u"Whole"), HasRole(u"Possessor")});
+	read(u"A fan of something", {CheckSemanticClass(u"ElectricFan"), CheckOr({isOfSomething, CheckSlot(u"Identity")})},
+	     u"Fan");
+	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
+	// "Say it in French".
+	for (const std::u16string language :
+	     {u"English", u"Russian", u"French", u"German", u"Spanish", u"Italian", u"Chinese", u"Japanese"})
+		AddAnalysisRule(
+			english, u"Saying in " + language,
+			FirstOf({Production({CheckSemanticClass(language + u"Language"), CheckSlot(u"Inside")},
+		                        {SetSemanticClass(u"In " + language), SetSlot(u"Manner")}),
+		             Production(
+						 {CheckSemanticClass(u"SpeakingLanguage"), // "speaks French"
+		                  CheckChild("language", {CheckSlot(u"Object"), CheckSemanticClass(language + u"Language")})},
+						 {SetSemanticClass(u"Talking"),
+		                  ModifyVariable("language", {SetSemanticClass(u"In " + language), SetSlot(u"Manner")})})}));
+	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
+	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")},
+	     u"BehavingTowards");
+	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
+	read(u"Standing in line",
+	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
+	     u"Queue");
+	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
+	const CCondition isNoPerson =
+		CheckNot(HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                         CheckSemanteme(u"Female")})));
+	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), isNoPerson}, u"Incorrect");
+	AddAnalysisRule(english, u"Over a fence",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
+	                                  CheckSemanticClass(u"Flying")}),
+	                         {}, u"Over", u"Through"));
 	std::vector<CCondition> shows;
 	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
 		shows.push_back(CheckSemanticClass(show));

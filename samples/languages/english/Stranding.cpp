@@ -28,6 +28,8 @@ void English::DescribeStranding(CLanguage& english)
 			                    u"WithFronted | ContactClause, #Analysis"});
 	}
 	std::vector<CForm> forms = MarkedForms(english, u"Stranded", stranded);
+	for (CForm& form : forms)
+		form.Quality = -3072; // "he told everything about | them" is no clause "(that) he told everything about"
 	forms.insert(forms.begin(), {u"NotStranded"});
 	const CParadigmLevel level = english.SyntParadigms.AddLevel(u"Stranding", forms);
 	for (const std::u16string_view meaning : {u"State", u"Perception", u"Communication", u"Transfer", u"Action"})

@@ -36,6 +36,8 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void AddMeaningOfComparisons(CLanguage& english);
+
 void AddChoiceOfSenses(CLanguage& english);
 void AddMeaningOfLightVerbs(CLanguage& english);
 

@@ -41,7 +41,10 @@ void English::DescribeTransformations(CLanguage& english)
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddViewRule(english);
-	AddMeaningOfPieces(english, GetPrepositions());
+	AddMeaningOfPieces(english, GetPrepositions(),
+	                   {{u"Of", u"Origin"}, // "out | of the house"
+	                    {u"By", u"Aim", CheckGrammeme(u"Temporal")},
+	                    {u"Into", u"Aim"}});
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},
@@ -111,6 +114,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfModals(english);
+	AddMeaningOfComparisons(english);
 
 	// "It is a cat" and "whose cat is it?" show one, like "this is a cat", even if another thing was named before.
 	const CCondition isIt = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},

@@ -8,7 +8,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, InPerson" +
-	       circumstances + u"}[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
+	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
 
@@ -17,7 +17,9 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 {
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
-		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
+		u"Proposal, Habit, ClauseNegation, Negation if[WithTo | Participle], IntentionMarker, ClauseNegation "
+		u"if[WithRather | "
+		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
@@ -86,12 +88,13 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], Difference[Plain], Measurement, "
-		u"Extent[~BehindQuality], DegreeWord, core, "
-		u"Extent[BehindQuality], DegreeEnd, (Standard | Model)[Plain], {Complement, "
-		u"Experiencer, Circumstances}[Plain], "
-		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
+								u"Difference[Plain], Measurement, "
+								u"Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
+								u"(Standard | Model)[Plain], {Complement, "
+								u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",
 	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
 	         u"Auxiliary, "

@@ -157,6 +157,9 @@ static void addOwners(CLanguage& english)
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
 	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
+	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
+	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
 }
@@ -241,7 +244,12 @@ static void addArticles(CLanguage& english)
 
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
-		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")), HasRole(u"PlaceInRow")}); // "the biggest garden"
+		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
+	             HasRole(u"PlaceInRow"),
+	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
+	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
+	                                           CheckSemanticClass(u"Only"),
+	                                           CheckSemanticClass(u"Main")}))}}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -258,6 +266,28 @@ static void addArticles(CLanguage& english)
 	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	             Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// "The whole city", but "all children" and "all the bread".
+static void addWholes(CLanguage& english)
+{
+	AddWordingRule(
+		english, u"The whole",
+		Production(
+			{CheckGrammeme(u"Noun"), CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable")),
+	         CheckChild("all", {CheckSlot(u"Totality"), CheckSemanticClass(u"All")})},
+			{SetSemanteme(u"Definite"), ModifyVariable("all", {SetSemanticClass(u"Wholeness"), SetSlot(u"Quality")})}));
+}
+
+// "Along the street", but "around the town".
+static void addWays(CLanguage& english)
+{
+	const CCondition isWay =
+		CheckOr({CheckSemanticClass(u"Way"), CheckSemanticClass(u"Corridor"), CheckSemanticClass(u"River"),
+	             CheckSemanticClass(u"Riverside"), CheckSemanticClass(u"Coast"), CheckSemanticClass(u"Beach")});
+	AddWordingRule(english, u"Ways",
+	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
+	                                                      Production({}, SetGrammeme(u"Around"))})));
 }
 
 // "Dr. Brown", but "the doctor sleeps".
@@ -365,9 +395,12 @@ void English::DescribeWording(CLanguage& english)
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addOwners(english);
+	addWholes(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	AddPrepositionsOfPieces(english, GetPrepositions());
+	addWays(english);
 	addTitles(english);
 	addLabels(english);
 	AddWordingOfThereIs(english);

@@ -98,6 +98,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}, {}, u"Pronoun"}, {{}, {}, u"Adverb"}}});
 	const TPunctuation betweenCommas = {Between(russian, u"Comma", u"Comma"),
 	                                    Between(russian, u"Comma", u"Space", -256)};
+	TPunctuation aroundStandard = {Between(russian, u"Space", u"Space"), Between(russian, u"Comma", u"Space")};
+	aroundStandard[0].ChildCondition = u"(~BeforeStandard, ~Than) | #Analysis";
+	aroundStandard[1].ChildCondition = u"BeforeStandard | Than | #Analysis";
 	return {
 		.Verbs = {.Categories = {u"Number", u"Person", u"Gender", u"Aspect", u"VerbForm", u"Mood", u"Tense", u"Voice",
 	                             u"AdjectiveForm", u"Novelty", u"Phrasal"},
@@ -123,7 +126,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
-	                                 u"Requesting | Reporting, Requesting | ~RelativeClause",
+	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
 	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
@@ -146,8 +149,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .Very = u"очень/Degree",
 	                .DifferenceMayFollow = true,
 	                .Agreement = inForm,
-	                .AroundStandard = {Between(russian, u"Space", u"Space"),
-	                                   OnlyRead(Between(russian, u"Comma", u"Space"))},
+	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},

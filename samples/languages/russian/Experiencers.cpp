@@ -60,6 +60,11 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Pitying", .Uninflected = u"жалко", .Cause = Somebody, .IsUsual = false},
 	{.Meaning = u"Pitying", .Uninflected = u"жаль", .Cause = Somebody, .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
+	{.Meaning = u"GettingTired",
+     .Imperfective = u"надоедать",
+     .Perfective = u"надоесть",
+     .Cause = ThingOrDeed,
+     .IsUsual = false},
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
@@ -134,6 +139,13 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	// «Мне надо домой», «можно счёт?»
+	withInfinitive.push_back({.Grammeme = u"Befalling",
+	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},
+	                          .Condition = impersonal + u", #Analysis",
+	                          .Quality = -1536});
+	withInfinitive.push_back(withInfinitive.back());
+	withInfinitive.back().Slots.push_back({u"Object"});
 	const auto befalling = [&](std::vector<CSlotInstanceDescription> slots, std::int32_t quality = 0) {
 		return CForm{.Grammeme = u"Befalling", .Slots = std::move(slots), .Condition = impersonal, .Quality = quality};
 	};
@@ -171,9 +183,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 
 void Russian::AddWordingOfExperiencers(CLanguage& russian)
 {
-	// «Тебе стоит отдохнуть», but «он должен быть дома» and «что я должен делать?»
-	const CCondition isMoreThanAdvice = CheckOr(
-		{{CheckSemanteme(u"Question"), AsksForSomething()}, HasRole(u"Content", CheckSemanticClass(u"Existence"))});
+	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»
+	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
+	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},
+	                                             HasRole(u"Content", CheckSemanticClass(u"Existence"))});
 	AddWordingRule(
 		russian, u"More than advice",
 		Production({CheckSemanticClass(u"Advisability"), isMoreThanAdvice}, SetSemanticClass(u"должен/Duty")));

@@ -6,13 +6,13 @@ using namespace DictionaryWriter;
 // the judgement of it.
 void Russian::DeclareFrontedObject(CLanguage& russian)
 {
-	const CLabel movement =
-		russian.ControlRules.Add(u"Fronted object", {{.Path = u"(Infinitive+ | Deed) (Object | Complement | IndirectObject)",
-	                                                  .PossibleControllerSlots = {u"FrontedObject"},
-	                                                  .HaveTheSameGrammarValue = true,
-	                                                  .IsRequired = true,
-	                                                  .IsFillerController = true,
-	                                                  .IsMovement = true}});
+	const CLabel movement = russian.ControlRules.Add(
+		u"Fronted object", {{.Path = u"(Infinitive+ | Deed) (Object | Complement | IndirectObject)",
+	                         .PossibleControllerSlots = {u"FrontedObject"},
+	                         .HaveTheSameGrammarValue = true,
+	                         .IsRequired = true,
+	                         .IsFillerController = true,
+	                         .IsMovement = true}});
 	russian.SurfaceSlots.Add({.Name = u"FrontedObject",
 	                          .Type = TSurfaceSlotType::MovementResult,
 	                          .FillerCondition = u"Nominal, Plain, ~Nominative",

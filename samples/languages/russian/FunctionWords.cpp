@@ -29,6 +29,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"четыре", {u"Four"});
 	few(u"оба", {u"Both"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
+	for (const auto& [word, number] :
+	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
+		numeral.UsedAs(u"Many").Unusual().Mean(word, number);
 	const CWords many = numeral.UsedAs(u"Many");
 	many(u"пять", {u"Five"});
 	many(u"шесть", {u"Six"});
@@ -97,6 +100,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
+	russian.Words({u"Adverb", u"Comparative"}).RigidEach({{u"больше", u"MoreSo"}, {u"меньше", u"LessSo"}});
+	russian.Words({u"Adverb", u"Demonstrative", u"Comparative"})
+		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
+	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 	AddOpenings(
 		russian,

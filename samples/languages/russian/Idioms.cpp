@@ -1,15 +1,152 @@
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
-// Words that mean something else together than each of them does.
-void Russian::AddMeaningOfIdioms(CLanguage& russian)
+// What a quality is said of decides what it means: «высокий» is tall of people, «лёгкий» light of things.
+static void chooseQualities(CLanguage& russian)
 {
-	AddAnalysisRule(russian, u"At the cinema", // «в кино»
-	                Production({CheckSemanticClass(u"кино/Movie"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")})},
-	                           SetSemanticClass(u"Cinema")));
+	using TNames = std::initializer_list<std::u16string_view>;
+	const auto read = [&](std::u16string_view quality, TNames bearers, std::u16string_view meaning) {
+		std::vector<CCondition> kinds;
+		for (const std::u16string_view bearer : bearers)
+			kinds.push_back(CheckSemanticClass(bearer));
+		if (std::ranges::count(bearers, u"Human") != 0) // «он высокий»
+			kinds.push_back(CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
+		const CCondition isOfKind = CheckOr(kinds);
+		AddAnalysisRule(russian, std::u16string(quality) + u" as " + std::u16string(meaning),
+		                Production({CheckSemanticClass(quality), CheckOr({HasRole(u"Bearer", isOfKind),
+		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
+		                           SetSemanticClass(meaning)));
+	};
+	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
+	read(u"сильный/Strong", {u"Precipitation"}, u"Heavy");
+	read(u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
+	     u"Lightness");
+	read(u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
+	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
+	read(u"острый/Sharp", {u"Food"}, u"Spicy");
+	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
+}
+
+// «Моет голову», «забронировал номер», «твоя очередь»: so do the words around a noun.
+static void chooseThings(CLanguage& russian)
+{
+	const auto read = [&](std::u16string_view thing, const CCondition& use, std::u16string_view meaning,
+	                      const CAction& action = {}) {
+		AddAnalysisRule(russian, std::u16string(thing) + u" as " + std::u16string(meaning),
+		                Production({CheckSemanticClass(thing), use}, {SetSemanticClass(meaning), action}));
+	};
+	const auto isObjectOf = [](std::initializer_list<std::u16string_view> verbs) {
+		std::vector<CCondition> any;
+		for (const std::u16string_view verb : verbs)
+			any.push_back(CheckSemanticClass(verb));
+		return CCondition{CheckSlot(u"Object"), IsBelow(CheckOr(any))};
+	};
+	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
+	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
+	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
+	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
+	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
+	read(u"номер/Number",
+	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
+	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"})}),
+	     u"Room");
+	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
+	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
+	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
+	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
+	const CCondition isWithKey = IsBelow(
+		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
+	read(u"замок/Castle",
+	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
+	              {CheckSlot(u"Inside"), isWithKey}}),
+	     u"Lock");
+	read(u"вид/Kind",
+	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
+	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
+	     u"View");
+
+	// «Часы отстают», «посмотрел на часы»: nobody counts hours there.
+	const CCondition isThing = {CheckNot(HasRole(u"Quantity")), CheckSemanteme(u"Plural"),
+	                            CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Object")})};
+	const CCondition isOnWall = {CheckNot(CheckSlot(u"Object")), CheckNot(HasRole(u"Possessor"))};
+	for (const std::u16string_view hours : {u"час/Hour", u"часы/Watch", u"часы/Clock"}) {
+		read(hours, {isThing, isOnWall}, u"Clock", single);
+		read(hours, isThing, u"Watch", single);
+	}
+	// One gate is «ворота», and many are.
+	for (const std::u16string_view one : {u"ворота/Gate", u"похороны/Funeral", u"усы/Mustache", u"каникулы/Vacation",
+	                                      u"качели/Swing", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
+		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
+		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
 	AddAnalysisRule(
 		russian, u"The dishes", // «посуда»
 		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
+}
+
+// Words that mean something else together than each of them does.
+void Russian::AddMeaningOfIdioms(CLanguage& russian)
+{
+	chooseQualities(russian);
+	chooseThings(russian);
+	// «У неё хорошее настроение»: she is in it.
+	AddAnalysisRule(
+		russian, u"A mood that somebody has",
+		Production({CheckSemanticClass(u"Having"),
+	                CheckChild("mood", {CheckSlot(u"Object"), CheckSemanticClass(u"Mood"), HasRole(u"Quality")})},
+	               {SetSemanticClass(u"Existence"),
+	                ModifyVariable("mood", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})}));
+	// «Цветы хорошо пахнут», «плохо себя чувствует».
+	for (const auto& [manner, quality] : {std::pair(u"DoneWell", u"Good"), std::pair(u"Badly", u"Bad")})
+		AddAnalysisRule(
+			russian, u"How " + std::u16string(quality) + u" something seems",
+			Production({CheckOr({CheckSemanticClass(u"SpreadingSmell"), CheckSemanticClass(u"FeelingSomehow")}),
+		                CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Quality")),
+		                CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
+		               ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
+
+	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
+	const CCondition isKeptThere = {CheckSlot(u"Inside"),
+	                                CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};
+	AddAnalysisRule(russian, u"Being in prison or hospital",
+	                Production({CheckOr({CheckSemanticClass(u"Sitting"), CheckSemanticClass(u"Lying")}),
+	                            CheckChild(NoVariable, isKeptThere)},
+	                           SetSemanticClass(u"Existence")));
+	// «Он в очках», «на нём шляпа»: he wears them.
+	const CCondition isWorn = CheckSemanticClass(u"Wearable");
+	const CCondition isWearer = {CheckSlot(u"Surface"),
+	                             CheckOr({CheckSemanticClass(u"Human"), CheckGrammeme(u"Personal")})};
+	const auto wearIt = [&](const CCondition& form, const CAction& sex) {
+		return Production({CheckSemanticClass(u"Existence"), CheckChild("wearer", {isWearer, form}),
+		                   CheckChild("clothes", {CheckSlot(u"Agent"), isWorn})},
+		                  {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
+		                   ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")}),
+		                   ModifyVariable("wearer", {SetSlot(u"Agent"), sex})});
+	};
+	const CCondition isThirdPerson = {CheckGrammeme(u"Personal"), CheckSemanticClass(u"Mentioned")};
+	const auto ofSex = [](std::u16string_view sex) { return CAction{Default({u"Sex"}), SetSemanteme(sex)}; };
+	AddAnalysisRule(russian, u"What somebody is in",
+	                FirstOf({Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                                     HasRole(u"Agent", CheckNot(CheckSemanticClass(u"Thing"))),
+	                                     CheckChild("clothes", {CheckSlot(u"Inside"), isWorn})},
+	                                    {SetSemanticClass(u"WearingClothes"), SetSemanteme(u"Ongoing"),
+	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
+	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
+	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	// «Урок музыки», «учитель истории».
+	const CCondition isSubject =
+		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});
+	AddAnalysisRule(russian, u"What is taught",
+	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
+	                                  CheckSemanticClass(u"Textbook")}),
+	                         isSubject, u"Whole", u"Kind"));
+	// «По дороге он купил хлеб», but «идёт по дороге».
+	AddAnalysisRule(
+		russian, u"On the way",
+		Production({CheckNot(CheckSemanticClass(u"Movement")),
+	                CheckChild("way", {CheckSlot(u"Along"), CheckSemanticClass(u"Road"),
+	                                   CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
+	               ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"), Default({u"Number"})})));
 	// «Мы давно не виделись», «я давно здесь живу», but «он давно ушёл».
 	const CCondition isStillSo = CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Negative")});
 	AddAnalysisRule(russian, u"Long since",

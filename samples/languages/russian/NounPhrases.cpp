@@ -30,8 +30,21 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	     AgreementInEnquiry()});
 }
 
+// «Пьёт кофе», «надела пальто»: a noun without cases is seldom an instrument.
+static void describeNounsWithoutCases(CLanguage& russian)
+{
+	const CParadigmLevel seldomInstruments = russian.SyntParadigms.AddLevel(
+		u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"~Instrumental"},
+	                    {.Grammeme = u"AnyCommonness", .Condition = u"Instrumental", .Quality = -2048}});
+	for (const std::u16string_view noun :
+	     {u"пальто/Coat", u"кофе/Coffee", u"какао/Cocoa", u"кино/Movie", u"радио/Radio", u"фото/Photo", u"видео/Video",
+	      u"метро/Subway", u"такси/Taxi", u"кафе/Cafe", u"пианино/Piano"})
+		russian.LexicalClass(noun).PrivateParadigmLevels.push_back(seldomInstruments);
+}
+
 CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 {
+	describeNounsWithoutCases(russian);
 	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
 	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
 	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});

@@ -10,7 +10,7 @@ void Russian::DescribeNouns(CLanguage& russian)
 	russian.Words({u"Noun", u"AfterNumber"}).Rigid(u"км", {u"Kilometre"});
 
 	// A word that lives on in idioms only.
-	russian.Words({u"Noun", u"CommonNoun", u"Inanimate"}).Rigid(u"баклуши", {u"Tool"});
+	russian.Words({u"Noun", u"CommonNoun", u"Inanimate"}).Unusual().Rigid(u"баклуши", {u"Tool"});
 	russian.LexicalClass(u"баклуши/Tool").IsIdiomatic = true;
 	russian.LexicalClass(u"баклуши/Tool").IsNormal = false;
 

@@ -10,7 +10,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	using CItem = CEllipsisItemDescription;
 	// «Начальник сегодня в хорошем настроении, потому что …»: what a translation may have around it all.
 	std::vector<std::u16string> others = GetCircumstanceSlots();
-	others.insert(others.end(), {u"Comment", u"InPerson", u"Remark"});
+	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {

@@ -19,6 +19,8 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
 		{u"Purpose", u"For", u"для", u"InGenitive, ~Free"},
 		{u"Topic", u"About", u"про", u"InAccusative, ~Free, #Analysis"},
+		{u"Topic", u"About", u"насчёт", u"InGenitive, ~Free, #Analysis"},
+		{u"Purpose", u"For", u"ради", u"InGenitive, ~Free, #Analysis"},
 		{u"Later", u"After", u"после", u"InGenitive, ~Free"},
 		{u"Later", u"After", u"спустя", u"InAccusative, ~Free, #Analysis"},
 		{u"Earlier", u"Before", u"до", u"InGenitive, ~Free"},
@@ -33,6 +35,11 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Between", u"Between", u"между", u"InInstrumental, ~Free"},
 		{u"Between", u"Between", u"среди", u"InGenitive, ~Free, #Analysis"},
 		{u"Through", u"Through", u"через", u"InAccusative, ~Free"},
+		{u"Through", u"Through", u"сквозь", u"InAccusative, ~Free, #Analysis"},
+		{u"Relation", u"OverIt", u"по", u"InDative, ~Free"}, // only beside verbs: «скучает по тебе»
+		{u"Along", u"Along", u"по", u"InDative, ~Free, ~Personal"},
+		{u"Along", u"Along", u"вдоль", u"InGenitive, ~Free, #Analysis"},
+		{u"Along", u"Round", u"вокруг", u"InGenitive, ~Free"},
 		{u"Against", u"Against", u"против", u"InGenitive, ~Free"},
 		{u"Lack", u"Without", u"без", u"InGenitive, ~Free"},
 		{u"Except", u"Except", u"кроме", u"InGenitive, ~Free"},
@@ -54,7 +61,6 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 	     .Condition = u"InAccusative, Temporal, #Analysis",
 	     .IsBehind = true},
 		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
-		{u"Relation", u"Along", u"по", u"InDative, ~Free"},
 		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"}};
 	return prepositions;
 }

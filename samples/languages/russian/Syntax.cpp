@@ -1,5 +1,7 @@
 #include "languages/russian/Syntax.h"
 
+#include "languages/AdverbialClauses.h"
+
 using namespace DictionaryWriter;
 
 // «Он, наверное, действительно спит».
@@ -9,6 +11,17 @@ static TPunctuation getPunctuationAroundComments(const CLanguage& russian)
 	                      OnlyRead(Between(russian, u"Space", u"Comma", -128))};
 	signs[0].ChildCondition = signs[2].ChildCondition = u"InCommas | EarlyInCommas";
 	signs[1].ChildCondition = u"~InCommas, ~EarlyInCommas";
+	return signs;
+}
+
+// «Он так устал, | что заснул»: also where the grammar knows no tree.
+static TPunctuation getCommaBeforePieces(const CLanguage& russian)
+{
+	TPunctuation signs = {Between(russian, u"Comma", u"Space", 512)};
+	std::u16string openings = u"PieceAfterBut | PieceAfterWhereas | AfterThat";
+	for (const std::u16string& kind : GetAdverbialClauses())
+		openings += u" | " + FormOfAdverbialClause(kind);
+	signs[0].ChildCondition = u"#Synthesis, " + openings;
 	return signs;
 }
 
@@ -32,7 +45,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);
-	DescribeSentences(russian);
+	DescribeSentences(russian, {}, getCommaBeforePieces(russian));
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
 	                               .HasDenyingPair = true,

@@ -58,9 +58,9 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
 	                 {u"Origin", u"(At, #Synthesis)"},
 	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
-	                 {u"Purpose", u"(Onto | Beyond, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	                 {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	                 {u"FromNow", u"Temporal, Through"},
+	                 {u"FromNow", u"Temporal, Through | (Beyond, #Analysis)"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "

@@ -10,6 +10,9 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
+	AddAnalysisRule(russian, u"How soon it was done", // «прочитал за неделю», but «пришёл через неделю»
+	                Production(CheckChild("time", {CheckSlot(u"FromNow"), CheckGrammeme(u"Beyond")}),
+	                           ModifyVariable("time", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».

@@ -100,11 +100,33 @@ static void addRolesByPreposition(CLanguage& russian)
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
 		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
+	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
+	const auto anyOf = [](std::initializer_list<std::u16string_view> meanings) {
+		std::vector<CCondition> any;
+		for (const std::u16string_view meaning : meanings)
+			any.push_back(CheckSemanticClass(meaning));
+		return CheckOr(any);
+	};
+	AddAnalysisRule(russian, u"On a place that one is in",
+	                GiveRole({},
+	                         {CheckGrammeme(u"On"),
+	                          anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
+	                         u"Surface", u"Inside"));
+	AddAnalysisRule(russian, u"On a place that one is at",
+	                GiveRole({},
+	                         {CheckGrammeme(u"On"),
+	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                         u"Surface", u"Nearness"));
+	AddAnalysisRule(
+		russian, u"Behind what one sits at",
+		GiveRole({}, {CheckGrammeme(u"Behind"), anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
+	             u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
 	AddAnalysisRule(russian, u"From its owner",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying")}),
+	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying"),
+	                                  CheckSemanticClass(u"Borrowing"), CheckSemanticClass(u"BorrowingMoney")}),
 	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }
 
@@ -144,7 +166,19 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
-	AddMeaningOfPieces(russian, GetPrepositions());
+	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
+	AddMeaningOfPieces(russian, GetPrepositions(),
+	                   {{u"Onto", u"Purpose", isTime},
+	                    {u"Onto", u"Aim", CheckOr({isSomewhere, CheckSemanteme(u"Animate")})},
+	                    {u"Onto", u"Purpose"},
+	                    {u"Into", u"Time", isTime},
+	                    {u"Into", u"Aim"},
+	                    {u"Beyond", u"Inside", isTime}, // «за месяц»
+	                    {u"Beyond", u"Purpose"},
+	                    {u"Along", u"Meantime", isTime}, // «по вечерам»
+	                    {u"Along", u"Through", isSomewhere},
+	                    {u"Along", u"Topic"},
+	                    {u"PastBy", u"Beside"}});
 
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
@@ -172,11 +206,13 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
-	for (const auto& [utmost, quality] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
-			 {u"лучший/Good", u"Good"}, {u"худший/Bad", u"Bad"}}) // «лучший друг»
-		AddAnalysisRule(
-			russian, u"Utmost " + std::u16string(quality),
-			Production(CheckSemanticClass(utmost), {SetSemanteme(u"Superlative"), SetSemanticClass(quality)}));
+	const auto readDegree = [&](std::u16string_view word, std::u16string_view quality, std::u16string_view degree) {
+		AddAnalysisRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
+		                Production(CheckSemanticClass(word), {SetSemanteme(degree), SetSemanticClass(quality)}));
+	};
+	readDegree(u"лучший/Good", u"Good", u"Superlative"); // «лучший друг»
+	readDegree(u"худший/Bad", u"Bad", u"Superlative");
+	readDegree(u"младший/Young", u"Young", u"Comparative"); // «младшая сестра»
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));

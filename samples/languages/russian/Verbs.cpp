@@ -7,13 +7,15 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	imperfective(u"быть", {u"Existence", u"Having"});
 	for (const std::u16string_view lemma : {u"находиться", u"являться", u"бывать"})
 		imperfective.Unusual()(lemma, {u"Existence"});
+	for (const std::u16string_view lemma : {u"побывать", u"побыть"})
+		russian.Words({u"Verb", u"Perfective"}).Unusual()(lemma, {u"Existence"});
 	imperfective(u"мочь", {u"Ability"});
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});
-	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	const CWords likeAdjective = russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"});
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
+	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	AddVerbsOfExperiencers(russian);
 	AddWordsOfLack(russian);
 	AddVerbOfNames(russian);

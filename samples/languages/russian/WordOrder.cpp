@@ -37,9 +37,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	     u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
-	         dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
+	         dependents.Opening +
+	         u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition, ~WithBe], " +
 	         dependents.BeforeVerb +
-	         u"ClauseNegation, Auxiliary, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, " +
+	         u"ClauseNegation, Auxiliary, SuppositionMarker if[~TellingCondition, WithBe], Negation, Difference, "
+	         u"Extent, DegreeWord, DegreeEnd, core, " +
 	         dependents.InPlainOrder,
 	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
@@ -62,7 +64,7 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
 	                 u"Comment[BeforeVerb], Negation, core, (Subject | "
 	                 u"Absentee)[Plain], "
-	                 u"Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Circumstances[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back({u"Behind who feels it",
@@ -70,7 +72,8 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Comment[BeforeVerb], SuppositionMarker, "
 	                 u"ClauseNegation, Auxiliary if[NeutralAspect], Negation, " // «мне было холодно», but «нужно было»
 	                 u"core, Auxiliary if[~NeutralAspect], "
-	                 u"Subject[Plain], Infinitive, Deed, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Subject[Plain], Infinitive, Deed, Circumstances[Plain], Standard, ContentClause, Remark, "
+	                 u"AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
@@ -98,6 +101,11 @@ TOrderRules withInversions(TOrderRules order)
 	     u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
 	     u"Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	// «Мне предложили чай», «нам велели ждать».
+	order.push_back({u"Behind whom it is done for",
+	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, Negation, core, "
+	                 u"Object[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 320});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
 	                 u"Question, Naming, #Synthesis", 256});
@@ -126,11 +134,12 @@ TOrderRules Russian::GetOrderOfVerbs()
 	               u"Impression, "
 	               u"Performer, "
 	               u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged",
-	     .AtEnd = u"ContentClause, Remark, AdverbialClauses",
+	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Deed, Circumstances, Speech, "
+	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Deed, Circumstances, Standard, "
+	         u"Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
@@ -153,9 +162,9 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
 	                     u" | Time)[Plain]!, "
-	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	                     u"ClauseNegation, Auxiliary, SuppositionMarker, Negation, Manner[Adverb, Plain], Extent, "
 	                     u"DegreeWord, core, "
-	                     u"{Deed, Infinitive, Circumstances}[Plain], ContentClause, AdverbialClauses",
+	                     u"{Deed, Infinitive, Circumstances}[Plain], Standard, ContentClause, AdverbialClauses",
 	                 u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});
 	return order;
 }

@@ -11,7 +11,7 @@ static void addAspect(CLanguage& russian)
 		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
 	             CheckSemanteme(u"Ongoing")});
 	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), CheckSemanticClass(u"WithFixedWords"),
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), CheckSemanticClass(u"WithFixedWords"),
 	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
@@ -269,7 +269,11 @@ static void addPrepositions(CLanguage& russian)
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
-	choose(u"Origin", {{isTakenFrom, u"At"}, {isBeing, u"FromSomebody"}, {isOpen, u"Off"}}, u"From");
+	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
+	choose(u"Origin",
+	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       u"From");
+	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
 	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
@@ -281,9 +285,11 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
-	choose(u"Purpose", {{isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
+	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
+	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
+	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckGrammeme(u"Open"), u"Onto"},
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
@@ -383,9 +389,14 @@ static void addVoice(CLanguage& russian)
 	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
 	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
 	                              IsBelow(CheckSemanticClass(u"Wanting"))};
+	// «Меня пригласили», «мне предложили чай».
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"),
+	                                       SpeaksOrListens(),
+	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
+	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
 	AddWordingRule(russian, u"What somebody unnamed does",
-	               Production({CheckOr({isAsking, isOwnWish}), IsOnlyDone(), CheckGrammeme(u"Predicate"),
-	                           CheckGrammeme(u"ThirdPerson")},
+	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
+	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
@@ -397,6 +408,19 @@ static void addExtents(CLanguage& russian)
 		russian, u"So old",
 		Production({CheckGrammeme(u"Adjective"), ShowsOnly(u"Full"), CheckChild("so", CheckSemanticClass(u"SoMuch"))},
 	               ModifyVariable("so", SetSemanticClass(u"такой/SoMuch"))));
+}
+
+// «Он знает больше, чем я», «у него больше книг, чем у меня».
+static void addWordingOfStandards(CLanguage& russian)
+{
+	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
+	AddWordingRule(russian, u"Who has less",
+	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
+	                          NewChild(SetSemanticClass(u"чем/OtherCase"),
+	                                   {SetSlot(u"Standard"), AttachChild("who", SetSlot(u"Nearness"))})));
+	AddWordingRule(
+		russian, u"Who does less",
+		Production({isOfDeed, CheckGrammeme(u"Than"), IsBelow(CheckSemanticClass(u"Process"))}, SetGrammeme(u"Than")));
 }
 
 // «Животные (1) кошки; (2) собаки».
@@ -487,13 +511,19 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
 	AddSexWording(russian);
-	const auto sayUtmost = [&](std::u16string_view quality, std::u16string_view utmost) { // «лучший друг»
-		AddWordingRule(russian, u"Utmost " + std::u16string(quality),
-		               Production({CheckSemanticClass(quality), CheckSemanteme(u"Superlative"), CheckSlot(u"Quality")},
-		                          {SetSemanticClass(utmost), Default({u"Degree"})}));
+	const auto sayDegree = [&](std::u16string_view quality, std::u16string_view degree, std::u16string_view word,
+	                           const CCondition& noun = {}) {
+		AddWordingRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
+		               Production({CheckSemanticClass(quality), CheckSemanteme(degree), CheckSlot(u"Quality"),
+		                           IsBelow({CheckNot(CheckGrammeme(u"Verb")), noun})},
+		                          {SetSemanticClass(word), Default({u"Degree"})}));
 	};
-	sayUtmost(u"Good", u"лучший/Good");
-	sayUtmost(u"Bad", u"худший/Bad");
+	sayDegree(u"Good", u"Superlative", u"лучший/Good"); // «лучший друг»
+	sayDegree(u"Bad", u"Superlative", u"худший/Bad");
+	const CCondition isRelative =
+		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
+	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
+	sayDegree(u"Old", u"Comparative", u"старший/Elder", isRelative);
 	// «Собака старше», but «более старая собака» and «самая старая».
 	const CCondition isOfNoun = {CheckSlot(u"Quality"), IsBelow(CheckNot(CheckGrammeme(u"Verb")))};
 	AddDegreeWording(russian,
@@ -515,9 +545,11 @@ void Russian::DescribeWording(CLanguage& russian)
 	addAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
+	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addExistence(russian);
 	addJourneys(russian);
 	addExtents(russian);
+	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
 	addIntroductions(russian);

@@ -1,0 +1,23 @@
+#include "languages/Transformations.h"
+#include "languages/english/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// "Runs faster than I do", "is older than she is": the verb only repeats what was said, so what counts is who does it.
+void English::AddMeaningOfComparisons(CLanguage& english)
+{
+	const CCondition onlyRepeats = {CheckOr({CheckSemanticClass(u"Doing"), CheckSemanticClass(u"Existence"),
+	                                         CheckSemanticClass(u"Having"), CheckSemanticClass(u"Ability")}),
+	                                CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Identity"), HasRole(u"Content")}))};
+	const auto repeats = [&](const CCondition& who) {
+		return CCondition{CheckSemanticClass(u"OtherCase"),
+		                  CheckChild("clause", {CheckSlot(u"Content"), onlyRepeats, who})};
+	};
+	const CCondition isIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	AddAnalysisRule(english, u"Than it was yesterday",
+	                Production(repeats({CheckChild("it", isIt), CheckChild("time", CheckSlot(u"Time"))}),
+	                           {AttachChild("time", SetSlot(u"Time")), DeleteVariable("clause")}));
+	AddAnalysisRule(english, u"Than I do",
+	                Production(repeats(CheckChild("who", CheckSlot(u"Agent"))),
+	                           ReplaceCurrentConstituent("who", SetSlotOfVariable(This))));
+}
