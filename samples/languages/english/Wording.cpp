@@ -313,7 +313,8 @@ static void addAddressees(CLanguage& english)
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
-	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	AddWordingRule(english, u"A pronoun as object", // but "what did you tell him?"
+	               Production(HasRole(u"Object", {isPronoun, CheckNot(IsAskedFor())}), AddProperty(hasPronoun)));
 	const CCondition needsPreposition =
 		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",

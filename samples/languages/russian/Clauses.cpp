@@ -114,8 +114,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
 	                   // «Что мне делать?»
 	                   {.Grammeme = u"Predicate",
-	                    .Slots = {{u"Obliged"}},
+	                    .Slots = {{u"Obliged", u"FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis"},
+	                   {.Grammeme = u"Predicate", // but «что ей подарить?»
+	                    .Slots = {{u"Obliged", u"~FirstPerson"}},
+	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis",
+	                    .Quality = -1024},
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},

@@ -244,6 +244,46 @@ static void addFeelings(CLanguage& russian)
 	                           ModifyVariable("who", SetSlot(u"Purpose"))));
 }
 
+// «Что мне делать?», «открыть окно?»: what I should do; «где купить билет?»: where I can do so.
+static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
+{
+	AddAnalysisRule(
+		russian, u"How to help", // «чем помочь?»
+		Production({CheckSemanticClass(u"Helping"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"What"))),
+	                CheckChild("how", CheckSemanticClass(u"What"))},
+	               ModifyVariable("how", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	const CCondition isInfinitive = {CheckGrammeme(u"Verb"), ShowsOnly(u"Infinitive")};
+	const CCondition isAskedAlone = {isInfinitive, IsBelow(isQuestion)};
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isProposal = HasRole(u"Cause", CheckSemanticClass(u"почему бы/Why"));
+	const auto byAsker = [](std::u16string_view number) {
+		return NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(number)});
+	};
+	AddAnalysisRule(
+		russian, u"Who is in doubt",
+		Provided(isAskedAlone, FirstOf({Production(CheckChild("asker", isUnderstood),
+	                                               ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))),
+	                                    Production(HasRole(u"Agent"), {}), Production(isProposal, byAsker(u"Plural")),
+	                                    Production({}, byAsker(u"Singular"))})));
+
+	const CCondition asksForWay =
+		CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"Where"), CheckSemanticClass(u"How")}));
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
+		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
+		                  ReplaceCurrentConstituentWithNew(
+							  SetSemanticClass(modal),
+							  {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+		                       AttachChild("who", SetSlot(u"Agent")),
+		                       AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})}));
+	};
+	const CCondition isDoubted = {isInfinitive,
+	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
+	AddAnalysisRule(russian, u"What somebody should do",
+	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
+	                                             doubts(u"Ability", asksForWay), doubts(u"Advisability", {})})));
+}
+
 // «Можно войти?» and «интересно, где он» ask for who speaks.
 void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
@@ -259,16 +299,7 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
-	// «Что мне делать?»: what I should do.
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
-	AddAnalysisRule(russian, u"What somebody should do",
-	                Production({CheckGrammeme(u"Predicate"), ShowsOnly(u"Infinitive"),
-	                            CheckChild("who", CheckSurfaceSlot(u"Obliged"))},
-	                           ReplaceCurrentConstituentWithNew(
-								   SetSemanticClass(u"Duty"),
-								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
-	                                AttachChild("who", SetSlot(u"Agent")),
-	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	addDoubts(russian, isQuestion);
 	// «Говорят, что он богат»: some people do.
 	AddAnalysisRule(
 		russian, u"Who says so",

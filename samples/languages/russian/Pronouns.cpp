@@ -94,7 +94,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
-	adverb.Unusual()(u"зачем", {u"Why"});
+	adverb.Unusual().Rigid(u"зачем", {u"Why"});
+	adverb.Unusual().Rigid(u"почему бы", {u"Why"}); // «почему бы не пойти в кино?»
 	adverb(u"как", {u"How"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});

@@ -1,3 +1,4 @@
+#include "dictionary/forms/Punctuator.h"
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
@@ -17,6 +18,21 @@ void Russian::DescribeUnsaidDeeds(CLanguage& russian)
 		russian.ClassSlots.Add(russian.Meaning(wish),
 		                       {.Slot = u"Aim", .Fillings = classesOf({u"Place", u"Whither", u"Human", u"Event"})});
 	russian.ClassSlots.Add(russian.Meaning(u"Ability"), {.Slot = u"Object", .Fillings = classesOf({u"Entity"})});
+
+	// «Зачем тебе машина?»: what he needs it for.
+	using CItem = CEllipsisItemDescription;
+	const std::vector<CItem> members = {
+		{.SurfaceSlots = {u"Conjunction"}, .CanBeRight = false, .IsObligatory = false},
+		{.Classes = {&russian.Meaning(u"Why")}, .SurfaceSlots = {u"Fronted"}, .CanBeRight = false},
+		{.SurfaceSlots = {u"Experiencer"}, .CanBeRight = false},
+		{.SurfaceSlots = {u"Subject"}, .CanBeLeft = false}};
+	russian.EllipsisTemplates.Add({.Name = u"What somebody needs it for",
+	                               .Items = {{.Lexeme = &russian.Word(u"нужен"),
+	                                          .Condition = u"Verb, Predicate, NoAuxiliary, Pleasing",
+	                                          .Members = members,
+	                                          .Centre = 3,
+	                                          .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
+	                               .ShouldUseInSynthesis = false});
 }
 
 void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
