@@ -48,6 +48,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});

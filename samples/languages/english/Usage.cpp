@@ -38,6 +38,9 @@ void English::AddWordingOfUsage(CLanguage& english)
 		english, u"Not at all", // «совсем не устал»
 		Production({CheckSemanticClass(u"Completely"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative")})},
 	               SetSemanticClass(u"At all")));
+	AddWordingRule(english, u"Not anymore", // «хлеба больше нет»
+	               Production({CheckSemanticClass(u"NoLonger"), IsBelow(CheckSemanteme(u"Negative"))},
+	                          SetSemanticClass(u"anymore/NoLonger")));
 	AddWordingRule(english, u"Than me", // not "older than I"
 	               Production({CheckSlot(u"Standard"), CheckGrammeme(u"Personal")}, SetGrammeme(u"Objective")));
 	AddWordingRule(english, u"After some time", // «пришёл через час»

@@ -315,8 +315,13 @@ static void addAddressees(CLanguage& english)
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", // but "what did you tell him?"
 	               Production(HasRole(u"Object", {isPronoun, CheckNot(IsAskedFor())}), AddProperty(hasPronoun)));
+	// The head marks him: what hangs on "say" and on "tell" is worked out once for both.
+	const std::u16string_view isSpokenTo = u"SpokenTo";
+	AddWordingRule(english, u"Say to somebody",
+	               Production({CheckSemanticClass(u"say/Saying"), CheckChild("whom", CheckSlot(u"Addressee"))},
+	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		CheckOr({CheckProperty(isSpokenTo), IsBelow(CheckOr({CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}))});
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

@@ -16,7 +16,7 @@ struct CFeeling {
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
 	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет», «лень идти»,
-	// «всё равно, где …», «кажется, что …», «жалко собаку», «можно счёт?»
+	// «всё равно, где …», «кажется, что …», «жалко собаку», «можно счёт?», «отсюда видно море»
 	enum class TCause {
 		Deed,
 		ThingOrDeed,
@@ -28,7 +28,8 @@ struct CFeeling {
 		AnyQuestion,
 		Opinion,
 		Somebody,
-		DeedOrObject
+		DeedOrObject,
+		Perceived
 	} Cause = TCause::Deed;
 	bool IsUsual = true;
 };
@@ -68,6 +69,8 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+	{.Meaning = u"BeingInSight", .Uninflected = u"видно", .Cause = Perceived},
+	{.Meaning = u"BeingInEarshot", .Uninflected = u"слышно", .Cause = Perceived},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
@@ -170,7 +173,11 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})}),
-		russian.SyntParadigms.AddLevel(u"Government", withObject)};
+		russian.SyntParadigms.AddLevel(u"Government", withObject),
+		russian.SyntParadigms.AddLevel(u"Government",
+	                                   {befalling({somebody, {u"Object"}}), befalling({understood, {u"Object"}}),
+	                                    befalling({somebody}), befalling({understood}, -512),
+	                                    befalling({understood, {u"ContentClause", u"AfterThat"}})})};
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -306,4 +313,29 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 		Production({CheckGrammeme(u"Reporting"), CheckGrammeme(u"Independent"), ShowsOnly(u"Plural"),
 	                CheckGrammeme(u"Active"), HasRole(u"Content"), CheckNot(HasRole(u"Agent"))},
 	               NewChild(SetSemanticClass(u"они/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
+}
+
+// «Отсюда видно море»: you can see it; «тебя не слышно»: I can't hear you.
+void Russian::AddMeaningOfPerceptions(CLanguage& russian)
+{
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), IsDeniedAnyway()});
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction likeBefore = {CopySemanticCategory(This, u"Tense"), CopySemanticCategory(This, u"Intention"),
+	                            CopySemanticCategory(This, u"Polarity")};
+	const CAction inItself = {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}), nameAgain};
+	for (const auto& [possible, perceiving] :
+	     {std::pair(u"BeingInSight", u"Seeing"), std::pair(u"BeingInEarshot", u"Hearing")}) {
+		const std::u16string name = perceiving;
+		AddAnalysisRule(russian, u"Who is not " + name,
+		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood)},
+		                           ModifyVariable("who", SetSemanticClass(u"я/Speaker"))));
+		AddAnalysisRule(russian, u"Who can be " + name,
+		                Production({CheckSemanticClass(possible), CheckChild("who", CheckSlot(u"Agent"))},
+		                           {SetSemanticClass(perceiving),
+		                            ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Ability"),
+		                                                             {SetSlotOfVariable(This), likeBefore,
+		                                                              AttachChild("who", SetSlot(u"Agent")),
+		                                                              AttachChild(This, inItself)})}));
+	}
 }

@@ -28,6 +28,7 @@ void DeclareExperiencer(CLanguage& russian);
 void DeclareFrontedObject(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
+void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
 void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);

@@ -25,9 +25,28 @@ static void addNewThings(CLanguage& russian)
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
-	AddAnalysisRule(russian, u"What is not there", // «нет хлеба»
-	                Production({CheckSemanticClass(u"нет/Existence"), CheckChild("missing", isNewSubject)},
-	                           ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
+	const CCondition isSomething = {CheckSurfaceSlot(u"Absentee"), CheckGrammeme(u"Noun"), CheckNot(isKnown)};
+	const CCondition isMissed = {CheckNot(CheckSemanticClass(u"Being")), // «денег нет», but «ключа нет на столе»
+	                             CheckNot(Raise(CheckChild(NoVariable, TellsPlace())))};
+	const CCondition isAbsent = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative")};
+	AddAnalysisRule(
+		russian, u"What is not there", // «нет хлеба»
+		Production({isAbsent, CheckChild("missing", {isSomething, CheckOr({CheckGrammeme(u"#RightChild"), isMissed})})},
+	               ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(russian, u"What there is no more of", // «хлеба больше нет»
+	                Production({CheckSemanteme(u"Negative"),
+	                            CheckChild("more", {CheckSlot(u"Manner"), CheckSemanticClass(u"MoreSo")}),
+	                            CheckNot(HasRole(u"Standard"))},
+	                           ModifyVariable("more", {SetSemanticClass(u"NoLonger"), Default({u"Degree"})})));
+	const CCondition isSomebody = {CheckSurfaceSlot(u"Absentee"),
+	                               CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isPlaceless = {isAbsent, HasRole(u"Agent", isSomebody),
+	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
+	AddAnalysisRule(
+		russian, u"Where somebody is missing", // «его нет», «тебя вчера не было»
+		Provided(isPlaceless, FirstOf({Production(CheckSemanteme(u"Present"),
+	                                              NewChild(SetSemanticClass(u"Here"), SetSlot(u"Inside"))),
+	                                   Production({}, NewChild(SetSemanticClass(u"There"), SetSlot(u"Inside")))})));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -96,6 +115,12 @@ static void addRolesByPreposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
 	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
+	AddAnalysisRule(
+		russian, u"For a meal", // «приготовил рыбу на ужин», but «пришёл на ужин»
+		GiveRole(CheckOr({CheckSemanticClass(u"MakingThings"), CheckSemanticClass(u"BuyingAndSelling"),
+	                      CheckSemanticClass(u"EatingAndDrinking")}),
+	             {CheckGrammeme(u"Onto"), CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Event")})}, u"Aim",
+	             u"Purpose"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -216,6 +241,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
+	AddMeaningOfPerceptions(russian);
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
