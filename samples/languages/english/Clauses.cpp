@@ -35,7 +35,8 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                           u"Copular | PhraseWithBe | Able | Capable)",
 	                           u"Compound, ~WithDont", u"WithDont"},
 	              .WithSubject = u"Indicative | Compound",
-	              .Dependent = u"WithTo | WithOf | WithInfinitive | (NoAuxiliary, Infinitive | (Participle, Present))",
+	              .Dependent = u"WithTo | WithOf | ToDoing | OfDoing | AboutDoing | WithInfinitive | (NoAuxiliary, "
+	                           u"Infinitive | (Participle, Present))",
 	              // "Knows how to read".
 	              .Impersonal = {{.Grammeme = u"Predicate",
 	                              .Condition = u"WithTo, Active, Question | IndirectQuestion"}},

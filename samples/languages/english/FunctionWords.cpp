@@ -37,7 +37,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
-	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
+	english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}); // "here is your key"
 
 	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
 	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
@@ -62,6 +63,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
 	numeral.Rigid(u"both", {u"Both"});
+	numeral.UsedAs(u"Many").Rigid(u"one and a half", {u"OneAndHalf"});
+	numeral.UsedAs(u"Multiplied")
+		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
+	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});

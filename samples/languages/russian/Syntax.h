@@ -36,6 +36,7 @@ void AddWordingOfLack(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfGovernedNouns(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);
