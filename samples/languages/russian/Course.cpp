@@ -9,8 +9,12 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	for (const std::u16string_view verb :
 	     {u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming", u"ползти/Crawling",
 	      u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting", u"искать/Searching",
-	      u"идти/Precipitating", u"Crying", u"Knocking"})
+	      u"идти/Precipitating", u"Crying", u"Knocking", u"Building", u"Becoming"})
 		verbs.push_back(CheckSemanticClass(verb));
+	for (const std::u16string_view event : {u"Happening", u"GettingStarted"}) // «что происходит?», «начинается дождь»
+		verbs.push_back(
+			{CheckSemanticClass(event),
+		     HasRole(u"Agent", CheckOr({CheckSemanticClass(u"What"), CheckSemanticClass(u"Precipitation")}))});
 	verbs.push_back({CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}); // but «играет в футбол»
 	verbs.push_back({CheckOr({CheckSemanticClass(u"Action"), CheckSemanticClass(u"KeepingOn"),
 	                          CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Sleeping")}),

@@ -207,7 +207,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	               SetGrammeme(u"Active")));
 }
 
-// «Здесь скучно», «было весело»: that is how it is there, whoever feels it.
+// «Здесь скучно», «было весело»: that is how it is there, whoever feels it. «Мне стало скучно»: now I feel so.
 static void addFeelingsOfNobody(CLanguage& russian)
 {
 	constexpr std::pair<std::u16string_view, std::u16string_view> qualities[] = {
@@ -220,10 +220,19 @@ static void addFeelingsOfNobody(CLanguage& russian)
 		{u"стыдно/BeingAshamed", u"Shameful"},
 		{u"больно/BeingInPain", u"Painful"},
 		{u"интересно/Wondering", u"Interestingness"}};
-	for (const auto& [feeling, quality] : qualities)
+	const CCondition becomesSo = {CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckSurfaceSlot(u"Experiencer"))};
+	for (const auto& [feeling, quality] : qualities) {
 		AddAnalysisRule(
 			russian, std::u16string(feeling) + u" of nobody",
 			Production({CheckSemanticClass(feeling), CheckNot(HasRole(u"Agent"))}, SetSemanticClass(quality)));
+		if (quality == u"Boringness" || quality == u"BeingFun" || quality == u"Scary" || quality == u"Shameful")
+			AddAnalysisRule(
+				russian, std::u16string(feeling) + u" begins",
+				Production({becomesSo, CheckChild("how", {CheckSlot(u"Quality"), CheckSemanticClass(quality)})},
+			               {SetSemanticClass(feeling.substr(feeling.find(u'/') + 1)), DeleteVariable("how")}));
+	}
+	AddAnalysisRule(russian, u"How somebody begins to feel", // «ей стало лучше»
+	                Production(becomesSo, SetSemanticClass(u"FeelingSomehow")));
 }
 
 // «Мне плохо», «ему было лучше», but «мне трудно» is hard for me.
@@ -307,11 +316,23 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
 	addDoubts(russian, isQuestion);
-	// «Говорят, что он богат»: some people do.
+	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
+	// them.
+	const CCondition isMadeOrGiven = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"MakingThings"),
+	                                          CheckSemanticClass(u"BuyingAndSelling"), CheckSemanticClass(u"Singing")});
 	AddAnalysisRule(
-		russian, u"Who says so",
-		Production({CheckGrammeme(u"Reporting"), CheckGrammeme(u"Independent"), ShowsOnly(u"Plural"),
-	                CheckGrammeme(u"Active"), HasRole(u"Content"), CheckNot(HasRole(u"Agent"))},
+		russian, u"What they did it to",
+		Production({isMadeOrGiven, ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Object")),
+	                CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing"), CheckGrammeme(u"Noun")})},
+	               ModifyVariable("thing", SetSlot(u"Object"))));
+	// «Говорят, что он богат», «меня ждут»: some people do. But «меня пригласили» tells it of me.
+	const CCondition isTold = CheckOr(
+		{{CheckGrammeme(u"Reporting"), HasRole(u"Content")}, CheckSemanteme(u"Present"), CheckNot(HasRole(u"Object"))});
+	AddAnalysisRule(
+		russian, u"Who does so",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckGrammeme(u"Independent"),
+	                ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), isTold, CheckNot(CheckGrammeme(u"Pleasing")),
+	                CheckNot(CheckSurfaceSlot(u"Fragment")), CheckNot(HasRole(u"Agent"))},
 	               NewChild(SetSemanticClass(u"они/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
 }
 

@@ -16,6 +16,7 @@ void DescribeVerbs(CLanguage& russian);
 void AddWordsOfJudgements(CLanguage& russian);
 void AddVerbsOfExperiencers(CLanguage& russian);
 void AddWordsOfLack(CLanguage& russian);
+void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary

@@ -42,6 +42,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
+	DescribeAmounts(russian);
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);

@@ -30,6 +30,8 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
+void DescribeAmounts(CLanguage& russian);
+void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);

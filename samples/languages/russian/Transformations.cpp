@@ -89,6 +89,20 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
+// «Купите хлеба» looks like «вы купите хлеба», and only a question does without «вы».
+static void addCommandsToSeveral(CLanguage& russian)
+{
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                 CheckSemanticClass(u"вы/Listener")};
+	const CCondition isInStatement = IsBelow({CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Question")),
+	                                          CheckNot(CheckSemanticClass(u"QuotedQuestion"))});
+	AddAnalysisRule(
+		russian, u"What several shall do",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckChild(NoVariable, isUnderstood),
+	                CheckNot(CheckSemanteme(u"Question")), isInStatement},
+	               {Default({u"Tense"}), SetSemanteme(u"Command")}));
+}
+
 // «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
 static void addLivingDoers(CLanguage& russian)
 {
@@ -243,6 +257,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	addCommandsToSeveral(russian);
 	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
@@ -258,6 +273,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	AddMeaningOfPerceptions(russian);
+	AddMeaningOfAmounts(russian);
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));

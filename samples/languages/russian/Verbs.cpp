@@ -23,6 +23,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		.UsedAs(u"Pointing")
 		.Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
+	AddWordsOfAmounts(russian);
 	AddWordsOfLack(russian);
 	AddVerbOfNames(russian);
 
