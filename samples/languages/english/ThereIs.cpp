@@ -21,6 +21,15 @@ void English::DescribeThereIs(CLanguage& english)
 // "There are three cats in the garden" tells something new.
 void English::AddMeaningOfThereIs(CLanguage& english)
 {
+	// "Has nothing" doesn't have anything.
+	const CCondition isNone =
+		CheckOr({CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Never")});
+	AddAnalysisRule(english, u"Nothing there at all",
+	                Production({CheckOr({CheckSemanticClass(u"have/Having"), CheckSemanticClass(u"be/Existence")}),
+	                            CheckNot(HasRole(u"Identity")),
+	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
+	                            CheckChild(NoVariable, isNone)},
+	                           SetSemanteme(u"Negative")));
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("found", CheckSlot(u"Agent"))},

@@ -129,7 +129,7 @@ static void addOwners(CLanguage& english)
 				{CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
 		         CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
 		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Company"),
-		                                     CheckSlot(u"Purpose"), CheckSlot(u"Origin")}),
+		                                     CheckSlot(u"Purpose"), CheckSlot(u"Origin"), CheckSlot(u"Aim")}),
 		                            thing, isAnybodys})},
 				ModifyVariable(
 					"own", NewChild(CopyExactClass("owner"),
@@ -159,6 +159,11 @@ static void addOwners(CLanguage& english)
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
 	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition keepsIt = CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking")}),
+					 isPocket = CheckOr(
+						 {CheckSemanticClass(u"Pocket"), CheckSemanticClass(u"Bag"), CheckSemanticClass(u"Purse")});
+	own(u"My pocket", isPartner, {}, keepsIt, isPocket);
+	own(u"His pocket", isOther, AddController("owner"), keepsIt, isPocket);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
@@ -231,17 +236,23 @@ static void addArticles(CLanguage& english)
 	                                       u"Apologizing",
 	                                       u"HoldingByHand",
 	                                       u"TakingByHand",
+	                                       u"Crossing",
+	                                       u"LeavingPlace",
+	                                       u"Reaching",
+	                                       u"CatchingVehicle",
+	                                       u"Feeding",
 	                                       u"Approaching",
 	                                       u"WatchingOver",
 	                                       u"LookingAfter",
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
+	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
@@ -277,6 +288,7 @@ static void addArticles(CLanguage& english)
 	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
+	             Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
 	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	             Production(isNew, indefinite), Production({}, definite)})));

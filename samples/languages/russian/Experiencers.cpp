@@ -142,6 +142,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
+	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
+	                       .Condition = impersonal});
 	// «Мне надо домой», «можно счёт?»
 	withInfinitive.push_back({.Grammeme = u"Befalling",
 	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},

@@ -281,6 +281,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addLivingDoers(russian);
+	AddMeaningOfBeneficiaries(russian);
 	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
