@@ -188,8 +188,8 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard", u"Difference",
-	     u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard",
+	     u"Difference", u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
