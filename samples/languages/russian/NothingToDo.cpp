@@ -11,9 +11,9 @@ struct CLack {
 	std::u16string_view Word;
 	std::u16string_view Missing;
 };
-constexpr CLack lacks[] = {{u"нечего", u"Nothing"},   {u"некого", u"Nobody"},   {u"некому", u"Nobody"},
-                           {u"негде", u"Place"},      {u"некуда", u"Place"},    {u"не с кем", u"Nobody"},
-                           {u"не о чем", u"Nothing"}, {u"не у кого", u"Nobody"}};
+constexpr CLack lacks[] = {{u"нечего", u"Nothing"},  {u"некого", u"Nobody"},    {u"некому", u"Nobody"},
+                           {u"негде", u"Place"},     {u"некуда", u"Place"},     {u"нечем", u"Nothing"},
+                           {u"не с кем", u"Nobody"}, {u"не о чем", u"Nothing"}, {u"не у кого", u"Nobody"}};
 
 std::u16string classOf(const CLack& lack) { return std::u16string(lack.Word) + u"/Ability"; }
 

@@ -43,6 +43,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
 	DescribeAmounts(russian);
+	DescribeSurroundings(russian);
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);

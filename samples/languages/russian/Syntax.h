@@ -32,6 +32,8 @@ void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
+void DescribeSurroundings(CLanguage& russian);
+void AddMeaningOfSurroundings(CLanguage& russian); // before that of the course
 void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);

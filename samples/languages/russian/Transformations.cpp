@@ -202,6 +202,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
+	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
 	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun

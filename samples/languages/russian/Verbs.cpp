@@ -24,6 +24,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		.Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
 	AddWordsOfAmounts(russian);
+	AddVerbsOfSurroundings(russian);
 	AddWordsOfLack(russian);
 	AddVerbOfNames(russian);
 
