@@ -32,7 +32,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 	                              dependents.SubjectBehind + u", Experiencer -3072, (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
-	return {
+	TOrderRules order = {
 		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
 	     u"Statement, #Analysis"},
 		{u"Plain statement",
@@ -50,6 +50,12 @@ TOrderRules russianOrder(const CDependents& dependents)
 	         behind,
 	     u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+	if (dependents.First != u"Subject") { // «ты где живёшь?»
+		order.push_back({u"Question behind its subject",
+		                 u"Conjunction, Comment, Subject[Plain]!, Fronted[Asking]!, " + before + u", core, " + behind,
+		                 u"Question, #Analysis", -256});
+	}
+	return order;
 }
 
 // Where a translation has the subject behind its verb.
