@@ -9,6 +9,14 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 
 CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
 
+CCondition IsAny(CLanguage::TNames meanings)
+{
+	std::vector<CCondition> alternatives;
+	for (const std::u16string_view meaning : meanings)
+		alternatives.push_back(CheckSemanticClass(meaning));
+	return CheckOr(alternatives);
+}
+
 CCondition ShowsOnly(std::u16string_view grammeme)
 {
 	return {CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};

@@ -337,6 +337,7 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"behind its word", u"BehindQuality"},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
 
@@ -513,7 +514,9 @@ private:
 	TTexts findOwnGrammemes(const TText& lemma, bool isAlive) const
 	{
 		CArray<Morphology::CParadigmPtr> paradigms;
-		if (isAlive)
+		if (partOfSpeech == u"Noun" && lemma.front() != ToLowerCase(lemma.front())) // "Mark" has made no mark
+			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"ProperNoun"});
+		if (paradigms.empty() && isAlive)
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Animate"});
 		if (paradigms.empty())
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech});

@@ -36,6 +36,8 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier.Rigid(u"one more", {u"OneMore"});
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
+	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"
+	quantifier.Unusual().Rigid(u"what a", {u"WhatA"});
 	indefinite(u"someone", {u"Someone"});
 	indefinite(u"something", {u"Something"});
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
@@ -95,6 +97,7 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how old", {u"HowOldAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

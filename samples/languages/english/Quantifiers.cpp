@@ -72,16 +72,47 @@ static void addWordingOfQuantities(CLanguage& english)
 	                        Production({CheckOr(ofSubstances), CheckNot(isUncounted)}, avoid)}));
 }
 
+// «Никто ничего не знает»: one denial is enough, "nobody knows anything". "Does anyone know it?"
+static void addWordsBesideDenials(CLanguage& english)
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> words[] = {{u"Nobody", u"anyone/Someone"},
+	                                                                         {u"Nothing", u"anything/Something"},
+	                                                                         {u"Nowhere", u"Anywhere"},
+	                                                                         {u"ToNowhere", u"ToAnywhere"},
+	                                                                         {u"Never", u"Ever"}};
+	std::vector<CCondition> denials;
+	for (const auto& [denial, any] : words)
+		denials.push_back(CheckSemanticClass(denial));
+	const CCondition denies = CheckOr(denials), isVerb = CheckGrammeme(u"Verb");
+	const CCondition isDeniedAlready =
+		CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies), CheckSlot(u"WithoutDoing")});
+	const std::u16string_view isDenied = u"IsDenied";
+	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
+	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
+	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));
+	for (const auto& [denial, any] : words) {
+		const CCondition isOther = {CheckSemanticClass(denial), CheckNot(CheckSlot(u"Agent"))};
+		const CCondition isBesideNever = {HasRole(u"Manner", CheckSemanticClass(u"Never")),
+		                                  CheckNot(CheckSemanticClass(u"Never"))};
+		AddWordingRule(
+			english, std::u16string(denial) + u" beside another denial",
+			Production({isVerb, CheckOr({CheckProperty(isDenied), isBesideNever}), CheckChild("other", isOther),
+		                denial == u"Never" ? CheckProperty(isDenied) : CCondition()},
+		               ModifyVariable("other", SetSemanticClass(any))));
+	}
+	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
+		AddWordingRule(english, u"Asking for " + std::u16string(any),
+		               Production({CheckSemanteme(u"Question"),
+		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
+		                          ModifyVariable("some", SetSemanticClass(any))));
+	};
+	ask(u"Someone", u"anyone/Someone");
+	ask(u"Something", u"anything/Something");
+}
+
 void English::AddWordingOfQuantifiers(CLanguage& english)
 {
-	// "Can't do anything", «не может ничего сделать».
-	for (const auto& [none, any] :
-	     {std::pair(u"Nothing", u"anything/Something"), std::pair(u"Nobody", u"anybody/Someone")}) {
-		const CCondition isDeed = {IsInfinitive(), CheckChild("none", CheckSemanticClass(none))};
-		AddWordingRule(english, u"What can't be done, not " + std::u16string(none),
-		               Production({CheckSemanteme(u"Negative"), CheckChild("deed", isDeed)},
-		                          ModifyVariable("none", SetSemanticClass(any))));
-	}
+	addWordsBesideDenials(english);
 	addWordingOfQuantities(english);
 	for (const auto& [number, exact] :
 	     {std::pair(u"OneHundred", u"one hundred/OneHundred"),
@@ -101,7 +132,8 @@ void English::AddWordingOfQuantifiers(CLanguage& english)
 	// "Such a book", but "such books".
 	const CCondition isOneThing = IsBelow({CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable"))});
 	const CAction avoid = SetQuality(CQuality::FromReal(-4));
-	AddWordingRule(english, u"Such a thing",
-	               FirstOf({Production({CheckSemanticClass(u"such/Such"), isOneThing}, avoid),
-	                        Production({CheckSemanticClass(u"such a/Such"), CheckNot(isOneThing)}, avoid)}));
+	for (const auto& [many, one] : {std::pair(u"such/Such", u"such a/Such"), std::pair(u"what/WhatA", u"what a/WhatA")})
+		AddWordingRule(english, u"One thing, " + std::u16string(one),
+		               FirstOf({Production({CheckSemanticClass(many), isOneThing}, avoid),
+		                        Production({CheckSemanticClass(one), CheckNot(isOneThing)}, avoid)}));
 }

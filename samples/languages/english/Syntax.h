@@ -24,7 +24,8 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
-void AddWordingOfUsage(CLanguage& english); // "speaks English", "has never slept"
+void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
+void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);

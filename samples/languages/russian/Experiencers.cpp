@@ -95,6 +95,7 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
+	uninflected.Unusual().Mean(u"спасибо", u"Thanking"); // «спасибо за помощь»
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -181,6 +182,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                   {befalling({somebody, {u"Object"}}), befalling({understood, {u"Object"}}),
 	                                    befalling({somebody}), befalling({understood}, -512),
 	                                    befalling({understood, {u"ContentClause", u"AfterThat"}})})};
+	russian.LexicalClass(u"спасибо/Thanking")
+		.PrivateParadigmLevels.push_back(
+			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -319,6 +323,12 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
 	addDoubts(russian, isQuestion);
+	AddAnalysisRule(
+		russian, u"Who thanks whom", // «спасибо за помощь»
+		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
+	               {ModifyVariable("help", SetSlot(u"Purpose")),
+	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
 	const CCondition isMadeOrGiven = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"MakingThings"),

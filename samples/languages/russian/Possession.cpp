@@ -18,7 +18,11 @@ void Russian::DescribePossession(CLanguage& russian)
 			.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(u"Government", forms));
 	};
 	govern(u"быть/Having", {{.Grammeme = u"Owning", .Slots = {{u"Holder"}}, .Condition = u"Active"},
-	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent}});
+	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent},
+	                        // «Сколько у тебя братьев?»
+	                        {.Grammeme = u"Lacking",
+	                         .Slots = {{u"Holder"}},
+	                         .Condition = u"Question, Affirmative, Active, Finite, Present, #Analysis"}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
 }
@@ -79,6 +83,22 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
+	AddAnalysisRule(
+		russian, u"How many somebody has", // «сколько у тебя братьев?»
+		Production({CheckSemanticClass(u"быть/Having"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSlot(u"Object"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	// «Что у тебя в сумке?», «книга у меня»: who has it.
+	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
+	                                 CheckNot(CheckGrammeme(u"Personal"))};
+	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
+	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	AddAnalysisRule(russian, u"Who has what is there",
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckChild("thing", isThingThere), CheckChild("owner", isHaver)},
+	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", SetSlot(u"Object")),
+	                            ModifyVariable("owner", SetSlot(u"Agent"))}));
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».

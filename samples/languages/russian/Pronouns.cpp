@@ -149,7 +149,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
 	russian.IsRarer(which, 1);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
-	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
+	russian.MeansSeldom(u"какой/WhatA"); // «какой красивый дом!»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
@@ -164,6 +165,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});

@@ -37,6 +37,7 @@ void AddMeaningOfSurroundings(CLanguage& russian); // before that of the course
 void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);
+void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»

@@ -68,6 +68,9 @@ static void addQuestionsBehindThings(CLanguage& russian)
 	                            CheckChild("thing", CheckSlot(u"Agent")), CheckChild("who", isWho)},
 	                           {ModifyVariable("thing", SetSlot(u"Identity")),
 	                            ModifyVariable("who", {SetSemanticClass(u"кто/Who"), SetSlot(u"Agent")})}));
+	AddAnalysisRule(russian, u"What time it is", // «сколько времени?»
+	                Production({CheckSemanticClass(u"сколько времени/HowLongAsked"), CheckSlot(u"Content")},
+	                           SetSemanticClass(u"WhatTimeIsIt")));
 	AddAnalysisRule(russian, u"Where somebody goes", // «куда ты?»
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("where", CheckSemanticClass(u"Whither"))},
 	                           {SetSemanticClass(u"идти/Going"), SetSemanteme(u"Ongoing"),
