@@ -32,9 +32,10 @@ static TAgreement russianAgreementInGender()
 CClauses Russian::GetClauses(CLanguage& russian)
 {
 	// «Он вчера снова опоздал»: a translation has short words for time before the verb, longer ones behind it.
-	russian.OrderRules.Define(u"EarlyWords",
-	                          u"{Time[BeforeVerb], Manner[BeforeVerb], Inside[BeforeVerb], Aim[BeforeVerb]}");
-	russian.OrderRules.Define(u"LateWords", u"{Surroundings[~BeforeVerb], Manner[~BeforeVerb], Times[~BeforeVerb]}");
+	russian.OrderRules.Define(
+		u"EarlyWords", u"{Time[BeforeVerb], Manner[BeforeVerb, ~Comparative], Inside[BeforeVerb], Aim[BeforeVerb]}");
+	russian.OrderRules.Define(u"LateWords",
+	                          u"{Surroundings[~BeforeVerb], Manner[~BeforeVerb | Comparative], Times[~BeforeVerb]}");
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
@@ -184,8 +185,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Object = russian.AgreementRules.Add(
 			u"Verb and object", {{{{}, {}, u"InAccusative"},
 	                              {{}, u"Negated", {}, true},
-	                              // «Хочешь чаю?»
-	                              {{}, {}, u"Genitive, Singular, Uncountable, #Analysis", true},
+	                              // «Хочешь чаю?», «дай мне воды»
+	                              {{}, {}, u"Uncountable, Genitive", true},
 	                              // «Чего ты хочешь?»
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
