@@ -318,8 +318,11 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
 	                                                              CheckChild("asker", isUnderstood)})},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
-	AddAnalysisRule(russian, u"Who wonders",
-	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
+	const CCondition isFeltHere = // «хочется спать»
+		CheckOr({CheckSemanticClass(u"интересно/Wondering"),
+	             {CheckSemanticClass(u"хотеться/Wanting"), CheckNot(IsBelow(isQuestion))}});
+	AddAnalysisRule(russian, u"Who wonders or wants",
+	                Production({isFeltHere, CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
 	addDoubts(russian, isQuestion);
