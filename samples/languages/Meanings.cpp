@@ -23,6 +23,7 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
 	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
+	language.AddMeanings(u"Duty", {u"Advisability"}); // "should"
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
 	language.AddMeanings(u"Quality",

@@ -56,6 +56,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner :
 	     {u"Quality", u"Circumstance", u"Process"}) // "older than the cat", "faster than the cat"
 		fill(owner, u"Standard", {u"Entity", u"Process", u"Reference", u"OtherCase"});
+	fill(u"MoreSo", u"Standard", {u"Being", u"Process", u"Reference", u"OtherCase"}); // not «больше времени»
 	fill(u"OtherCase", u"Content", {u"Process", u"Quality"});
 	fill(u"OtherCase", u"Manner", {u"How", u"Manner"});
 	fill(u"OtherCase", u"Time", {u"Moment", u"Period", u"Quantity"});

@@ -70,7 +70,7 @@ static void addConclusions(CLanguage& english)
 		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},
 		                           {Default({u"Tense"}), SetSemanteme(semanteme)}));
 	};
-	wouldHave(u"should/Duty", u"Past");
+	wouldHave(u"should/Advisability", u"Past");
 	wouldHave(u"can/Ability", u"Supposed");
 
 	const CCondition isSoNow = {
@@ -284,10 +284,11 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
-	avoid(u"Should, not must", // "what should I do?", "should I help you?"
-	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
-	       CheckOr(
-			   {AsksForSomething(), {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}})});
+	const CCondition isInDoubt = {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
+	AddWordingRule(
+		english, u"Should, not must", // "what should I do?", "should I help you?"
+		Production({CheckSemanticClass(u"Duty"), CheckSemanteme(u"Question"), CheckOr({AsksForSomething(), isInDoubt})},
+	               SetSemanticClass(u"should/Advisability")));
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

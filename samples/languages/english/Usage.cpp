@@ -109,6 +109,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 		english, u"Not at all", // «совсем не устал»
 		Production({CheckSemanticClass(u"Completely"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative")})},
 	               SetSemanticClass(u"At all")));
+	AddWordingRule(english, u"Not anymore", // «хлеба больше нет»
+	               Production({CheckSemanticClass(u"NoLonger"), IsBelow(CheckSemanteme(u"Negative"))},
+	                          SetSemanticClass(u"anymore/NoLonger")));
+	AddWordingRule(english, u"It is getting dark",
+	               Production({CheckSemanticClass(u"become/Becoming"), CheckNot(HasRole(u"Agent"))},
+	                          SetSemanticClass(u"get/Becoming")));
 	AddWordingRule(english, u"Than me", // not "older than I"
 	               Production({CheckSlot(u"Standard"), CheckGrammeme(u"Personal")}, SetGrammeme(u"Objective")));
 	AddWordingRule(english, u"After some time", // «пришёл через час»

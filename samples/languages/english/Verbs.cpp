@@ -12,7 +12,7 @@ void English::DescribeVerbs(CLanguage& english)
 	verb(u"must", {u"Duty"});
 	for (const std::u16string_view lemma : {u"may", u"might"})
 		verb.Unusual()(lemma, {u"Ability"});
-	verb.Unusual()(u"should", {u"Duty"});
+	verb(u"should", {u"Advisability"});
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"

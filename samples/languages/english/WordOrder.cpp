@@ -91,8 +91,8 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule :
-	     getOrderOfVerbs(getRest({}, u"Surroundings[Plain], Manner[Plain], Times[Plain], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(
+			 {}, u"Surroundings[Plain], Manner[Plain, ~BeforeVerb | Comparative | WithMore], Times[Plain], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

@@ -433,18 +433,20 @@ static void addAddressees(CLanguage& english)
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
-	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
-	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
-	AddWordingRule(
-		english, u"Speech",
-		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
-	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckProperty(isSpoken),
-	                     {CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
-	                     CheckProperty(hasPronoun),
-	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
-	                            u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
-	                            u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}));
+	AddWordingRule(english, u"A pronoun as object", // but "what did you tell him?"
+	               Production(HasRole(u"Object", {isPronoun, CheckNot(IsAskedFor())}), AddProperty(hasPronoun)));
+	// The head marks him: what hangs on "say" and on "tell" is worked out once for both.
+	const std::u16string_view isSpokenTo = u"SpokenTo";
+	AddWordingRule(english, u"Say to somebody",
+	               Production({CheckSemanticClass(u"say/Saying"), CheckChild("whom", CheckSlot(u"Addressee"))},
+	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
+	const CCondition needsPreposition = CheckOr(
+		{CheckProperty(isSpokenTo),
+	     IsBelow(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
+	                      CheckProperty(hasPronoun),
+	                      IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
+	                             u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
+	                             u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}))});
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }

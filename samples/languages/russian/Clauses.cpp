@@ -116,12 +116,23 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                             passive + u")",
 	              .Dependent = u"Infinitive | Gerund, NoAuxiliary",
 	              .Impersonal =
-	                  {// «Знает, что делать».
+	                  {// «Взять слово» is what is to be done, or what something is called; «не курить!»
+	                   {.Grammeme = u"Command",
+	                    .Slots = {{u"Subject", u"#DefaultFiller"}},
+	                    .Diatheses = {{u"Agent", {u"Subject"}}},
+	                    .Condition = u"Infinitive, Active, NoAuxiliary, NoProposal, Statement, #Analysis, "
+	                                 u"#AtLeftEdge | #HasPreviousConjunct",
+	                    .Quality = -1280},
+	                   // «Знает, что делать».
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
 	                   // «Что мне делать?»
 	                   {.Grammeme = u"Predicate",
-	                    .Slots = {{u"Obliged"}},
+	                    .Slots = {{u"Obliged", u"FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis"},
+	                   {.Grammeme = u"Predicate", // but «что ей подарить?»
+	                    .Slots = {{u"Obliged", u"~FirstPerson"}},
+	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis",
+	                    .Quality = -1024},
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Absentee"}},
 	                    .Diatheses = {{u"Agent", {u"Absentee"}, u"Missing"}, {u"Object", {u"Absentee"}, u"Lacking"}},
@@ -134,24 +145,27 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
 	                                 u"(Intransitive, #Synthesis) | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
-	                    .Quality = -1536}},
+	                    .Quality = -1536},
+	                   {.Grammeme = u"Predicate", // «в газете пишут о погоде»
+	                    .Condition = u"Independent, Indicative, Plural, Present, Intransitive, Statement",
+	                    .Quality = -2560}},
 	              .Order = GetOrderOfVerbs(),
 	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian),
 	                         DescribeBeneficiaries(russian)},
 	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
-		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
-	                                  u"SubjectGender"},
-	                   .Auxiliaries = copula,
-	                   .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding | WithInfinitive"},
-	                   .WithSubject =
-	                       u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
-	                   .Dependent = u"Full, NoAuxiliary",
-	                   .Command = u"WithBidding, Short | Instrumental",       // «будь готов»
-	                   .Infinitive = u"WithInfinitive, Short | Instrumental", // «хочет быть готовым»
-	                                                                          // «Важно читать», «здесь холодно».
-	                   .Impersonal = judgements,
-	                   .Order = GetOrderOfAdjectives(),
-	                   .Others = {doubt, supposition}},
+		.Adjectives =
+			{.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm", u"SubjectGender"},
+	         .Auxiliaries = copula,
+	         .Negation = {u"не/Negation", {}, u"WithBe | WithWill | WithBidding | WithInfinitive"},
+	         .WithSubject =
+	             u"~Judging, ~Demanding, ~Ambient, Nominative | Short | Comparative | (Instrumental, WithBe)",
+	         .Dependent = u"Full, NoAuxiliary",
+	         .Command = u"WithBidding, Short | Instrumental",       // «будь готов»
+	         .Infinitive = u"WithInfinitive, Short | Instrumental", // «хочет быть готовым»
+	                                                                // «Важно читать», «здесь холодно».
+	         .Impersonal = judgements,
+	         .Order = GetOrderOfAdjectives(),
+	         .Others = {doubt, supposition}},
 		.Degrees = {.More = u"более/Degree",
 	                .Most = u"самый/Degree",
 	                .Very = u"очень/Degree",
@@ -172,13 +186,13 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Object = russian.AgreementRules.Add(
 			u"Verb and object", {{{{}, {}, u"InAccusative"},
 	                              {{}, u"Negated", {}, true},
-	                              {{}, {}, u"Uncountable, Genitive, #Synthesis", true}, // «дай мне воды»
-	                                                                                    // «Чего ты хочешь?»
+	                              // «Хочешь чаю?», «дай мне воды»
+	                              {{}, {}, u"Uncountable, Genitive", true},
+	                              // «Чего ты хочешь?»
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
-		// «Взять слово» is what is to be done, or what something is called.
-		.Command = u"NoAuxiliary, (NoProposal, Imperative | (Infinitive, #Analysis)) | WithProposal",
+		.Command = u"NoAuxiliary, (NoProposal, Imperative) | WithProposal",
 		.Listeners = {{u"~WithProposal", u"ты/Listener"},
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
@@ -187,9 +201,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 			{{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)", u"я/Speaker"},
 	         {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)", u"мы/Speaker"},
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)", u"ты/Listener"},
-	         {u"Independent, Question, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, "
-	          u"SecondPlural)",
-	          u"вы/Listener"}},
+	         {u"Independent, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, SecondPlural)",
+	          u"вы/Listener"}}, // «хотите чаю?»
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»

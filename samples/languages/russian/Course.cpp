@@ -8,7 +8,8 @@ static CCondition tellsCourseAnyway()
 {
 	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
 	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
-	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing", u"ExpectingBaby"});
+	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing", u"ExpectingBaby",
+	              u"Building", u"Becoming"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -34,8 +35,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
 	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch"}));
-	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
-	        CheckNot(isWayOrSkill)};
+	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
+	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
 
 void Russian::AddMeaningOfCourse(CLanguage& russian)
@@ -43,6 +44,8 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
 	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
+	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
+	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
 	const CCondition isUsual =
 		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
@@ -54,7 +57,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isPlanOrHabit =
 		CheckOr({CheckSlot(u"Condition"), CheckSlot(u"EvenOnCondition"), CheckSlot(u"OnEvent"), HasRole(u"Condition"),
 	             HasRole(u"OnEvent"), CheckGrammeme(u"AfterSoThat"), CheckSemanteme(u"OfNobody")});
-	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, canBeWatched()});
+	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, happens, canBeWatched()});
 	// «Живёт и работает в Москве»: what somebody does besides is told alike.
 	const CCondition isOther = {CheckNot(goesOn), HasRole(u"Agent", CheckCommonChildController(NoVariable))};
 	const CCondition isBesideOther = CheckOr({CheckConjunct(NoVariable, isOther),

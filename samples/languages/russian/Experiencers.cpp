@@ -16,7 +16,7 @@ struct CFeeling {
 	std::u16string_view Perfective = {};
 	std::u16string_view Uninflected = {};
 	// «Нужно читать», «нравится книга», «скучно», «жаль, что …», «интересно, где …», «мне десять лет», «лень идти»,
-	// «всё равно, где …», «кажется, что …», «жалко собаку»
+	// «всё равно, где …», «кажется, что …», «жалко собаку», «можно счёт?», «отсюда видно море»
 	enum class TCause {
 		Deed,
 		ThingOrDeed,
@@ -27,7 +27,9 @@ struct CFeeling {
 		AnyDeed,
 		AnyQuestion,
 		Opinion,
-		Somebody
+		Somebody,
+		DeedOrObject,
+		Perceived
 	} Cause = TCause::Deed;
 	bool IsUsual = true;
 };
@@ -37,13 +39,12 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
-	{.Meaning = u"HavingNothing", .Uninflected = u"нечего"}, // «мне нечего делать»
-	{.Meaning = u"HavingNoPlace", .Uninflected = u"негде"},
-	{.Meaning = u"HavingNobody", .Uninflected = u"некого"},
-	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
-	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"можно", .Cause = DeedOrObject, .IsUsual = false},
+	{.Meaning = u"Ability", .Uninflected = u"нельзя", .Cause = DeedOrObject, .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
 	{.Meaning = u"Duty", .Imperfective = u"приходиться", .Perfective = u"прийтись", .IsUsual = false},
+	{.Meaning = u"Advisability", .Imperfective = u"стоить"},
+	{.Meaning = u"Advisability", .Imperfective = u"следовать", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingLucky", .Imperfective = u"везти", .Perfective = u"повезти", .Cause = None},
@@ -68,6 +69,8 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+	{.Meaning = u"BeingInSight", .Uninflected = u"видно", .Cause = Perceived},
+	{.Meaning = u"BeingInEarshot", .Uninflected = u"слышно", .Cause = Perceived},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
@@ -124,6 +127,18 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                        .Condition = impersonal + u", #Analysis",
 	                        .Quality = -512}},
 	                      u"FrontedObject");
+	// «Мне надо домой», «сюда нельзя».
+	for (const CForm& form : {withInfinitive[0], withInfinitive[1]}) {
+		withInfinitive.push_back(form);
+		withInfinitive.back().Slots.pop_back();
+		withInfinitive.back().Condition = impersonal + u", #Analysis";
+		withInfinitive.back().Quality -= 1536;
+	}
+	std::vector<CForm> withObject = withInfinitive;
+	for (std::size_t alone = withInfinitive.size() - 2; alone < withInfinitive.size(); ++alone) {
+		withObject.push_back(withInfinitive[alone]);
+		withObject.back().Slots.push_back({u"Object"});
+	}
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
@@ -161,7 +176,12 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
-		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
+		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})}),
+		russian.SyntParadigms.AddLevel(u"Government", withObject),
+		russian.SyntParadigms.AddLevel(u"Government",
+	                                   {befalling({somebody, {u"Object"}}), befalling({understood, {u"Object"}}),
+	                                    befalling({somebody}), befalling({understood}, -512),
+	                                    befalling({understood, {u"ContentClause", u"AfterThat"}})})};
 	// «Сколько ей лет?»
 	russian.LexicalClass(u"быть/BeingYearsOld")
 		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
@@ -192,6 +212,16 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                           CheckChild("years", isAge)},
 	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
 	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
+	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»
+	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
+	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},
+	                                             HasRole(u"Content", CheckSemanticClass(u"Existence"))});
+	AddWordingRule(
+		russian, u"More than advice",
+		Production({CheckSemanticClass(u"Advisability"), isMoreThanAdvice}, SetSemanticClass(u"должен/Duty")));
+	AddWordingRule(russian, u"What comes over somebody", // «мне было холодно»: the auxiliary tells the tense
+	               Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Short"), CheckGrammeme(u"NeutralAspect")},
+	                          SetGrammeme(u"NoTense")));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",
@@ -199,7 +229,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	               SetGrammeme(u"Active")));
 }
 
-// «Здесь скучно», «было весело»: that is how it is there, whoever feels it.
+// «Здесь скучно», «было весело»: that is how it is there, whoever feels it. «Мне стало скучно»: now I feel so.
 static void addFeelingsOfNobody(CLanguage& russian)
 {
 	constexpr std::pair<std::u16string_view, std::u16string_view> qualities[] = {
@@ -212,10 +242,19 @@ static void addFeelingsOfNobody(CLanguage& russian)
 		{u"стыдно/BeingAshamed", u"Shameful"},
 		{u"больно/BeingInPain", u"Painful"},
 		{u"интересно/Wondering", u"Interestingness"}};
-	for (const auto& [feeling, quality] : qualities)
+	const CCondition becomesSo = {CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckSurfaceSlot(u"Experiencer"))};
+	for (const auto& [feeling, quality] : qualities) {
 		AddAnalysisRule(
 			russian, std::u16string(feeling) + u" of nobody",
 			Production({CheckSemanticClass(feeling), CheckNot(HasRole(u"Agent"))}, SetSemanticClass(quality)));
+		if (quality == u"Boringness" || quality == u"BeingFun" || quality == u"Scary" || quality == u"Shameful")
+			AddAnalysisRule(
+				russian, std::u16string(feeling) + u" begins",
+				Production({becomesSo, CheckChild("how", {CheckSlot(u"Quality"), CheckSemanticClass(quality)})},
+			               {SetSemanticClass(feeling.substr(feeling.find(u'/') + 1)), DeleteVariable("how")}));
+	}
+	AddAnalysisRule(russian, u"How somebody begins to feel", // «ей стало лучше»
+	                Production(becomesSo, SetSemanticClass(u"FeelingSomehow")));
 }
 
 // «Мне плохо», «ему было лучше», but «мне трудно» is hard for me.
@@ -243,6 +282,46 @@ static void addFeelings(CLanguage& russian)
 	                           ModifyVariable("who", SetSlot(u"Purpose"))));
 }
 
+// «Что мне делать?», «открыть окно?»: what I should do; «где купить билет?»: where I can do so.
+static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
+{
+	AddAnalysisRule(
+		russian, u"How to help", // «чем помочь?»
+		Production({CheckSemanticClass(u"Helping"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"What"))),
+	                CheckChild("how", CheckSemanticClass(u"What"))},
+	               ModifyVariable("how", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	const CCondition isInfinitive = {CheckGrammeme(u"Verb"), ShowsOnly(u"Infinitive")};
+	const CCondition isAskedAlone = {isInfinitive, IsBelow(isQuestion)};
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isProposal = HasRole(u"Cause", CheckSemanticClass(u"почему бы/Why"));
+	const auto byAsker = [](std::u16string_view number) {
+		return NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(number)});
+	};
+	AddAnalysisRule(
+		russian, u"Who is in doubt",
+		Provided(isAskedAlone, FirstOf({Production(CheckChild("asker", isUnderstood),
+	                                               ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))),
+	                                    Production(HasRole(u"Agent"), {}), Production(isProposal, byAsker(u"Plural")),
+	                                    Production({}, byAsker(u"Singular"))})));
+
+	const CCondition asksForWay =
+		CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"Where"), CheckSemanticClass(u"How")}));
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
+		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
+		                  ReplaceCurrentConstituentWithNew(
+							  SetSemanticClass(modal),
+							  {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+		                       AttachChild("who", SetSlot(u"Agent")),
+		                       AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})}));
+	};
+	const CCondition isDoubted = {isInfinitive,
+	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
+	AddAnalysisRule(russian, u"What somebody should do",
+	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
+	                                             doubts(u"Ability", asksForWay), doubts(u"Advisability", {})})));
+}
+
 // «Можно войти?» and «интересно, где он» ask for who speaks.
 void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
@@ -254,40 +333,61 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
 	                                                              CheckChild("asker", isUnderstood)})},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
-	AddAnalysisRule(russian, u"Who wonders",
-	                Production({CheckSemanticClass(u"интересно/Wondering"), CheckChild("asker", isUnderstood)},
+	const CCondition isFeltHere = // «хочется спать»
+		CheckOr({CheckSemanticClass(u"интересно/Wondering"),
+	             {CheckSemanticClass(u"хотеться/Wanting"), CheckNot(IsBelow(isQuestion))}});
+	AddAnalysisRule(russian, u"Who wonders or wants",
+	                Production({isFeltHere, CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
-	// «Что мне делать?»: what I should do.
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
-	AddAnalysisRule(russian, u"What somebody should do",
-	                Production({CheckGrammeme(u"Predicate"), ShowsOnly(u"Infinitive"),
-	                            CheckChild("who", CheckSurfaceSlot(u"Obliged"))},
-	                           ReplaceCurrentConstituentWithNew(
-								   SetSemanticClass(u"Duty"),
-								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
-	                                AttachChild("who", SetSlot(u"Agent")),
-	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
-	// «Вам помочь?»: whether I should.
-	AddAnalysisRule(
-		russian, u"What I should do",
-		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion),
-	                CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
-	               ReplaceCurrentConstituentWithNew(
-					   SetSemanticClass(u"Duty"),
-					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
-	                    ModifyVariable("who", SetSemanticClass(u"я/Speaker")), AttachChild("who", SetSlot(u"Agent")),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	addDoubts(russian, isQuestion);
 	AddAnalysisRule(
 		russian, u"Who thanks whom", // «спасибо за помощь»
 		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
 	               {ModifyVariable("help", SetSlot(u"Purpose")),
 	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
 	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
-	// «Говорят, что он богат»: some people do.
+	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
+	// them.
+	const CCondition isMadeOrGiven = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"MakingThings"),
+	                                          CheckSemanticClass(u"BuyingAndSelling"), CheckSemanticClass(u"Singing")});
 	AddAnalysisRule(
-		russian, u"Who says so",
-		Production({CheckGrammeme(u"Reporting"), CheckGrammeme(u"Independent"), ShowsOnly(u"Plural"),
-	                CheckGrammeme(u"Active"), HasRole(u"Content"), CheckNot(HasRole(u"Agent"))},
+		russian, u"What they did it to",
+		Production({isMadeOrGiven, ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Object")),
+	                CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing"), CheckGrammeme(u"Noun")})},
+	               ModifyVariable("thing", SetSlot(u"Object"))));
+	// «Говорят, что он богат», «меня ждут»: some people do. But «меня пригласили» tells it of me.
+	const CCondition isTold = CheckOr(
+		{{CheckGrammeme(u"Reporting"), HasRole(u"Content")}, CheckSemanteme(u"Present"), CheckNot(HasRole(u"Object"))});
+	AddAnalysisRule(
+		russian, u"Who does so",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckGrammeme(u"Independent"),
+	                ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), isTold, CheckNot(CheckGrammeme(u"Pleasing")),
+	                CheckNot(CheckSurfaceSlot(u"Fragment")), CheckNot(HasRole(u"Agent"))},
 	               NewChild(SetSemanticClass(u"они/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
+}
+
+// «Отсюда видно море»: you can see it; «тебя не слышно»: I can't hear you.
+void Russian::AddMeaningOfPerceptions(CLanguage& russian)
+{
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), IsDeniedAnyway()});
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction likeBefore = {CopySemanticCategory(This, u"Tense"), CopySemanticCategory(This, u"Intention"),
+	                            CopySemanticCategory(This, u"Polarity")};
+	const CAction inItself = {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}), nameAgain};
+	for (const auto& [possible, perceiving] :
+	     {std::pair(u"BeingInSight", u"Seeing"), std::pair(u"BeingInEarshot", u"Hearing")}) {
+		const std::u16string name = perceiving;
+		AddAnalysisRule(russian, u"Who is not " + name,
+		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood)},
+		                           ModifyVariable("who", SetSemanticClass(u"я/Speaker"))));
+		AddAnalysisRule(russian, u"Who can be " + name,
+		                Production({CheckSemanticClass(possible), CheckChild("who", CheckSlot(u"Agent"))},
+		                           {SetSemanticClass(perceiving),
+		                            ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Ability"),
+		                                                             {SetSlotOfVariable(This), likeBefore,
+		                                                              AttachChild("who", SetSlot(u"Agent")),
+		                                                              AttachChild(This, inItself)})}));
+	}
 }

@@ -161,7 +161,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
-	adverb.Unusual()(u"зачем", {u"Why"});
+	adverb.Unusual().Rigid(u"зачем", {u"Why"});
+	adverb.Unusual().Rigid(u"почему бы", {u"Why"}); // «почему бы не пойти в кино?»
 	adverb(u"как", {u"How"});
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});

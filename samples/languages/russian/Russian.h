@@ -15,6 +15,9 @@ void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
 void AddWordsOfJudgements(CLanguage& russian);
 void AddVerbsOfExperiencers(CLanguage& russian);
+void AddVerbsOfSurroundings(CLanguage& russian);
+void AddWordsOfLack(CLanguage& russian);
+void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary

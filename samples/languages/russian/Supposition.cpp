@@ -13,7 +13,8 @@ CParadigmLevel Russian::AddSupposition(CLanguage& russian)
 		u"Supposition", {{u"Factual"},
 	                     {.Grammeme = u"Hypothetical",
 	                      .Slots = {{u"SuppositionMarker", {}, &russian.LexicalClass(u"бы/Auxiliary")}},
-	                      .Condition = u"Predicate, (Finite, Past) | (WithBe, PastAuxiliary)"}});
+	                      .Condition = u"Predicate, (Finite, Past) | (WithBe, PastAuxiliary) | "
+	                                   u"(Befalling | Judging, Short, NoAuxiliary, #Analysis)"}}); // «надо бы»
 }
 
 // «Давай посмотрим», «давайте читать»: who speaks will do it, too.
@@ -56,6 +57,10 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"What is supposed",
 	                Production({CheckGrammeme(u"Hypothetical"), CheckNot(CheckGrammeme(u"Factual"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present"), SetSemanteme(u"Supposed")}));
+	AddAnalysisRule(russian, u"What would be needed", // «надо бы пойти»
+	                Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Supposed"),
+	                            CheckGrammeme(u"Befalling"), CheckGrammeme(u"NoAuxiliary"), CheckGrammeme(u"Short")},
+	                           {SetSemanticClass(u"Advisability"), Default({u"Reality"})}));
 	AddAnalysisRule(russian, u"What is proposed", // «посмотрим» tells of no time
 	                Production({CheckGrammeme(u"WithProposal"), CheckNot(CheckGrammeme(u"NoProposal")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

@@ -46,6 +46,9 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
+	DescribeAmounts(russian);
+	DescribeSurroundings(russian);
+	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);
 	DescribeNames(russian);
 	DescribeSentences(russian, {}, getCommaBeforePieces(russian));

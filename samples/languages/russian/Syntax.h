@@ -28,7 +28,15 @@ void DeclareExperiencer(CLanguage& russian);
 void DeclareFrontedObject(CLanguage& russian);
 void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
+void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
+void DescribeAmounts(CLanguage& russian);
+void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
+void DescribeSurroundings(CLanguage& russian);
+void AddMeaningOfSurroundings(CLanguage& russian); // before that of the course
+void DescribeLack(CLanguage& russian);
+void AddMeaningOfLack(CLanguage& russian);
+void AddWordingOfLack(CLanguage& russian);
 void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);

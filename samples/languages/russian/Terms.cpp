@@ -54,7 +54,8 @@ void Russian::DescribeTerms(CLanguage& russian)
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
 	DefineRelations(
 		russian, GetPrepositions(),
-		{{u"Instrument", u"Substantive, NoPreposition, Instrumental, Inanimate"}, // «ножом»
+		{{u"Instrument", // «ножом», «чем?»
+	      u"Substantive | (Pronoun, Interrogative), NoPreposition, Instrumental, Inanimate"},
 	     {u"Inside", u"(On | Into, #Synthesis)"},
 	     {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
 	     {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»

@@ -25,9 +25,28 @@ static void addNewThings(CLanguage& russian)
 	             CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")}))});
 	const CCondition isNewSubject = {CheckSlot(u"Agent"), CheckGrammeme(u"#RightChild"), CheckGrammeme(u"Noun"),
 	                                 CheckNot(isKnown)};
-	AddAnalysisRule(russian, u"What is not there", // «нет хлеба»
-	                Production({CheckSemanticClass(u"нет/Existence"), CheckChild("missing", isNewSubject)},
-	                           ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
+	const CCondition isSomething = {CheckSurfaceSlot(u"Absentee"), CheckGrammeme(u"Noun"), CheckNot(isKnown)};
+	const CCondition isMissed = {CheckNot(CheckSemanticClass(u"Being")), // «денег нет», but «ключа нет на столе»
+	                             CheckNot(Raise(CheckChild(NoVariable, TellsPlace())))};
+	const CCondition isAbsent = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative")};
+	AddAnalysisRule(
+		russian, u"What is not there", // «нет хлеба»
+		Production({isAbsent, CheckChild("missing", {isSomething, CheckOr({CheckGrammeme(u"#RightChild"), isMissed})})},
+	               ModifyVariable("missing", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(russian, u"What there is no more of", // «хлеба больше нет»
+	                Production({CheckSemanteme(u"Negative"),
+	                            CheckChild("more", {CheckSlot(u"Manner"), CheckSemanticClass(u"MoreSo")}),
+	                            CheckNot(HasRole(u"Standard"))},
+	                           ModifyVariable("more", {SetSemanticClass(u"NoLonger"), Default({u"Degree"})})));
+	const CCondition isSomebody = {CheckSurfaceSlot(u"Absentee"),
+	                               CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isPlaceless = {isAbsent, HasRole(u"Agent", isSomebody),
+	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
+	AddAnalysisRule(
+		russian, u"Where somebody is missing", // «его нет», «тебя вчера не было»
+		Provided(isPlaceless, FirstOf({Production(CheckSemanteme(u"Present"),
+	                                              NewChild(SetSemanticClass(u"Here"), SetSlot(u"Inside"))),
+	                                   Production({}, NewChild(SetSemanticClass(u"There"), SetSlot(u"Inside")))})));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -77,6 +96,20 @@ static void addAskedOfThis(CLanguage& russian)
 	                                                 SetSemanteme(u"Question"), AttachChild(This, SetSlot(u"Agent")),
 	                                                 NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Identity"))}));
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
+}
+
+// «Купите хлеба» looks like «вы купите хлеба», and only a question does without «вы».
+static void addCommandsToSeveral(CLanguage& russian)
+{
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                 CheckSemanticClass(u"вы/Listener")};
+	const CCondition isInStatement = IsBelow({CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Question")),
+	                                          CheckNot(CheckSemanticClass(u"QuotedQuestion"))});
+	AddAnalysisRule(
+		russian, u"What several shall do",
+		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckChild(NoVariable, isUnderstood),
+	                CheckNot(CheckSemanteme(u"Question")), isInStatement},
+	               {Default({u"Tense"}), SetSemanteme(u"Command")}));
 }
 
 // «Ему подарили часы»: some people gave it.
@@ -243,7 +276,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	addCommandsToSeveral(russian);
+	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
+	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
@@ -257,6 +293,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
+	AddMeaningOfPerceptions(russian);
+	AddMeaningOfAmounts(russian);
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));

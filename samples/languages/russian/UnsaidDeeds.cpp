@@ -1,3 +1,4 @@
+#include "dictionary/forms/Punctuator.h"
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
@@ -17,6 +18,63 @@ void Russian::DescribeUnsaidDeeds(CLanguage& russian)
 		russian.ClassSlots.Add(russian.Meaning(wish),
 		                       {.Slot = u"Aim", .Fillings = classesOf({u"Place", u"Whither", u"Human", u"Event"})});
 	russian.ClassSlots.Add(russian.Meaning(u"Ability"), {.Slot = u"Object", .Fillings = classesOf({u"Entity"})});
+
+	// «Зачем тебе машина?»: what he needs it for.
+	using CItem = CEllipsisItemDescription;
+	const std::vector<CItem> members = {
+		{.SurfaceSlots = {u"Conjunction"}, .CanBeRight = false, .IsObligatory = false},
+		{.Classes = {&russian.Meaning(u"Why")}, .SurfaceSlots = {u"Fronted"}, .CanBeRight = false},
+		{.SurfaceSlots = {u"Experiencer"}, .CanBeRight = false},
+		{.SurfaceSlots = {u"Subject"}, .CanBeLeft = false}};
+	russian.EllipsisTemplates.Add({.Name = u"What somebody needs it for",
+	                               .Items = {{.Lexeme = &russian.Word(u"нужен"),
+	                                          .Condition = u"Verb, Predicate, NoAuxiliary, Pleasing",
+	                                          .Members = members,
+	                                          .Centre = 3,
+	                                          .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
+	                               .ShouldUseInSynthesis = false});
+}
+
+// «Мама где?», «вы кто?», «ты куда?»: two words that no verb joins.
+static void addQuestionsBehindThings(CLanguage& russian)
+{
+	const CCondition isPiece = {CheckSlot(u"Content"), CheckSurfaceSlot(u"Fragment")};
+	const CCondition isKnown =
+		CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"), CheckSemanticClass(u"Shown")});
+	struct CQuestion {
+		std::u16string_view Asked;
+		std::u16string_view Part;
+		std::u16string_view Deed = u"быть/Existence";
+	};
+	for (const auto& [asked, part, deed] :
+	     {CQuestion{u"Where", u"Inside"}, CQuestion{u"Whither", u"Aim", u"идти/Going"}}) {
+		const auto takePart = [](std::u16string_view role) {
+			return CAction{SetSlot(role), Default({u"Completeness"})};
+		};
+		AddAnalysisRule(
+			russian, std::u16string(asked) + u" behind a thing",
+			Production({CheckSemanticClass(u"Question"), CheckNot(HasRole(u"Content", CheckGrammeme(u"Verb"))),
+		                CheckChild("thing", {isPiece, isKnown, CheckNot(CheckSemanticClass(asked))}),
+		                CheckChild("question", {isPiece, CheckSemanticClass(asked)})},
+		               NewChild(SetSemanticClass(deed),
+		                        {SetSlot(u"Content"), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+		                         deed == u"идти/Going" ? SetSemanteme(u"Ongoing") : CAction(),
+		                         AttachChild("thing", takePart(u"Agent")), AttachChild("question", takePart(part))})));
+	}
+	const CCondition isWho = {CheckSlot(u"Identity"), CheckGrammeme(u"Animate"),
+	                          CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"Relating")})};
+	AddAnalysisRule(russian, u"Who somebody is",
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
+	                            CheckChild("thing", CheckSlot(u"Agent")), CheckChild("who", isWho)},
+	                           {ModifyVariable("thing", SetSlot(u"Identity")),
+	                            ModifyVariable("who", {SetSemanticClass(u"кто/Who"), SetSlot(u"Agent")})}));
+	AddAnalysisRule(russian, u"What time it is", // «сколько времени?»
+	                Production({CheckSemanticClass(u"сколько времени/HowLongAsked"), CheckSlot(u"Content")},
+	                           SetSemanticClass(u"WhatTimeIsIt")));
+	AddAnalysisRule(russian, u"Where somebody goes", // «куда ты?»
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("where", CheckSemanticClass(u"Whither"))},
+	                           {SetSemanticClass(u"идти/Going"), SetSemanteme(u"Ongoing"),
+	                            ModifyVariable("where", SetSlot(u"Aim"))}));
 }
 
 void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
@@ -36,6 +94,11 @@ void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 		                FirstOf({Production({does, CheckChild("who", CheckSlot(u"Agent"))}, act(nameAgain)),
 		                         Production(does, act({}))}));
 	};
+	AddAnalysisRule(russian, u"Time to go", // «мне пора»
+	                Production({isWish, CheckSemanticClass(u"HighTime"), CheckNot(HasRole(u"Aim")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           NewChild(SetSemanticClass(u"Going"), {SetSlot(u"Content"), nameAgain})));
 	meansTo(u"Wanting to go there", u"Going", u"Aim", {});
 	meansTo(u"Whether one may have it", u"Having", u"Object", CheckSemanticClass(u"Ability"));
+	addQuestionsBehindThings(russian);
 }

@@ -23,6 +23,9 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		.UsedAs(u"Pointing")
 		.Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
+	AddWordsOfAmounts(russian);
+	AddVerbsOfSurroundings(russian);
+	AddWordsOfLack(russian);
 	AddVerbOfNames(russian);
 
 	// «На столе нет книг», «у девочки нет собаки»: "is not", in one word.

@@ -24,14 +24,15 @@ TOrderRules russianOrder(const CDependents& dependents)
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
 	const std::u16string before =
-		u"{SuppositionMarker, ProposalMarker, Subject, " + auxiliary + dependents.Others +
+		u"{SuppositionMarker, ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
 		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
 		u"Difference, Extent, DegreeWord, DegreeEnd";
-	const std::u16string behind = dependents.NextToVerb + u"{SuppositionMarker, " + dependents.SubjectBehind + u", (" +
-	                              auxiliary + u") -256" + dependents.Others + u", Comment, Circumstances}[Plain], " +
-	                              dependents.AtEnd;
+	// «Мне надо позвонить», «надо мне позвонить», but «надо позвонить маме».
+	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {SuppositionMarker, " +
+	                              dependents.SubjectBehind + u", Experiencer -3072, (" + auxiliary + u") -256" +
+	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
-	return {
+	TOrderRules order = {
 		{u"Statement", u"Conjunction, Subordinator, " + dependents.Opening + before + u", core, " + behind,
 	     u"Statement, #Analysis"},
 		{u"Plain statement",
@@ -49,6 +50,12 @@ TOrderRules russianOrder(const CDependents& dependents)
 	         behind,
 	     u"Question"},
 		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
+	if (dependents.First != u"Subject") { // «ты где живёшь?»
+		order.push_back({u"Question behind its subject",
+		                 u"Conjunction, Comment, Subject[Plain]!, Fronted[Asking]!, " + before + u", core, " + behind,
+		                 u"Question, #Analysis", -256});
+	}
+	return order;
 }
 
 // Where a translation has the subject behind its verb.
@@ -66,13 +73,14 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
-	order.push_back({u"Behind who feels it",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	                 u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
-	                 u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
-	                 u"core, Auxiliary, "
-	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
-	                 u"Statement, #Synthesis"});
+	order.push_back(
+		{u"Behind who feels it",
+	     u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	     u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
+	     u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
+	     u"core, Auxiliary, "
+	     u"Subject[Plain], Infinitive, Deed, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
+	     u"Statement, #Synthesis"});
 	// «Мне было холодно».
 	order.push_back({u"Behind who feels so",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
@@ -149,12 +157,13 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
 	         u"Impression, "
 	         u"Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged, Beneficiary",
+	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
+	         u"Deed, "
 	         u"LateWords, EarlyWords "
 	         u"if[~Predicate | Passive], Standard, Speech, "
 	         u"ContentClause, "
@@ -170,7 +179,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	TOrderRules order = russianOrder(
 		{.First = u"Subject",
 	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
-	     .Others = u", Complement, Infinitive, Deed, Experiencer",
+	     .Others = u", Complement, Infinitive, Deed",
 	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
 	     .InPlainOrder =
 	         u"(Standard | Model), Complement, Infinitive, Deed, LateWords, EarlyWords if[~Predicate], ContentClause, "

@@ -40,8 +40,9 @@ static void addAspect(CLanguage& russian)
 		CheckSemanteme(u"Past"),
 		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
 	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
-	// «Что ты делал?», «что делать?»
-	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
+	// «Что ты делал?», «что делать?», «нечего делать»
+	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
 	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
@@ -60,7 +61,7 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing", u"уметь/Ability"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -675,6 +676,7 @@ static void addWishes(CLanguage& russian)
 
 void Russian::DescribeWording(CLanguage& russian)
 {
+	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
