@@ -50,6 +50,13 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
+	AddAnalysisRule(
+		english, u"Asking how old somebody is",
+		Production({CheckSemanticClass(u"Existence"), CheckChild("how", CheckSemanticClass(u"HowOldAsked"))},
+	               {SetSemanticClass(u"BeingYearsOld"), DeleteVariable("how"),
+	                NewChild(SetSemanticClass(u"year/CalendarYear"),
+	                         {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                          NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),

@@ -176,6 +176,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
 	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
 	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
+	AddAnalysisRule(russian, u"Who can drive", // «умеет водить машину»
+	                Production(CheckSemanticClass(u"DrivingSkill"), SetSemanticClass(u"DrivingThere")));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
@@ -205,7 +207,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
 	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
 	                           CheckNot(CheckChild(NoVariable))};
-	const CCondition isThingAtHome = {CheckOr(movables), CheckChild("home", isHome)};
+	const CCondition isThingAtHome = {CheckOr(movables), CheckNot(CheckSemanticClass(u"Counterpart")),
+	                                  CheckChild("home", isHome)};
 	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
 	AddAnalysisRule(
 		russian, u"At home",
@@ -283,6 +286,10 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	AddAnalysisRule(russian, u"Two days off", // «выходные»
+	                Production({CheckSemanticClass(u"Day off"), CheckSemanticClass(u"выходной/Day off"),
+	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
+	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	// «Урок музыки», «учитель истории».
 	const CCondition isSubject =
 		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});
