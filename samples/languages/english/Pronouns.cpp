@@ -43,6 +43,7 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
+	english.Words({u"Pronoun", u"Indefinite", u"Singular", u"ThirdPerson"}).Rigid(u"the other", {u"OtherOne"});
 
 	// "What he said", "those who sleep".
 	const auto before = [&](std::u16string_view clause, std::u16string_view number) {

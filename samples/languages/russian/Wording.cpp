@@ -547,6 +547,23 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
+	// «Мальчик или его сестра открыли дверь»: the verb can't take after both.
+	AddLateWordingRule(
+		russian, u"A boy or a girl",
+		Production({CheckGrammeme(u"Past"), CheckGrammeme(u"Plural"), HasSubject(CheckGrammeme(u"AfterOr")),
+	                HasSubject(ShowsOnly(u"Masculine")), HasSubject(ShowsOnly(u"Feminine"))},
+	               SetGrammeme(u"Plural")));
+	// «Одна кошка спит, другая читает», but «другой читает».
+	const CCondition isOther = {CheckSurfaceSlot(u"Subject"), CheckSemanticClass(u"OtherOne")};
+	const CCondition ofOne = CheckChild("one", {CheckSurfaceSlot(u"Subject"), HasRole(u"Quantity")});
+	const CCondition besideOther = {CheckSemanticClass(u"Phrase"), CheckChild("deed", CheckChild("other", isOther))};
+	AddLateWordingRule(
+		russian, u"The other one",
+		Provided(besideOther, FirstOf({Production(CheckChild(NoVariable, ofOne),
+	                                              ModifyVariable("other", CopyGrammarCategory("one", u"Gender"))),
+	                                   Production({}, ModifyVariable("other", SetGrammeme(u"Masculine")))})));
+	AddLateWordingRule(russian, u"What the other one did",
+	                   Production(besideOther, ModifyVariable("deed", CopyGrammarCategory("other", u"Gender"))));
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);
