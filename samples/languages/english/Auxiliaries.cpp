@@ -29,10 +29,11 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	going.Slots.push_back(to.Slots.front());
 	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
 
-	// "May be waiting", "should have waited".
+	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
 		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
 	};
+	addBare(u"PassiveMarker", u"be/Auxiliary", passive);
 	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
 	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
 
@@ -79,14 +80,6 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
-
-	// "Should have read", "may be reading".
-	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
-			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
-			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
-		forms.push_back({.Grammeme = u"WithInfinitive",
-		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
-		                 .Condition = formOfVerb});
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

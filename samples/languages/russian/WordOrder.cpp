@@ -141,7 +141,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
-	     .Opening = u"AdverbialClauses -256, ",
+	     .Opening = u"AdverbialClauses -256, Copula, ",
 	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }

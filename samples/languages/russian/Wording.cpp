@@ -402,10 +402,15 @@ static void addVoice(CLanguage& russian)
 	                                       SpeaksOrListens(),
 	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
 	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
-	AddWordingRule(russian, u"What somebody unnamed does",
-	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
-	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
-	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	// «Мальчик должен быть накормлен».
+	const CCondition isToBeDone = {HasRole(u"Object", CheckController(NoVariable)),
+	                               IsBelow(CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}))};
+	AddWordingRule(
+		russian, u"What somebody unnamed does",
+		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	             FirstOf({Production(isToBeDone, SetGrammeme(u"Passive")),
+	                      Production(CheckOr({isAsking, isOwnWish, happensToSomebody}),
+	                                 {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")})})));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
 }
 
@@ -536,11 +541,13 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddDegreeWording(russian,
 	                 CheckNot(CheckOr({CheckSemanteme(u"Superlative"), CheckGrammeme(u"Ungraded"), isOfNoun})));
 	AddRelativeWording(russian);
+	AddWordingOfPassives(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
 	AddWordingRule(russian, u"Negation of what is denied anyway",
 	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
-	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
+	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence"),
+	                                     CheckSemanticClass(u"нельзя/Ability")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
