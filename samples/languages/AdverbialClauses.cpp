@@ -5,16 +5,17 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
 	static const std::vector<std::u16string> kinds = {
-		u"Condition",    u"Reason",     u"Concession",      u"Simultaneity", u"OnEvent",       u"BeforeEvent",
-		u"AfterEvent",   u"SinceEvent", u"UponEvent",       u"UntilEvent",   u"InConsequence", u"ForPurpose",
-		u"WithoutDoing", u"ByDoing",    u"EvenOnCondition", u"AsThough",     u"InManner",      u"ToSuchExtent"};
+		u"Condition",     u"Reason",     u"Concession",   u"Simultaneity", u"OnEvent",
+		u"BeforeEvent",   u"AfterEvent", u"SinceEvent",   u"UponEvent",    u"UntilEvent",
+		u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing",      u"EvenOnCondition",
+		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn"};
 	return kinds;
 }
 
 const std::vector<std::u16string>& GetDeedsBesides()
 {
-	static const std::vector<std::u16string> kinds = {u"Reason",     u"Simultaneity", u"BeforeEvent", u"AfterEvent",
-	                                                  u"ForPurpose", u"WithoutDoing", u"ByDoing"};
+	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent", u"AfterEvent", u"ForPurpose",
+	                                                  u"WithoutDoing", u"ByDoing",     u"InReturn"};
 	return kinds;
 }
 
@@ -62,12 +63,18 @@ static CLabel addLeadingToConsequence(CLanguage& language)
 // "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
-	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
-	return language.ControlRules.Add(u"Subject of " + kind,
-	                                 {{.Path = clause + u" Subject",
-	                                   .PathToController = u"Subject",
-	                                   .PossibleControllerSlots = {u"Subject"},
-	                                   .AgreementRule = AddAgreementWithEmptySubject(language)}});
+	const std::u16string deed = kind + u"{Dependent}";
+	std::vector<CControlVariantDescription> doers;
+	const auto doneBy = [&](const std::u16string& slot) {
+		doers.push_back({.Path = (subjectGoesOn && slot == u"Subject" ? kind : deed) + u" Subject",
+		                 .PathToController = slot,
+		                 .PossibleControllerSlots = {slot},
+		                 .AgreementRule = AddAgreementWithEmptySubject(language)});
+	};
+	if (kind == u"InReturn" && !subjectGoesOn) // "thanked him for coming"
+		doneBy(u"Object");
+	doneBy(u"Subject");
+	return language.ControlRules.Add(u"Subject of " + kind, doers);
 }
 
 CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& clauses)
@@ -79,31 +86,40 @@ CParadigmLevel DescribeAdverbialClauses(CLanguage& language, const CClauses& cla
 		.Grammeme = u"WithAdverbialClauses", .Condition = u"Verb, ~Capable, Predicate | Command", .Quality = -1536};
 	CForm consequence = some;
 	consequence.CheckDescendantRule = addLeadingToConsequence(language);
+	CForm bareConsequence = consequence; // "so tired he fell asleep"
+	bareConsequence.Condition = u"Adjective, Predicate, ToAnExtent, #Analysis";
 	// "Too tired to go out".
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"ExtentOfQuality", {u"ToNoExtent", u"ToAnExtent"});
 	CForm extent = {.Grammeme = u"WithAdverbialClauses", .Condition = u"Adjective, Predicate, ToAnExtent"};
 	std::u16string all;
 	const std::vector<std::u16string>& deeds = GetDeedsBesides();
 	for (const std::u16string& kind : GetAdverbialClauses()) {
-		const bool isPurpose = kind == u"ForPurpose", isDeed = std::ranges::count(deeds, kind) != 0;
+		const bool isPurpose = kind == u"ForPurpose", isResult = kind == u"ToSuchExtent",
+				   isDeed = std::ranges::count(deeds, kind) != 0;
 		language.SurfaceSlots.Add(
 			{.Name = kind,
 		     .Class = u"AdverbialClauses",
 		     .SemanticSlots = {kind},
-		     .FillerCondition = isPurpose
-		                            ? u"AsPurposeClause"
-		                            : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
-		                                  FormOfAdverbialClause(kind),
+		     .FillerCondition =
+		         isPurpose  ? u"AsPurposeClause"
+		         : isResult ? u"Predicate, Statement, #RightChild, TellingToSuchExtent | (Unsubordinated, #Analysis)"
+		                    : (isDeed ? u"Predicate | Dependent, Statement, " : u"Predicate, Statement, ") +
+		                          FormOfAdverbialClause(kind),
 		     .LeftPunctuators = clauses.BehindOpeningClause,
 		     .RightPunctuators = clauses.AroundAdverbialClause,
 		     .ControlRule = isDeed || clauses.SubjectGoesOn ? addControlOfDeeds(language, kind, clauses.SubjectGoesOn)
 		                                                    : CLabel()});
-		(isPurpose ? purpose : kind == u"ToSuchExtent" ? consequence : some).Slots.push_back({kind});
+		if (isResult) {
+			consequence.Slots.push_back({kind, FormOfAdverbialClause(kind)});
+			bareConsequence.Slots.push_back({kind, u"Unsubordinated"});
+		} else {
+			(isPurpose ? purpose : some).Slots.push_back({kind});
+		}
 		if (isPurpose)
 			extent.Slots.push_back({kind});
 		(all += all.empty() ? u"{" : u", ") += kind;
 	}
 	language.OrderRules.Define(u"AdverbialClauses", all + u"}");
-	return language.SyntParadigms.AddLevel(u"AdverbialClauses",
-	                                       {{u"NoAdverbialClauses"}, some, purpose, extent, consequence});
+	return language.SyntParadigms.AddLevel(
+		u"AdverbialClauses", {{u"NoAdverbialClauses"}, some, purpose, extent, consequence, bareConsequence});
 }

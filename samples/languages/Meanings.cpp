@@ -8,7 +8,7 @@ void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
-	                                   u"Reference", u"Exclamation", u"OtherCase"});
+	                                   u"Reference", u"Exclamation", u"OtherCase", u"HalfMore"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
@@ -26,8 +26,10 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
-	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
+	language.AddMeanings(u"Quantity",
+	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
+	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
+	                      u"HowMany", u"Both", u"OneAndHalf", u"Thousands", u"Millions", u"Billions"});
 	language.AddMeanings(u"Circumstance",
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
@@ -36,8 +38,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
-	                                    u"SomeOrOther", u"Whichever", u"NotAny"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another",
+	                                    u"OneMore", u"SameOne", u"Such", u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

@@ -56,13 +56,14 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"Dependent", u"Predicate", u"Command", u"Unfinished", u"OfAnybody", u"Impressing", u"BeingSo"});
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
-	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithOf", u"WithBidding", u"WithInfinitive"});
+	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
+	                      u"WithBidding", u"WithInfinitive", u"ToDoing", u"OfDoing", u"AboutDoing"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
-	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",   u"Reporting",
-	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",   u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",   u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",    u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",    u"Reporting",
+	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",    u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -74,8 +75,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
-	language.AddCategory(UniversalSyntactic, u"Tens", {u"WithoutTens", u"WithTens"}); // "twenty-one"
-	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
+	language.AddCategory(UniversalSyntactic, u"Parts", {u"OfOnePart", u"OfSeveralParts"}); // "twenty-one"
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});        // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
@@ -87,8 +88,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	terms.Define(u"Nominal", u"Substantive | (Pronoun, ~Attributive, ~Totalling) | (Pronoun | Numeral, OfGroup)");
 	terms.Define(u"Bare", u"Nominal, NoPreposition");
 	terms.Define(u"Uninflected", u"Noun, ZeroCase"); // a word that nobody knows may be in any form
-	terms.Define(u"Compound",
-	             u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | WithUsedTo");
+	terms.Define(u"Compound", u"Adjective | WithBe | WithHave | WithDo | WithDont | WithWill | WithWould | WithLet | "
+	                          u"WithUsedTo | WithRather | WithBetter");
 	terms.Define(u"Asking", u"Interrogative | WithQuestionWord | AsksNumber"); // "which book", "how many books"
 	terms.Define(u"Relating", u"Relative | WithRelativeOwner");                // "that", "whose dog"
 	terms.Define(u"Plain", u"~Interrogative, ~WithQuestionWord, ~AsksNumber, ~Relative, ~WithRelativeOwner");

@@ -10,12 +10,15 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 						 orDoing = u"Predicate | (" + doing + u")";
 	return {{u"Condition", u"if"},
 	        {u"Reason", u"because"},
-	        {u"Reason", u"for", doing + u", #Analysis", true},
+	        {u"InReturn", u"because", u"Predicate, #Synthesis"},
+	        {u"InReturn", u"for", doing + u", #Analysis", true},
 	        {u"Concession", u"although"},
 	        {u"Concession", u"though"},
 	        {u"Simultaneity", u"while", orDoing},
 	        {u"Simultaneity", u"", doing + u", #Analysis", false, -2560}, // "broke his arm playing football"
 	        {u"OnEvent", u"when"},
+	        {u"OnEvent", u"by the time"},
+	        {u"OnEvent", u"whenever"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
 	        {u"SinceEvent", u"since"},
@@ -29,6 +32,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"AsThough", u"as if"},
 	        {u"AsThough", u"as though"},
 	        {u"InManner", u"as"},
+	        {u"InManner", u"the way"},
 	        {u"ToSuchExtent", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
@@ -41,7 +45,7 @@ TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& engli
 	                      OnlyRead(Between(english, u"Comma", u"Space", -128))};
 	signs[0].ChildCondition = u"~TellingInConsequence";
 	signs[1].ChildCondition = u"TellingInConsequence";
-	signs[2].ChildCondition = u"~TellingInConsequence";
+	signs[2].ChildCondition = u"~TellingInConsequence, ~Unsubordinated"; // "so tired he fell asleep"
 	return signs;
 }
 
@@ -82,7 +86,7 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	AddAnalysisRule(english, u"What somebody who is there does",
 	                Provided({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity"))}, FirstOf(tenses)));
 	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
-	                Production({CheckSlot(u"Reason"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
+	                Production({CheckSlot(u"InReturn"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }
 
 void English::AddWordingOfAdverbialClauses(CLanguage& english)

@@ -27,7 +27,14 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	add(auxiliary(u"WithWill", u"be/Auxiliary"), u"IntentionMarker", u"gonna/Auxiliary", {}, u"Infinitive, #Analysis");
 	CForm going = auxiliary(u"WithWill", u"be/Auxiliary");
 	going.Slots.push_back(to.Slots.front());
-	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
+	for (const std::u16string_view marker : {u"going/Auxiliary", u"about/Auxiliary"}) // "is about to begin"
+		add(going, u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
+
+	// "Would rather stay", "had better go".
+	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),
+	                                          std::tuple(u"WithBetter", u"have/Auxiliary", u"better/Auxiliary"),
+	                                          std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary")})
+		add(auxiliary(form, first), u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
 
 	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
@@ -37,10 +44,10 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
 	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
 
-	// What a translation can do without: "is being written", "has been reading", "will have read".
+	// What a translation can do without: "is being written", "will have read".
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
-	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
+	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", u"Participle, Present");
 	for (const CForm& first : {to, will, would}) {
 		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
 		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");
@@ -80,6 +87,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+	// A translation chooses one of these.
+	const std::u16string doing = u"Participle, Present, Active, #Synthesis";
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"ToDoing", u"to/Auxiliary", doing},
+	                               {u"OfDoing", u"of/Auxiliary", doing},
+	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
+	                  std::back_inserter(forms));
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

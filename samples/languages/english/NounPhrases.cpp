@@ -24,11 +24,12 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
 	                                                          unknown,
 	                                                          {{}, {}, u"InDigits"},
-	                                                          {{}, u"Plural", u"WithTens"}, // "twenty-one cats"
+	                                                          {{}, u"Plural", u"OfSeveralParts"}, // "twenty-one cats"
 	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
 	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
 	                                                         AgreementInEnquiry()}),
 		.BehindTens = {Between(english, u"Space", u"Hyphen"), OnlyRead(Between(english, u"Space", u"Space"))},
+		.BehindHundreds = u"and/Addition",
 		.Whole = english.AgreementRules.Add(u"Pronoun and whole", {{inNumber, {{}, {}, u"NoNumber"}}}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},

@@ -50,7 +50,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                               .Comparing = u"AfterAnd",
 	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
-	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker"},
+	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"IntentionMarker"},
 	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});
 }

@@ -25,7 +25,39 @@ static void addPerfect(CLanguage& english)
 	                                   {CheckSemanteme(u"Present"), isLong}});
 	AddWordingRule(english, u"What has been so until now",
 	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
+	                           SetGrammeme(u"Past")}));
+}
+
+// "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
+static void addDeedsBehindPrepositions(CLanguage& english)
+{
+	for (const auto& [verb, form] : {std::pair(u"GettingUsed", u"ToDoing"), std::pair(u"GettingTired", u"OfDoing"),
+	                                 std::pair(u"Dreaming", u"AboutDoing"), std::pair(u"Pondering", u"AboutDoing")})
+		AddWordingRule(
+			english, u"Deed beside " + std::u16string(verb),
+			Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(verb))}, SetGrammeme(form)));
+}
+
+// «Вынула ключи из сумки»: she took them out of it. "Left the city", not "left from the city".
+static void addWaysOut(CLanguage& english)
+{
+	const std::u16string_view leadsOut = u"LeadsOut";
+	for (const auto& [out, plain] :
+	     {std::pair(u"TakingOut", u"take/Taking"), std::pair(u"RunningOutside", u"run/Running"),
+	      std::pair(u"JumpingOut", u"jump/Jumping"), std::pair(u"FlyingOut", u"fly/Flying"),
+	      std::pair(u"ThrowingAway", u"throw/Throwing")})
+		AddWordingRule(english, u"Out of something: " + std::u16string(out),
+		               Production({CheckSemanticClass(out), HasRole(u"Origin")},
+		                          {SetSemanticClass(plain), AddProperty(leadsOut)}));
+	AddWordingRule(
+		english, u"Out of it, or from it",
+		Provided(CheckSlot(u"Origin"), FirstOf({Production(IsBelow(CheckProperty(leadsOut)), SetGrammeme(u"OutOf")),
+	                                            Production({}, SetGrammeme(u"From"))})));
+	AddWordingRule(english, u"Leaving a place",
+	               Production({CheckSemanticClass(u"leave/Leaving"),
+	                           CheckChild("place", {CheckSlot(u"Origin"), CheckSemanticClass(u"Place")})},
+	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
 // What other languages say with words that would be odd here.
@@ -43,6 +75,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	addDeedsBehindPrepositions(english);
+	addWaysOut(english);
+	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
+	               Production({CheckSemanticClass(u"PuttingAway"),
+	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
+	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

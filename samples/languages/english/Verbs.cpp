@@ -20,6 +20,10 @@ void English::DescribeVerbs(CLanguage& english)
 	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
 	verb.Unusual().Mean(u"be", u"Ability", u" able");
 	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
-	verb.Unusual().Mean(u"feel", u"Wanting", u" like"); // "don't feel like cooking"
+	const DictionaryWriter::CLexemeDescription& sorry = // "sorry for being late"
+		english.Words({u"Verb", u"Finite", u"Imperative"}).Unusual().OfOneForm().Mean(u"sorry", u"Forgiving");
+	english.CountedAs.emplace_back(&sorry, u"Adjective");
+	english.Topics.FrequentLexemes.emplace_back(&sorry, CQuality::FromReal(-1)); // but "I am sorry"
+	verb.Unusual().Mean(u"feel", u"Wanting", u" like");                          // "don't feel like cooking"
 	english.Vocabulary->Accompany(english.LexicalClass(u"feel like/Wanting"), u"like");
 }

@@ -7,7 +7,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, InPerson" +
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
@@ -17,11 +17,14 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 {
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
-		u"Proposal, Habit, ClauseNegation, Negation if[WithTo], IntentionMarker, InfinitiveMarker, AspectMarker, "
+		u"Proposal, Habit, ClauseNegation, Negation if[WithTo | Participle], IntentionMarker, ClauseNegation "
+		u"if[WithRather | "
+		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
+		u"(Manner[BeforeVerb] | Time[BeforeVerb] if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, "
+		u"Negation if[Finite], "
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), Manner[BeforeVerb] if[Copular], " +
 		rest;
 	return {
 		{u"Statement",
@@ -56,11 +59,15 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
 		{u"Question",
-	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Conjunction, (Comment[~BeforeVerb] | Comment -512), Fronted[Asking], Auxiliary!, ClauseNegation, "
+	     u"Subject[Plain], " +
+	         predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be",
-	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, "
+	     u"(Comment[BeforeVerb] | Manner[BeforeVerb]), " +
+	         rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
@@ -107,5 +114,13 @@ TOrderRules English::GetOrderOfAdjectives()
 	         u"Question | IndirectQuestion"},
 	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
 	         u"Question"},
+	        {u"How old", // "how old is he?", "knows how old he is"
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"Question"},
+	        {u"Asks how old",
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"IndirectQuestion"},
 	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

@@ -117,21 +117,23 @@ static void addOwners(CLanguage& english)
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
-	const CCondition isAnybodys = CheckNot(CheckOr(
-		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
-	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
+	const CCondition isAnybodys =
+		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
+	                      CheckController(NoVariable)})); // «отец просит нас ждать его»
 	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
 	                     const CCondition& thing) {
 		AddWordingRule(
 			english, std::move(name),
-			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
-		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
-		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
-		                                   thing, isAnybodys})},
-		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
-		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
-		                                               reference}))));
+			Production(
+				{CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		         CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
+		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Company"),
+		                                     CheckSlot(u"Purpose"), CheckSlot(u"Origin"), CheckSlot(u"Aim")}),
+		                            thing, isAnybodys})},
+				ModifyVariable(
+					"own", NewChild(CopyExactClass("owner"),
+		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
 	};
 	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 	const CCondition isNamedLikeThat =
@@ -157,6 +159,11 @@ static void addOwners(CLanguage& english)
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
 	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition keepsIt = CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking")}),
+					 isPocket = CheckOr(
+						 {CheckSemanticClass(u"Pocket"), CheckSemanticClass(u"Bag"), CheckSemanticClass(u"Purse")});
+	own(u"My pocket", isPartner, {}, keepsIt, isPocket);
+	own(u"His pocket", isOther, AddController("owner"), keepsIt, isPocket);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
@@ -193,8 +200,10 @@ static void addArticles(CLanguage& english)
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	const CCondition needsNone =
-		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
+	// "Tea with lemon".
+	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	const CCondition needsNone = CheckOr(
+		{isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -223,14 +232,27 @@ static void addArticles(CLanguage& english)
 	                                       u"MakingWhole",
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
+	                                       u"Inquiring",
+	                                       u"Apologizing",
+	                                       u"HoldingByHand",
+	                                       u"TakingByHand",
+	                                       u"Crossing",
+	                                       u"LeavingPlace",
+	                                       u"Reaching",
+	                                       u"CatchingVehicle",
+	                                       u"Feeding",
+	                                       u"Approaching",
+	                                       u"WatchingOver",
+	                                       u"LookingAfter",
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
+	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
@@ -238,7 +260,9 @@ static void addArticles(CLanguage& english)
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"
 	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"FromNow")});
+	                                  CheckSlot(u"FromNow"),
+	                                  CheckSlot(u"WithinTime"),
+	                                  CheckSlot(u"ForTime")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -246,6 +270,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
 	             HasRole(u"PlaceInRow"),
+	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
 	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
 	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
 	                                           CheckSemanticClass(u"Only"),
@@ -263,6 +288,7 @@ static void addArticles(CLanguage& english)
 	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
+	             Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
 	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	             Production(isNew, indefinite), Production({}, definite)})));
@@ -314,8 +340,12 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
+	AddWordingRule(
+		english, u"Speech",
+		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckProperty(isSpoken), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
@@ -327,6 +357,10 @@ static void addPrepositions(CLanguage& english)
 	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
 		longTimes.push_back(CheckSemanticClass(time));
 	const CCondition isLong = CheckOr(longTimes);
+	AddWordingRule(english, u"By the hand",
+	               Production({CheckSlot(u"Matter"), IsBelow(CheckOr({CheckSemanticClass(u"HoldingByHand"),
+	                                                                  CheckSemanticClass(u"TakingByHand")}))},
+	                          SetGrammeme(u"By")));
 	AddWordingRule(
 		english, u"Prepositions of time",
 		Provided(CheckSlot(u"Time"),

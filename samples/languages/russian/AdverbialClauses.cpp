@@ -32,6 +32,7 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"InManner", u"как"},
 	        {u"InManner", u"так, как"},
 	        {u"ToSuchExtent", u"что"},
+	        {u"InReturn", u"за то, что"},
 	        {u"WithoutDoing", u"", deed + u"Negated"},
 	        {u"ByDoing", u"", deed + u"Present, Affirmative, #Synthesis"},
 	        {u"UponEvent", u"как только"},
@@ -51,8 +52,8 @@ TPunctuation Russian::GetPunctuationAroundAdverbialClause(const CLanguage& russi
 			one.ChildCondition = condition;
 		return signs;
 	};
-	const std::u16string isJoined = u"TellingSinceEvent | TellingAfterEvent, Predicate";
-	TPunctuation signs = behind(u"Comma", u"~TellingSinceEvent, Dependent | ~TellingAfterEvent");
+	const std::u16string isJoined = u"TellingSinceEvent | TellingAfterEvent | TellingInReturn, Predicate";
+	TPunctuation signs = behind(u"Comma", u"~TellingSinceEvent, ~TellingInReturn, Dependent | ~TellingAfterEvent");
 	std::ranges::copy(behind(u"Space", isJoined), std::back_inserter(signs));
 	for (const auto& [sign, condition] :
 	     {std::pair(u"Comma", isJoined), std::pair(u"Space", std::u16string(u"TellingBeforeEvent | TellingReason"))}) {

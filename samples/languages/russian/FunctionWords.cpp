@@ -15,6 +15,9 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"со", u"с/Origin", u"двора|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
+	add(u"обо", u"о/Topic", u"мне|вс" + rest);
+	add(u"надо", u"над/Over", u"мной");
+	add(u"передо", u"перед/InFront", u"мной");
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 
@@ -28,6 +31,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"три", {u"Three"});
 	few(u"четыре", {u"Four"});
 	few(u"оба", {u"Both"});
+	few(u"полтора", {u"OneAndHalf"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
 	for (const auto& [word, number] :
 	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
@@ -43,6 +47,20 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	numeral.UsedAs(u"Much")(u"много", {u"Many"});
 	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
 	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
+
+	// «Пять тысяч», «две тысячи»: how many there are tells the form.
+	russian.Words({u"Numeral", u"Cardinal", u"Feminine", u"Inanimate"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"тысяч", u"Thousands"}, {u"тысячи", u"Thousands"}, {u"тысяча", u"Thousands"}});
+	russian.Words({u"Numeral", u"Cardinal", u"Masculine"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"миллионов", u"Millions"},
+	                {u"миллиона", u"Millions"},
+	                {u"миллион", u"Millions"},
+	                {u"миллиардов", u"Billions"},
+	                {u"миллиарда", u"Billions"},
+	                {u"миллиард", u"Billions"}});
+	russian.Words({u"Particle"}).Rigid(u"с половиной", {u"HalfMore"});
 
 	// «Один из нас».
 	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
@@ -69,8 +87,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
-	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
-	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
@@ -105,6 +123,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
 	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	conjunction.Another(u"чтоб", u"чтобы/Connection");
+	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
+	conjunction.Another(u"либо", u"или/Alternative");
+	conjunction.Another(u"зато", u"но/Contrast");
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
