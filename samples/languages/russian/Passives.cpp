@@ -30,9 +30,10 @@ void Russian::AddWordingOfPassives(CLanguage& russian)
 	say(u"Needing", u"должен/Duty", u"нужен/Needing");
 	say(u"Duty", u"должен/Duty", u"нужен/Needing");
 	say(u"Ability", u"мочь/Ability", u"можно/Ability");
-	AddWordingRule(russian, u"What can't be done",
-	               Production({CheckSemanticClass(u"можно/Ability"), CheckSemanteme(u"Negative")},
-	                          SetSemanticClass(u"нельзя/Ability")));
+	AddWordingRule(
+		russian, u"What can't be done",
+		Production({CheckSemanticClass(u"можно/Ability"), CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Agent"))},
+	               SetSemanticClass(u"нельзя/Ability")));
 
 	std::vector<CRule> forms = {
 		Production(IsBelow(HasSubject(CheckGrammeme(u"#Coordinated"))), SetGrammeme(u"Plural"))};
