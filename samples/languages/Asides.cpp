@@ -28,6 +28,7 @@ void AddOpenings(CLanguage& language,
 		if (known == capitalization.Lexemes.end())
 			known = capitalization.Lexemes.insert(known, {&lexeme, {}});
 		known->Meanings.push_back({lexeme.LexicalVariants.back(), {.Lowercase = CQuality::FromReal(-8)}});
+		language.Openings.push_back(lexeme.LexicalVariants.back());
 	}
 }
 
@@ -48,9 +49,17 @@ CParadigmLevel AddAsides(CLanguage& language)
 	     .FillerCondition = u"Interjection",
 	     .AllowsMultipleFilling = true,
 	     .RightPunctuators = {inCommas}});
+	add({.Name = u"Opening",
+	     .SemanticSlots = {u"Content"},
+	     .FillerCondition = u"Conjunction, #AtLeftEdge",
+	     .CanBeRight = false,
+	     .RightPunctuators = {Between(language, u"Space", u"Space"), OnlyRead(Between(language, u"Space", u"Comma"))}});
 	add({.Name = u"Call",
 	     .SemanticSlots = {u"Called"},
 	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor",
 	     .RightPunctuators = {inCommas}});
-	return language.SyntParadigms.AddLevel(u"Asides", {{u"NoAsides"}, {u"WithAsides", {{u"Interjection"}, {u"Call"}}}});
+	std::vector<CForm> forms = {{u"NoAsides"}, {u"WithAsides", {{u"Interjection"}, {u"Call"}}}};
+	for (const CLanguage::CClass* const opening : language.Openings)
+		forms.push_back({u"WithAsides", {{u"Opening", {}, opening}, {u"Interjection"}, {u"Call"}}});
+	return language.SyntParadigms.AddLevel(u"Asides", forms);
 }

@@ -72,10 +72,10 @@ CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStrand
 	return language.ControlRules.Add(u"What a contact clause lacks", variants);
 }
 
-CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
+CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement, const std::u16string& clause)
 {
-	return language.ControlRules.Add(u"Relative pronoun",
-	                                 {{.Path = u"RelativeClause (Subject | Fronted) RelativeOwner?",
+	return language.ControlRules.Add(u"Relative pronoun of " + clause,
+	                                 {{.Path = clause + u" (Subject | Fronted) RelativeOwner?",
 	                                   .ProformType = CControlVariantDescription::TProformType::Pronoun,
 	                                   .ProformClass = &language.Meaning(u"Relating"),
 	                                   .ProformCondition = u"Relative",

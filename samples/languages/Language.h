@@ -42,6 +42,9 @@ public:
 	// Words that tagged text takes for another kind: what follows what was counted with that.
 	std::vector<std::pair<const DictionaryWriter::CLexemeDescription*, std::u16string>> CountedAs;
 
+	// What may begin a sentence: "But he sleeps."
+	std::vector<CClass*> Openings;
+
 	// What its outlines tell.
 	std::unique_ptr<CVocabulary> Vocabulary;
 

@@ -68,13 +68,14 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person",
-	                     {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown", u"Something",
-	                      u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"});
+	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
+	                                 u"Something", u"OtherOne", u"Everything", u"Nothing", u"Oneself", u"EachOther",
+	                                 u"ThatWhich", u"OneOfKind"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
-	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
-	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"})
+	for (const std::u16string_view name :
+	     {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"OtherOne", u"Everything", u"Nothing",
+	      u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});

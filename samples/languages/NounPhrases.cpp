@@ -82,7 +82,13 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	           .RightPunctuators = phrases.AroundRelativeClause,
 	           .ContinuesChain = true, // one pair of commas encloses all conjuncts
 	           .KeepsSourcePunctuation = true,
-	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun)});
+	           .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun, u"RelativeClause")});
+	slots.Add(
+		{.Name = u"ClauseInRemark", // "the girl (who reads)"
+	     .SemanticSlots = {u"Remark"},
+	     .FillerCondition = u"Parenthesis",
+	     .CanBeLeft = false,
+	     .ControlRule = AddControlOfRelativePronouns(language, phrases.RelativePronoun, u"ClauseInRemark Described")});
 	if (phrases.CanOmitRelativePronoun) {
 		slots.Add({.Name = u"ContactClause",
 		           .SemanticSlots = {u"Description"},
@@ -274,15 +280,15 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
-	                        common.Remark, paradigms.AddOptional({{u"Focus", u"OfSelection"}}),
-	                        paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
-	                        paradigms.AddOptional({{u"Ordinal"}})},
+	                        paradigms.AddOptional({{u"Remark"}, {u"ClauseInRemark"}}),
+	                        paradigms.AddOptional({{u"Focus", u"OfSelection"}}), paradigms.AddOptional({{u"Item"}}),
+	                        paradigms.AddOptional({{u"Total"}}), paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
 	                              u"core, Postposition, " + whoseBehind +
-	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], Remark" + clauseBehind +
-	                              u", Item"}}};
+	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], (Remark | ClauseInRemark)" +
+	                              clauseBehind + u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);

@@ -44,6 +44,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
 		fill(owner, u"Content", {u"Process", u"Quality"});
+	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
 		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"

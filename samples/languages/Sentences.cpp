@@ -34,6 +34,9 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
 	          .RightPunctuators = endsInQuotations,
 	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
+	addInner({.Name = u"Described", // "the girl (who reads)"
+	          .SemanticSlots = {u"Description"},
+	          .FillerCondition = u"Predicate, RelativeClause, Unsubordinated"});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
 	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
@@ -79,6 +82,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Exclamation"}}},
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Described"}}, .Condition = u"Parenthesis", .Quality = 512},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"~WithPointer"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"WithPointer"}}, .Quality = -3072},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},

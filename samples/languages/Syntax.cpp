@@ -257,5 +257,7 @@ CCommonLevels DescribeCommonDependents(CLanguage& language, const std::vector<CM
 		language.SurfaceSlots.Add({.Name = name});
 	language.SurfaceSlots.Add(
 		{.Name = u"Remark", .SemanticSlots = {u"Remark"}, .FillerCondition = u"Parenthesis", .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Remark?",
+	                     {u"NoRemark", u"WithRemark", u"WithClauseInRemark"});
 	return {addConjunctions(language, conjunctions), language.SyntParadigms.AddOptional({{u"Remark"}})};
 }

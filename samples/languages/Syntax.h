@@ -218,7 +218,8 @@ DictionaryWriter::CLabel AddAgreementWithEmptySubject(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfInfinitives(CLanguage& language, const CClauses& clauses);
 DictionaryWriter::CLabel AddControlOfContentClauses(CLanguage& language);
 DictionaryWriter::CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStranding>& stranding);
-DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement);
+DictionaryWriter::CLabel AddControlOfRelativePronouns(CLanguage& language, DictionaryWriter::CLabel agreement,
+                                                      const std::u16string& clause);
 DictionaryWriter::CLabel AddUnderstoodSubjects(CLanguage& language, const CClauses& clauses);
 // What asks or relates opens its clause. Unless it is the subject it stands in the slot Fronted there, which has no
 // meaning, and an empty word keeps its own place.

@@ -36,10 +36,11 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	                                          std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary")})
 		add(auxiliary(form, first), u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
 
-	// "May be waiting", "should have waited".
+	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
 		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
 	};
+	addBare(u"PassiveMarker", u"be/Auxiliary", passive);
 	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
 	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
 

@@ -64,7 +64,7 @@ static void addConclusions(CLanguage& english)
 {
 	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
 	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
-	const CCondition isDone = {isCompound, CheckGrammeme(u"Past")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
+	const CCondition isDone = {isCompound, CheckGrammeme(u"Past"), CheckGrammeme(u"Active")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
 	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
 		AddAnalysisRule(english, std::u16string(verb) + u" have",
 		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},

@@ -105,20 +105,21 @@ void English::DescribeTransformations(CLanguage& english)
 	                         Production(CheckOr({CheckGrammeme(u"WithIndefiniteArticle"), CheckGrammeme(u"WithNo")}),
 	                                    SetSemanteme(u"Indefinite"))}));
 	// "The girl has no book" doesn't have one.
-	const CCondition isNone = ShowsOnly(u"WithNo"); // what is only understood could have any article
+	const CCondition isOther = CheckNot(CheckGrammeme(u"WithNo")),
+					 isBesideOther =
+						 CheckOr({CheckConjunctionHead(NoVariable, isOther), CheckConjunct(NoVariable, isOther)});
+	const CCondition hasNo = ShowsOnly(u"WithNo"), // what is only understood could have any article
+		isNone = {hasNo, CheckNot(isBesideOther)};
 	AddAnalysisRule(
 		english, u"No",
 		Production({CheckGrammeme(u"Predicate"),
 	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
 	               SetSemanteme(u"Negative")));
 
+	AddAnalysisRule(english, u"Bread and no milk",
+	                Production({hasNo, isBesideOther}, NewChild(SetSemanticClass(u"NotAny"), SetSlot(u"Reference"))));
 	// "No bread!": there is none.
-	const CCondition isAlone = {CheckOr({CheckSurfaceSlot(u"Heading"), CheckSurfaceSlot(u"Fragment")}), isNone};
-	const CCondition isOther = CheckNot(CheckGrammeme(u"WithNo"));
-	AddAnalysisRule(
-		english, u"Bread and no milk",
-		Production({isAlone, CheckOr({CheckConjunctionHead(NoVariable, isOther), CheckConjunct(NoVariable, isOther)})},
-	               NewChild(SetSemanticClass(u"NotAny"), SetSlot(u"Reference"))));
+	const CCondition isAlone = {CheckOr({CheckSurfaceSlot(u"Heading"), CheckSurfaceSlot(u"Fragment")}), hasNo};
 	const CRule nothingThere =
 		Production({isAlone, CheckNot(HasRole(u"Reference"))},
 	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),

@@ -71,6 +71,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                {{u"WithBe", u"быть/Auxiliary", u"(" + passive + u") | LikeAdjective"},
 	                 {u"WithWill", u"быть/Auxiliary", u"Infinitive, Imperfective", u"Future"}});
 	auxiliaries.push_back({u"NoAuxiliary"});
+	// «Письмо должно быть написано».
+	auxiliaries.push_back(
+		MarkedForms(russian, u"Copula", {{u"WithInfinitive", u"быть/Auxiliary", passive, u"Infinitive"}}).front());
 	std::vector<CForm> copula = MarkedForms(russian, u"Auxiliary", {{u"WithBe", u"быть/Auxiliary"}});
 	copula.push_back({u"NoAuxiliary"});
 	copula.push_back(
@@ -114,7 +117,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	              .Negation = {u"не/Negation", {}, u"WithBe | WithWill"},
 	              .WithSubject = u"~Missing, ~Lacking, ~Befalling, ~Naming, Indicative | WithWill | LikeAdjective | (" +
 	                             passive + u")",
-	              .Dependent = u"Infinitive | Gerund, NoAuxiliary",
+	              .Dependent = u"(Infinitive | Gerund, NoAuxiliary) | WithInfinitive",
 	              .Impersonal =
 	                  {// «Взять слово» is what is to be done, or what something is called; «не курить!»
 	                   {.Grammeme = u"Command",

@@ -116,7 +116,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
 	indefinite(u"весь", {u"Everyone", u"Everything"});
-	indefinite(u"другой", {u"Others"});
+	indefinite(u"другой", {u"Others", u"OtherOne"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
 	const auto standsAlone = [&](std::u16string_view word, const std::u16string& form) {
 		russian.LexicalClass(word).PrivateParadigmLevels.push_back(
@@ -128,6 +128,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
+	standsAlone(u"другой/OtherOne", u"Singular");
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
 	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 

@@ -56,6 +56,7 @@ void AddWordingOfNames(CLanguage& russian);
 std::vector<CForm> GetImpressingForms();
 void AddMeaningOfImpressions(CLanguage& russian);
 void AddWordingOfImpressions(CLanguage& russian);
+void AddWordingOfPassives(CLanguage& russian);
 
 // «Я бы пришёл», «давай читать».
 DictionaryWriter::CParadigmLevel AddSupposition(CLanguage& russian);

@@ -35,7 +35,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsPerformer", u"Bare, InInstrumental");
 	terms.Define(u"AsPredicative", u"Bare, InInstrumental | InNominative");
 	terms.Define(u"AsImpression", u"Adjective, (Dependent, Instrumental) | Impressing");
-	terms.Define(u"AsInfinitive", u"(Verb, Dependent, Infinitive) | BeingSo");
+	terms.Define(u"AsInfinitive", u"(Verb, Dependent, Infinitive | WithInfinitive) | BeingSo");
 	terms.Define(u"AsFullInfinitive", u"Infinitive | WithInfinitive");
 	terms.Define(u"AsDeedGoingOn", u"AsFullInfinitive");
 	terms.Define(u"AsBareInfinitive", u"Infinitive | WithInfinitive");

@@ -168,7 +168,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"if[~Predicate | Passive], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
-	     .Opening = u"AdverbialClauses -256, ",
+	     .Opening = u"AdverbialClauses -256, Copula, ",
 	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate, Active], Comment[BeforeVerb], Manner[Adverb, Plain], "
 	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));

@@ -482,10 +482,15 @@ static void addVoice(CLanguage& russian)
 	                                       SpeaksOrListens(),
 	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
 	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
-	AddWordingRule(russian, u"What somebody unnamed does",
-	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
-	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
-	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	// «Мальчик должен быть накормлен».
+	const CCondition isToBeDone = {HasRole(u"Object", CheckController(NoVariable)),
+	                               IsBelow(CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}))};
+	AddWordingRule(
+		russian, u"What somebody unnamed does",
+		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	             FirstOf({Production(isToBeDone, SetGrammeme(u"Passive")),
+	                      Production(CheckOr({isAsking, isOwnWish, happensToSomebody}),
+	                                 {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")})})));
 	AddWordingRule(
 		russian, u"What language is spoken", // «здесь говорят по-русски»
 		Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
@@ -705,6 +710,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddDegreeWording(russian,
 	                 CheckNot(CheckOr({CheckSemanteme(u"Superlative"), CheckGrammeme(u"Ungraded"), isOfNoun})));
 	AddRelativeWording(russian);
+	AddWordingOfPassives(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
 	addDenialBeforeInfinitive(russian);
@@ -714,7 +720,8 @@ void Russian::DescribeWording(CLanguage& russian)
 	                CheckNot(CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")})),
 	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
 	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
-	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
+	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence"),
+	                                     CheckSemanticClass(u"нельзя/Ability")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
@@ -722,6 +729,23 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
+	// «Мальчик или его сестра открыли дверь»: the verb can't take after both.
+	AddLateWordingRule(
+		russian, u"A boy or a girl",
+		Production({CheckGrammeme(u"Past"), CheckGrammeme(u"Plural"), HasSubject(CheckGrammeme(u"AfterOr")),
+	                HasSubject(ShowsOnly(u"Masculine")), HasSubject(ShowsOnly(u"Feminine"))},
+	               SetGrammeme(u"Plural")));
+	// «Одна кошка спит, другая читает», but «другой читает».
+	const CCondition isOther = {CheckSurfaceSlot(u"Subject"), CheckSemanticClass(u"OtherOne")};
+	const CCondition ofOne = CheckChild("one", {CheckSurfaceSlot(u"Subject"), HasRole(u"Quantity")});
+	const CCondition besideOther = {CheckSemanticClass(u"Phrase"), CheckChild("deed", CheckChild("other", isOther))};
+	AddLateWordingRule(
+		russian, u"The other one",
+		Provided(besideOther, FirstOf({Production(CheckChild(NoVariable, ofOne),
+	                                              ModifyVariable("other", CopyGrammarCategory("one", u"Gender"))),
+	                                   Production({}, ModifyVariable("other", SetGrammeme(u"Masculine")))})));
+	AddLateWordingRule(russian, u"What the other one did",
+	                   Production(besideOther, ModifyVariable("deed", CopyGrammarCategory("other", u"Gender"))));
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
 	addAspect(russian);
