@@ -78,7 +78,7 @@ void English::AddWordingOfUsage(CLanguage& english)
 	addDeedsBehindPrepositions(english);
 	addWaysOut(english);
 	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
-	               Production({CheckSemanticClass(u"PuttingAway"),
+	               Production({CheckOr({CheckSemanticClass(u"PuttingAway"), CheckSemanticClass(u"Folding")}),
 	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
 	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	addLanguagesSpoken(english);

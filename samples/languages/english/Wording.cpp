@@ -116,7 +116,7 @@ static void addOwners(CLanguage& english)
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
-	                             CheckSemanticClass(u"DoingHarm")}))}});
+	                             CheckSemanticClass(u"DoingHarm"), CheckSemanticClass(u"Dyeing")}))}});
 	const CCondition isAnybodys =
 		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
 	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
@@ -240,6 +240,7 @@ static void addArticles(CLanguage& english)
 	                                       u"LeavingPlace",
 	                                       u"Reaching",
 	                                       u"CatchingVehicle",
+	                                       u"MissingVehicle",
 	                                       u"Feeding",
 	                                       u"Approaching",
 	                                       u"WatchingOver",
@@ -344,6 +345,9 @@ static void addAddressees(CLanguage& english)
 	AddWordingRule(
 		english, u"Speech",
 		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
+	for (const std::u16string_view verb : {u"Explaining", u"Describing", u"Reporting", u"Announcing", u"SayingAgain"})
+		AddWordingRule(english, u"To whom: " + std::u16string(verb),
+		               Production(CheckSemanticClass(verb), AddProperty(isSpoken)));
 	const CCondition needsPreposition =
 		IsBelow(CheckOr({CheckProperty(isSpoken), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
 	AddWordingRule(english, u"Who is spoken to",

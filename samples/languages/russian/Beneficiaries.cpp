@@ -7,7 +7,7 @@ using namespace DictionaryWriter;
 CParadigmLevel Russian::DescribeBeneficiaries(CLanguage& russian)
 {
 	russian.SurfaceSlots.Add(
-		{.Name = u"Beneficiary", .SemanticSlots = {u"Beneficiary"}, .FillerCondition = u"Personal, AsIndirectObject"});
+		{.Name = u"Beneficiary", .SemanticSlots = {u"Beneficiary"}, .FillerCondition = u"Personal | Reflexive, AsIndirectObject"});
 	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Benefit", {u"OfNoBenefit", u"OfBenefit"});
 	return russian.SyntParadigms.AddLevel(u"Benefit", {{u"OfNoBenefit"},
 	                                                   {.Grammeme = u"OfBenefit",

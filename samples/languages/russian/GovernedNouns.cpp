@@ -21,6 +21,21 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	AddAnalysisRule(russian, u"Where it hits somebody", // «ударил по лицу»
 	                GiveRole(CheckSemanticClass(u"DoingHarm"),
 	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
+	AddAnalysisRule(russian, u"Onto something", // «прыгнул на стол»
+	                GiveRole(anyOf({u"Jumping", u"Climbing", u"Falling"}),
+	                         {CheckGrammeme(u"Onto"), CheckSemanticClass(u"Thing")}, u"Aim", u"Surface"));
+	AddAnalysisRule(
+		russian, u"Lighting a lamp", // nobody needs a match for it today
+		Production({CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", anyOf({u"Light", u"Lamp"}))},
+	               SetSemanticClass(u"SwitchingOn")));
+	AddAnalysisRule(russian, u"Please come in", // «проходите»
+	                Production({CheckSemanticClass(u"Passing"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Aim"))},
+	                           SetSemanticClass(u"Entering")));
+	AddAnalysisRule(russian, u"How much it changed", // «сильно изменился», but «сильно ударил»
+	                Production({CheckNot(anyOf({u"DoingHarm", u"HandlingThings"})),
+	                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"Strongly"),
+	                                               CheckNot(CheckChild(NoVariable))})},
+	                           ModifyVariable("how", SetSemanticClass(u"MuchOfIt"))));
 	AddAnalysisRule(russian, u"Whom somebody follows",
 	                Production({anyOf({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("leader", {isBehind, isSomebody})},

@@ -168,6 +168,17 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
 	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
 	                           DeleteVariable("really")));
+	// «Оставил книгу дома»: he left it there, and it isn't the book of a house.
+	const CCondition isPortable = {
+		CheckSlot(u"Object"),
+		CheckOr({CheckSemanticClass(u"Text"), CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
+	             CheckSemanticClass(u"Device"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Key")})};
+	const CCondition isHouse = {CheckSlot(u"Whole"), CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
+	                            CheckNot(CheckChild(NoVariable))};
+	AddAnalysisRule(
+		russian, u"Something at home",
+		Production({CheckGrammeme(u"Verb"), CheckChild("thing", {isPortable, CheckChild("home", isHouse)})},
+	               AttachChild("home", {SetSlot(u"Inside"), SetSemanticClass(u"At home"), Default({u"Number"})})));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",
