@@ -115,7 +115,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
 	fill(u"Action", u"Beneficiary", {u"Being"});
-	for (const std::u16string_view owner : {u"Perception", u"State"}) // «посмотрел мне в глаза»
+	for (const std::u16string_view owner : {u"Perception", u"State", u"Acquisition"}) // «посмотрел мне в глаза»
 		fill(owner, u"Beneficiary", {u"Being"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})

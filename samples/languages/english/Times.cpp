@@ -62,8 +62,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),
-	                              CheckGrammeme(u"Active"),    CheckGrammeme(u"WithHave")};
+	                              CheckNot(HasRole(u"Until")), CheckNot(CheckSemanticClass(u"Lasting")),
+	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

@@ -54,6 +54,20 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                            CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
 	                            ModifyVariable("asked", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Getting off at a stop", // «вышла на следующей остановке»
+	                Production({CheckSemanticClass(u"GoingOut"),
+	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), anyOf({u"Stop", u"Station"})})},
+	                           SetSemanticClass(u"GettingOff")));
+	AddAnalysisRule(russian, u"What somebody ran out of", // «у нас кончился хлеб»
+	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", isOwner),
+	                            CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing")})},
+	                           {SetSemanticClass(u"RunningOutOf"), ModifyVariable("owner", SetSlot(u"Agent")),
+	                            ModifyVariable("thing", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Who is busy", // «он занят», «телефон занят», but «место занято»
+		Production({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                CheckChild("who", {CheckSlot(u"Object"), CheckOr({isSomebody, CheckSemanticClass(u"Phone")})})},
+	               {SetSemanticClass(u"Busy"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	// «Она похожа на мать»: she looks like her.
 	AddAnalysisRule(russian, u"Whom somebody looks like",
 	                Production({CheckSemanticClass(u"Similar"), HasRole(u"Object", isSomebody),
