@@ -158,7 +158,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
-	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
+	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
@@ -187,8 +187,8 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard", u"Difference",
-	     u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard",
+	     u"Difference", u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},

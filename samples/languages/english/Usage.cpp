@@ -76,6 +76,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
 	addDeedsBehindPrepositions(english);
+	AddWordingRule(english, u"The shore of the sea", // but the bank of a river
+	               Production({CheckSemanticClass(u"Riverside"),
+	                           HasRole(u"Whole", CheckOr({CheckSemanticClass(u"Sea"), CheckSemanticClass(u"Ocean"),
+	                                                      CheckSemanticClass(u"Lake")}))},
+	                          SetSemanticClass(u"shore/Riverside")));
 	addWaysOut(english);
 	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
 	               Production({CheckOr({CheckSemanticClass(u"PuttingAway"), CheckSemanticClass(u"Folding")}),

@@ -22,7 +22,8 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"(Manner[BeforeVerb] if[~PhraseWithBe] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Manner[BeforeVerb] if[PhraseWithBe], "
 		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {

@@ -61,6 +61,7 @@ static void chooseThings(CLanguage& russian)
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckSlot(u"Inside"), isWithKey}}),
 	     u"Lock");
+	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
 	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
 	     u"Flower");
 	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
@@ -179,6 +180,13 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		russian, u"Something at home",
 		Production({CheckGrammeme(u"Verb"), CheckChild("thing", {isPortable, CheckChild("home", isHouse)})},
 	               AttachChild("home", {SetSlot(u"Inside"), SetSemanticClass(u"At home"), Default({u"Number"})})));
+	for (const auto& [medium, how] : {std::pair(u"Television", u"On TV"), std::pair(u"Radio", u"On the radio")})
+		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
+		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},
+		                           {SetSemanticClass(how), SetSlot(u"Manner"), Default({u"Number"})}));
+	AddAnalysisRule(russian, u"Not any more", // «больше не работает»
+	                Production({CheckGrammeme(u"Verb"), CheckChild("more", CheckSemanticClass(u"No longer"))},
+	                           {SetSemanteme(u"Negative"), ModifyVariable("more", SetSemanticClass(u"NotAnyMore"))}));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",
