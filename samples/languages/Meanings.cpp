@@ -38,8 +38,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
-	                                    u"SomeOrOther", u"Whichever", u"NotAny"});
+	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another",
+	                                    u"OneMore", u"SameOne", u"Such", u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

@@ -46,7 +46,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
-		fill(owner, u"Identity", {u"Entity"});
+		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
 	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
@@ -104,7 +104,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
-	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})
+	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Thinking", u"Knowing", u"Hearing",
+	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
 	for (const std::u16string_view owner : {u"Text", u"Answer", u"Artwork"}) {

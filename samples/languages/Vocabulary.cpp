@@ -539,6 +539,17 @@ void CVocabulary::AddWords(const TComplements& complements)
 	forEachEntry(entries, [&](const COutlineEntry& entry) { words.Add(entry); });
 }
 
+std::vector<const CLanguage::CClass*> CVocabulary::GetThingsWithAdjectives(std::uint16_t ofLanguage) const
+{
+	const auto column = std::ranges::find(languagesOfWords, ofLanguage) - languagesOfWords.begin();
+	std::vector<const CLanguage::CClass*> things;
+	for (const COutlineEntry& entry : entries) {
+		if (entry.Words[column].find(u", +") != TText::npos)
+			things.push_back(entry.Meaning);
+	}
+	return things;
+}
+
 bool CVocabulary::TakesObject(const CLanguage::CClass& verb) const
 {
 	for (const CLanguage::CClass* general = &verb; general != nullptr; general = general->Parent) {

@@ -64,6 +64,8 @@ public:
 	}
 	// Of one meaning of a verb: it has a plain object.
 	bool TakesObject(const CLanguage::CClass& verb) const;
+	// Those for which the language has an adjective: «школьный».
+	std::vector<const CLanguage::CClass*> GetThingsWithAdjectives(std::uint16_t ofLanguage) const;
 	// Verbs that only mean this beside another word: "go out".
 	struct CCompanion {
 		CLanguage::CClass* Verb;

@@ -29,7 +29,8 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"BeforeName",    u"Ungraded",    u"Unlisted",       u"EndingInQuestion",
 	                      u"EndingInCry",   u"Uncountable", u"Open",           u"BeforeVerb",
 	                      u"BehindQuality", u"Totalling",   u"Temporal",       u"InCommas",
-	                      u"EarlyInCommas", u"OfSubject",   u"BeforeStandard", u"Multiplied", u"Pointing"});
+	                      u"EarlyInCommas", u"OfSubject",   u"BeforeStandard", u"Multiplied",
+	                      u"Pointing"});
 	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
 	// ("more"); words that lead to a consequence ("so old that …", "such a book that …"); and whether an adverb is
 	// compared by its form, like "faster".

@@ -30,6 +30,23 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Measurement"))},
 	               {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
 	                ModifyVariable("years", SetSlot(u"Object"))}));
+	const CAction asYears = {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent"))};
+	AddAnalysisRule(english, u"How many years old somebody is",
+	                Production({CheckSemanticClass(u"Old"), CheckChild("who", CheckSlot(u"Bearer")),
+	                            CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
+	                           {asYears, DeleteVariable("how"),
+	                            NewChild(SetSemanticClass(u"CalendarYear"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                      NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	// "He is ten".
+	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                             CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};
+	AddAnalysisRule(english, u"How many years somebody has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", isSomebody),
+	                            CheckChild("number", {CheckSlot(u"Identity"), CheckGrammeme(u"Numeral")})},
+	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
+	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),

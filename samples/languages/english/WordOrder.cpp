@@ -22,9 +22,11 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] if[~PhraseWithBe] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
-		u"Manner[BeforeVerb] if[PhraseWithBe], "
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
+		u"(Manner[BeforeVerb] if[~PhraseWithBe] | Time[BeforeVerb] if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] "
+	    u"-512), core, "
+		u"Negation if[Finite], "
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), Manner[BeforeVerb] if[Copular | "
+	    u"PhraseWithBe], " +
 		rest;
 	return {
 		{u"Statement",
@@ -114,5 +116,13 @@ TOrderRules English::GetOrderOfAdjectives()
 	         u"Question | IndirectQuestion"},
 	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
 	         u"Question"},
+	        {u"How old", // "how old is he?", "knows how old he is"
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"Question"},
+	        {u"Asks how old",
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"IndirectQuestion"},
 	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

@@ -14,7 +14,7 @@ static TPunctuation signsBehindSpeech(const CLanguage& russian)
 // The past, participles and adjectives show gender and number.
 static TAgreement russianAgreementInGender()
 {
-	return {{{}, u"Infinitive | Gerund | Future | (Finite, Present)"},
+	return {{{}, u"Infinitive | Gerund | (Finite, Future | Present)"},
 	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
 	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
 	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
@@ -31,6 +31,10 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	// «Он вчера снова опоздал»: a translation has short words for time before the verb, longer ones behind it.
+	russian.OrderRules.Define(u"EarlyWords",
+	                          u"{Time[BeforeVerb], Manner[BeforeVerb], Inside[BeforeVerb], Aim[BeforeVerb]}");
+	russian.OrderRules.Define(u"LateWords", u"{Surroundings[~BeforeVerb], Manner[~BeforeVerb], Times[~BeforeVerb]}");
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);

@@ -87,8 +87,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
-	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
-	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»

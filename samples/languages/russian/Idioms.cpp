@@ -186,7 +186,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		                           {SetSemanticClass(how), SetSlot(u"Manner"), Default({u"Number"})}));
 	AddAnalysisRule(russian, u"Not any more", // «больше не работает»
 	                Production({CheckGrammeme(u"Verb"), CheckChild("more", CheckSemanticClass(u"No longer"))},
-	                           {SetSemanteme(u"Negative"), ModifyVariable("more", SetSemanticClass(u"NotAnyMore"))}));
+	                           {SetSemanteme(u"Negative"),
+	                            ModifyVariable("more", SetSemanticClass(u"NotAnyMore"))}));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

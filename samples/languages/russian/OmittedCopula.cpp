@@ -13,7 +13,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
+	                     const std::optional<CItem>& last = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -38,9 +39,15 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
-			members = {
-				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
-			centre = 4;
+			members = {optional({u"Conjunction", u"Subordinator"}),
+			           anything,
+			           before,
+			           anything,
+			           between.value_or(anything),
+			           anything,
+			           behind,
+			           last.value_or(anything)};
+			centre = 5;
 		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
@@ -70,6 +77,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Asking how old somebody is", u"Pleasing, #Synthesis",
+	    {.SurfaceSlots = {u"Subject"}}, // «сколько лет твоей сестре?»
+	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
@@ -85,6 +95,14 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    u"Space", false);
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
+	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true,
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time"}, .CanBeRight = false});
+	add(u"Having something at some time", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder"}}, // «у меня экзамен в пять»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true, {}, CItem{.SurfaceSlots = {u"Time"}, .CanBeLeft = false});
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
@@ -97,6 +115,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);
+	add(u"Being something by now", u"Copular, #Synthesis", subject, predicative, u"Space", true, // «сосед ещё студент»
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false});
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
