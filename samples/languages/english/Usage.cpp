@@ -56,7 +56,9 @@ static void addWaysOut(CLanguage& english)
 	                                            Production({}, SetGrammeme(u"From"))})));
 	AddWordingRule(english, u"Leaving a place",
 	               Production({CheckSemanticClass(u"leave/Leaving"),
-	                           CheckChild("place", {CheckSlot(u"Origin"), CheckSemanticClass(u"Place")})},
+	                           CheckChild("place", {CheckSlot(u"Origin"),
+	                                                CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Human"),
+	                                                         CheckSemanticClass(u"Work")})})},
 	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 

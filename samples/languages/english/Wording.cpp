@@ -248,7 +248,8 @@ static void addArticles(CLanguage& english)
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
+	const CCondition isKnownObject = Raise(
+		{CheckOr(havingIt), CheckNot(CheckOr({CheckSemanticClass(u"Devising"), CheckSemanticClass(u"Pouring")}))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),

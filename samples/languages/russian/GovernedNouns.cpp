@@ -54,6 +54,21 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                            CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
 	                            ModifyVariable("asked", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Whom somebody picks up", // «зайди за мной»
+	                Production({CheckSemanticClass(u"DroppingBy"), CheckChild("who", {isBehind, isSomebody})},
+	                           {SetSemanticClass(u"PickingSomebodyUp"), ModifyVariable("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Whom somebody drops in on", // «заехал к другу»
+	                Production({CheckSemanticClass(u"DroppingBy"), CheckChild("who", {CheckSlot(u"Aim"), isSomebody})},
+	                           {SetSemanticClass(u"Visiting"), ModifyVariable("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Who leaves hospital", // «его выписали»
+	                Production({CheckSemanticClass(u"Prescribing"), HasRole(u"Object", isSomebody)},
+	                           SetSemanticClass(u"Discharging")));
+	AddAnalysisRule(russian, u"Come here",
+	                Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"),
+	                            CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
+	                           SetSemanticClass(u"Coming")));
+	AddAnalysisRule(russian, u"Before a meal", // «перед едой»
+	                GiveRole({}, {CheckGrammeme(u"InFrontOf"), anyOf({u"Food", u"Event"})}, u"InFront", u"Earlier"));
 	AddAnalysisRule(russian, u"Getting off at a stop", // «вышла на следующей остановке»
 	                Production({CheckSemanticClass(u"GoingOut"),
 	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), anyOf({u"Stop", u"Station"})})},

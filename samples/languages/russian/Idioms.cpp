@@ -184,6 +184,9 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
 		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},
 		                           {SetSemanticClass(how), SetSlot(u"Manner"), Default({u"Number"})}));
+	AddAnalysisRule(russian, u"At work", // «устал на работе»
+	                Production({CheckGrammeme(u"On"), CheckSemanticClass(u"работа/Work"), CheckNot(CheckChild(NoVariable))},
+	                           {SetSemanticClass(u"At work"), SetSlot(u"Inside"), Default({u"Number"})}));
 	AddAnalysisRule(russian, u"Not any more", // «больше не работает»
 	                Production({CheckGrammeme(u"Verb"), CheckChild("more", CheckSemanticClass(u"No longer"))},
 	                           {SetSemanteme(u"Negative"),
