@@ -157,8 +157,9 @@ static void addOwners(CLanguage& english)
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition isCarried =
+		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
+	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"JobOfSomebody")});
 	const CCondition keepsIt = CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking")}),
 					 isPocket = CheckOr(
 						 {CheckSemanticClass(u"Pocket"), CheckSemanticClass(u"Bag"), CheckSemanticClass(u"Purse")});

@@ -61,6 +61,9 @@ static void chooseThings(CLanguage& russian)
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckSlot(u"Inside"), isWithKey}}),
 	     u"Lock");
+	read(u"работа/Work",
+	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
+	     u"JobOfSomebody");
 	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
 	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
 	     u"Flower");
@@ -184,13 +187,13 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
 		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},
 		                           {SetSemanticClass(how), SetSlot(u"Manner"), Default({u"Number"})}));
-	AddAnalysisRule(russian, u"At work", // «устал на работе»
-	                Production({CheckGrammeme(u"On"), CheckSemanticClass(u"работа/Work"), CheckNot(CheckChild(NoVariable))},
-	                           {SetSemanticClass(u"At work"), SetSlot(u"Inside"), Default({u"Number"})}));
+	AddAnalysisRule(
+		russian, u"At work", // «устал на работе»
+		Production({CheckGrammeme(u"On"), CheckSemanticClass(u"работа/Work"), CheckNot(CheckChild(NoVariable))},
+	               {SetSemanticClass(u"At work"), SetSlot(u"Inside"), Default({u"Number"})}));
 	AddAnalysisRule(russian, u"Not any more", // «больше не работает»
 	                Production({CheckGrammeme(u"Verb"), CheckChild("more", CheckSemanticClass(u"No longer"))},
-	                           {SetSemanteme(u"Negative"),
-	                            ModifyVariable("more", SetSemanticClass(u"NotAnyMore"))}));
+	                           {SetSemanteme(u"Negative"), ModifyVariable("more", SetSemanticClass(u"NotAnyMore"))}));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",
