@@ -116,7 +116,8 @@ static void addOwners(CLanguage& english)
 	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
-	                             CheckSemanticClass(u"DoingHarm"), CheckSemanticClass(u"Dyeing")}))}});
+	                             CheckSemanticClass(u"DoingHarm"), CheckSemanticClass(u"Dyeing"),
+	                             CheckSemanticClass(u"BurningLimbs")}))}});
 	const CCondition isAnybodys =
 		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
 	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
@@ -159,7 +160,7 @@ static void addOwners(CLanguage& english)
 	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
 	const CCondition isCarried =
 		CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"), CheckSemanticClass(u"Device"),
-	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"JobOfSomebody")});
+	             CheckSemanticClass(u"Key"), CheckSemanticClass(u"JobOfSomebody"), CheckSemanticClass(u"Voice")});
 	const CCondition keepsIt = CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking")}),
 					 isPocket = CheckOr(
 						 {CheckSemanticClass(u"Pocket"), CheckSemanticClass(u"Bag"), CheckSemanticClass(u"Purse")});
