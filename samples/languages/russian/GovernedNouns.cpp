@@ -63,6 +63,13 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	AddAnalysisRule(russian, u"Who leaves hospital", // «его выписали»
 	                Production({CheckSemanticClass(u"Prescribing"), HasRole(u"Object", isSomebody)},
 	                           SetSemanticClass(u"Discharging")));
+	AddAnalysisRule(russian, u"Who grows up", // but prices grow
+	                Production({CheckSemanticClass(u"Growing"), HasRole(u"Agent", CheckSemanticClass(u"Human"))},
+	                           SetSemanticClass(u"GrowingUp")));
+	AddAnalysisRule(
+		russian, u"Whom somebody raises", // but he grows flowers
+		Production({CheckSemanticClass(u"GrowingSomething"), HasRole(u"Object", CheckSemanticClass(u"Human"))},
+	               SetSemanticClass(u"BringingUp")));
 	AddAnalysisRule(russian, u"Come here",
 	                Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"),
 	                            CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
