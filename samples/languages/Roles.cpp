@@ -123,7 +123,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
 	fill(u"Action", u"Beneficiary", {u"Being"});
-	for (const std::u16string_view owner : {u"Perception", u"State"}) // «посмотрел мне в глаза»
+	for (const std::u16string_view owner : {u"Perception", u"State", u"Acquisition"}) // «посмотрел мне в глаза»
 		fill(owner, u"Beneficiary", {u"Being"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
@@ -172,7 +172,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
 		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});
-	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
+	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"

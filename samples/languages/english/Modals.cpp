@@ -275,8 +275,12 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition quotes = HasRole(u"Content", CheckSemanticClass(u"Phrase"));
 	avoid(u"Tell somebody, not say to somebody",
 	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
+	const CCondition tellsIt =
+		HasRole(u"Object",
+	            CheckOr({CheckSemanticClass(u"Truth"), CheckSemanticClass(u"Joke"), CheckSemanticClass(u"Lie")}));
 	avoid(u"Say, not tell nobody",
-	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes})});
+	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes}), CheckNot(tellsIt)});
+	avoid(u"Tell the truth, not say it", {CheckSemanticClass(u"say/Saying"), tellsIt});
 	avoid(u"Be able, not will can",
 	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
 	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});

@@ -740,6 +740,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
+
+	AddAnalysisRule(english, u"Not anymore", // which is no longer
+	                Production({CheckSemanteme(u"Negative"), CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
+	                           Default({u"Polarity"})));
 	// "I hope he comes".
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),

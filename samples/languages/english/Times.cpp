@@ -100,7 +100,7 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckNot(CheckSemanticClass(u"Last")),
+	                              CheckNot(HasRole(u"Until")), CheckNot(CheckOr({CheckSemanticClass(u"Lasting"), CheckSemanticClass(u"Last")})),
 	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
 	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),

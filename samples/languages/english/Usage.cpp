@@ -95,7 +95,9 @@ static void addWaysOut(CLanguage& english)
 	                                            Production({}, SetGrammeme(u"From"))})));
 	AddWordingRule(english, u"Leaving a place",
 	               Production({CheckSemanticClass(u"leave/Leaving"),
-	                           CheckChild("place", {CheckSlot(u"Origin"), CheckSemanticClass(u"Place")})},
+	                           CheckChild("place", {CheckSlot(u"Origin"),
+	                                                CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Human"),
+	                                                         CheckSemanticClass(u"Work")})})},
 	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
@@ -121,9 +123,14 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
 	addDeedsBehindPrepositions(english);
+	AddWordingRule(english, u"The shore of the sea", // but the bank of a river
+	               Production({CheckSemanticClass(u"Riverside"),
+	                           HasRole(u"Whole", CheckOr({CheckSemanticClass(u"Sea"), CheckSemanticClass(u"Ocean"),
+	                                                      CheckSemanticClass(u"Lake")}))},
+	                          SetSemanticClass(u"shore/Riverside")));
 	addWaysOut(english);
 	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
-	               Production({CheckSemanticClass(u"PuttingAway"),
+	               Production({CheckOr({CheckSemanticClass(u"PuttingAway"), CheckSemanticClass(u"Folding")}),
 	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
 	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».

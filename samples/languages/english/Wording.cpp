@@ -119,7 +119,8 @@ static void addOwners(CLanguage& english)
 	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
-	                             CheckSemanticClass(u"DoingHarm")}))}});
+	                             CheckSemanticClass(u"DoingHarm"), CheckSemanticClass(u"Dyeing"),
+	                             CheckSemanticClass(u"BurningLimbs")}))}});
 	const CCondition isAnybodys =
 		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
 	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
@@ -166,6 +167,8 @@ static void addOwners(CLanguage& english)
 	                                      CheckSemanticClass(u"Device"),
 	                                      CheckSemanticClass(u"Key"),
 	                                      CheckSemanticClass(u"Umbrella"),
+	                                      CheckSemanticClass(u"JobOfSomebody"),
+	                                      CheckSemanticClass(u"Voice"),
 	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
@@ -282,6 +285,7 @@ static void addArticles(CLanguage& english)
 	                                       u"LeavingPlace",
 	                                       u"Reaching",
 	                                       u"CatchingVehicle",
+	                                       u"MissingVehicle",
 	                                       u"Feeding",
 	                                       u"Approaching",
 	                                       u"WatchingOver",
@@ -318,7 +322,8 @@ static void addArticles(CLanguage& english)
 	                                       u"Barking",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
+	const CCondition isKnownObject = Raise(
+		{CheckOr(havingIt), CheckNot(CheckOr({CheckSemanticClass(u"Devising"), CheckSemanticClass(u"Pouring")}))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),

@@ -6,8 +6,9 @@ using namespace DictionaryWriter;
 // «Он открыл мне дверь», «сломал ему руку»: whom it is done for, or whose things it is done to.
 CParadigmLevel Russian::DescribeBeneficiaries(CLanguage& russian)
 {
-	russian.SurfaceSlots.Add(
-		{.Name = u"Beneficiary", .SemanticSlots = {u"Beneficiary"}, .FillerCondition = u"Personal, AsIndirectObject"});
+	russian.SurfaceSlots.Add({.Name = u"Beneficiary",
+	                          .SemanticSlots = {u"Beneficiary"},
+	                          .FillerCondition = u"Personal | Reflexive, AsIndirectObject"});
 	russian.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Benefit", {u"OfNoBenefit", u"OfBenefit"});
 	return russian.SyntParadigms.AddLevel(u"Benefit", {{u"OfNoBenefit"},
 	                                                   {.Grammeme = u"OfBenefit",

@@ -21,6 +21,21 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	AddAnalysisRule(russian, u"Where it hits somebody", // «ударил по лицу»
 	                GiveRole(CheckSemanticClass(u"DoingHarm"),
 	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
+	AddAnalysisRule(russian, u"Onto something", // «прыгнул на стол»
+	                GiveRole(anyOf({u"Jumping", u"Climbing", u"Falling"}),
+	                         {CheckGrammeme(u"Onto"), CheckSemanticClass(u"Thing")}, u"Aim", u"Surface"));
+	AddAnalysisRule(
+		russian, u"Lighting a lamp", // nobody needs a match for it today
+		Production({CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", anyOf({u"Light", u"Lamp"}))},
+	               SetSemanticClass(u"SwitchingOn")));
+	AddAnalysisRule(russian, u"Please come in", // «проходите»
+	                Production({CheckSemanticClass(u"Passing"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Aim"))},
+	                           SetSemanticClass(u"Entering")));
+	AddAnalysisRule(russian, u"How much it changed", // «сильно изменился», but «сильно ударил»
+	                Production({CheckNot(anyOf({u"DoingHarm", u"HandlingThings"})),
+	                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"Strongly"),
+	                                               CheckNot(CheckChild(NoVariable))})},
+	                           ModifyVariable("how", SetSemanticClass(u"MuchOfIt"))));
 	AddAnalysisRule(russian, u"Whom somebody follows",
 	                Production({anyOf({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("leader", {isBehind, isSomebody})},
@@ -39,6 +54,42 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                            CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
 	                            ModifyVariable("asked", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Whom somebody picks up", // «зайди за мной»
+	                Production({CheckSemanticClass(u"DroppingBy"), CheckChild("who", {isBehind, isSomebody})},
+	                           {SetSemanticClass(u"PickingSomebodyUp"), ModifyVariable("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Whom somebody drops in on", // «заехал к другу»
+	                Production({CheckSemanticClass(u"DroppingBy"), CheckChild("who", {CheckSlot(u"Aim"), isSomebody})},
+	                           {SetSemanticClass(u"Visiting"), ModifyVariable("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Who leaves hospital", // «его выписали»
+	                Production({CheckSemanticClass(u"Prescribing"), HasRole(u"Object", isSomebody)},
+	                           SetSemanticClass(u"Discharging")));
+	AddAnalysisRule(russian, u"Who grows up", // but prices grow
+	                Production({CheckSemanticClass(u"Growing"), HasRole(u"Agent", CheckSemanticClass(u"Human"))},
+	                           SetSemanticClass(u"GrowingUp")));
+	AddAnalysisRule(
+		russian, u"Whom somebody raises", // but he grows flowers
+		Production({CheckSemanticClass(u"GrowingSomething"), HasRole(u"Object", CheckSemanticClass(u"Human"))},
+	               SetSemanticClass(u"BringingUp")));
+	AddAnalysisRule(russian, u"Come here",
+	                Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"),
+	                            CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
+	                           SetSemanticClass(u"Coming")));
+	AddAnalysisRule(russian, u"Before a meal", // «перед едой»
+	                GiveRole({}, {CheckGrammeme(u"InFrontOf"), anyOf({u"Food", u"Event"})}, u"InFront", u"Earlier"));
+	AddAnalysisRule(russian, u"Getting off at a stop", // «вышла на следующей остановке»
+	                Production({CheckSemanticClass(u"GoingOut"),
+	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), anyOf({u"Stop", u"Station"})})},
+	                           SetSemanticClass(u"GettingOff")));
+	AddAnalysisRule(russian, u"What somebody ran out of", // «у нас кончился хлеб»
+	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", isOwner),
+	                            CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing")})},
+	                           {SetSemanticClass(u"RunningOutOf"), ModifyVariable("owner", SetSlot(u"Agent")),
+	                            ModifyVariable("thing", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Who is busy", // «он занят», «телефон занят», but «место занято»
+		Production({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                CheckChild("who", {CheckSlot(u"Object"), CheckOr({isSomebody, CheckSemanticClass(u"Phone")})})},
+	               {SetSemanticClass(u"Busy"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	// «Она похожа на мать»: she looks like her.
 	AddAnalysisRule(russian, u"Whom somebody looks like",
 	                Production({CheckSemanticClass(u"Similar"), HasRole(u"Object", isSomebody),

@@ -64,6 +64,11 @@ static void chooseThings(CLanguage& russian)
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckSlot(u"Inside"), isWithKey}}),
 	     u"Lock");
+	read(u"работа/Work",
+	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
+	     u"JobOfSomebody");
+	read(u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
+	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
 	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
 	     u"Flower");
 	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
@@ -302,6 +307,25 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                           DeleteVariable("really")));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
+	// «Оставил книгу дома»: he left it there, and it isn't the book of a house.
+	const CCondition isPortable = {
+		CheckSlot(u"Object"),
+		CheckOr({CheckSemanticClass(u"Text"), CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
+	             CheckSemanticClass(u"Device"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Key")})};
+	const CCondition isHouse = {CheckSlot(u"Whole"), CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
+	                            CheckNot(CheckChild(NoVariable))};
+	AddAnalysisRule(
+		russian, u"Something at home",
+		Production({CheckGrammeme(u"Verb"), CheckChild("thing", {isPortable, CheckChild("home", isHouse)})},
+	               AttachChild("home", {SetSlot(u"Inside"), SetSemanticClass(u"At home"), Default({u"Number"})})));
+	for (const auto& [medium, how] : {std::pair(u"Television", u"On TV"), std::pair(u"Radio", u"On the radio")})
+		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
+		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},
+		                           {SetSemanticClass(how), SetSlot(u"Manner"), Default({u"Number"})}));
+	AddAnalysisRule(
+		russian, u"At work", // «устал на работе»
+		Production({CheckGrammeme(u"On"), CheckSemanticClass(u"работа/Work"), CheckNot(CheckChild(NoVariable))},
+	               {SetSemanticClass(u"At work"), SetSlot(u"Inside"), Default({u"Number"})}));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

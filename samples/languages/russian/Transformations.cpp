@@ -269,6 +269,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	for (const std::u16string_view verb : {u"SeeingOff", u"BringingAlong", u"TakingSomebodyThere", u"PickingSomebodyUp",
 	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
 		ledSomewhere.push_back(CheckSemanticClass(verb));
+	ledSomewhere.push_back({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive")}); // «он занят»
 	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
 	                                           CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"),

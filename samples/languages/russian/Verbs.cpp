@@ -18,6 +18,10 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	likeAdjective.Unusual().Mean(u"согласен", u"Agreeing");
 	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"),
 	                           {u"something", u"that", u"to do", u"nothing"}, u"With");
+	likeAdjective.Unusual().Mean(u"намерен", u"Intending");
+	russian.Vocabulary->Govern(russian.LexicalClass(u"намерен/Intending"), {u"to do"});
+	likeAdjective.Unusual().Mean(u"влюблён", u"LovingSomebody");
+	russian.Vocabulary->Govern(russian.LexicalClass(u"влюблён/LovingSomebody"), {u"something"}, u"Into");
 	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
 	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"})
 		.UsedAs(u"Pointing")
