@@ -75,7 +75,8 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	AddAnalysisRule(english, u"Another cup",
 	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
 	                            CheckChild("another", CheckSemanticClass(u"another/Another"))},
-	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
+	                           {ModifyVariable("another", {SetSlot(u"Totality"), SetSemanticClass(u"Additional")}),
+	                            NewChild(SetSemanticClass(u"one/One"), SetSlot(u"Quantity"))}));
 	// "He has little time", but "he has a little dog".
 	AddAnalysisRule(english, u"Little of it",
 	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),
