@@ -26,6 +26,15 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
 	// "Do not read", but "did not read" is no command.
 	const std::u16string forbids = u"((WithDo, Negated) | WithDont, PresentAuxiliary, ~ThirdSingular)";
+	// "She is the youngest", "this one is the most expensive".
+	english.SurfaceSlots.Add({.Name = u"DegreeArticle", .CanBeRight = false});
+	const CSlotInstanceDescription the = {u"DegreeArticle", {}, &english.LexicalClass(u"the/Definite")};
+	std::vector<CForm> ofQualities = asMuch;
+	ofQualities.push_back(
+		{.Grammeme = u"NoDegreeWord", .Slots = {the}, .Condition = u"Superlative, Predicate, #Analysis"});
+	ofQualities.push_back({.Grammeme = u"WithMost",
+	                       .Slots = {the, {u"DegreeWord", {}, &english.LexicalClass(u"most/Degree")}},
+	                       .Condition = u"Positive, Predicate, #Analysis"});
 	return {.Verbs = {.Categories = {u"Number", u"Person", u"VerbForm", u"Mood", u"Tense", u"Voice", u"There?",
 	                                 u"Stranding", u"Phrasal"},
 	                  .Auxiliaries = AddAuxiliaries(english),
@@ -56,7 +65,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                    .Most = u"most/Degree",
 	                    .Very = u"very/Degree",
 	                    .Measured = u"Predicate, Positive",
-	                    .OfQualities = asMuch,
+	                    .OfQualities = ofQualities,
 	                    .OfAdverbs = asMuch},
 	        .Subordinators = subordinators,
 	        .OmittedSubordinator = {{.Quality = -512}},

@@ -701,6 +701,11 @@ void Russian::DescribeWording(CLanguage& russian)
 	};
 	sayDegree(u"Good", u"Superlative", u"лучший/Good"); // «лучший друг»
 	sayDegree(u"Bad", u"Superlative", u"худший/Bad");
+	sayDegree(u"Close", u"Superlative", u"ближайший/Close");
+	AddWordingRule(russian, u"Who is the best", // «моя сестра лучшая»
+	               Production({CheckSemanticClass(u"Good"), CheckSemanteme(u"Superlative"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Bearer")},
+	                          {SetSemanticClass(u"лучший/Good"), Default({u"Degree"})}));
 	const CCondition isRelative =
 		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
 	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
