@@ -63,10 +63,10 @@ static CLabel addLeadingToConsequence(CLanguage& language)
 // "Works to buy a house", "left without looking back": who works will buy it. «Спит, потому что устал».
 static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind, bool subjectGoesOn)
 {
-	const std::u16string clause = subjectGoesOn ? kind : kind + u"{Dependent}";
+	const std::u16string deed = kind + u"{Dependent}";
 	std::vector<CControlVariantDescription> doers;
 	const auto doneBy = [&](const std::u16string& slot) {
-		doers.push_back({.Path = clause + u" Subject",
+		doers.push_back({.Path = (subjectGoesOn && slot == u"Subject" ? kind : deed) + u" Subject",
 		                 .PathToController = slot,
 		                 .PossibleControllerSlots = {slot},
 		                 .AgreementRule = AddAgreementWithEmptySubject(language)});

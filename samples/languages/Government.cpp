@@ -180,6 +180,11 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"something something") // "calls the dog Rex"
 		return {takes(u"Altering", {{u"Object"}, {u"Predicative"}}),
 		        takes(u"Appearing", {{u"Predicative"}}, u"Passive")};
+	if (taken == u"somebody of something") { // "accused him of theft", "was accused of theft"
+		const CSlotInstanceDescription matter = {u"Matter", complement};
+		return forms.Something + TForms{rarely(takes(u"Charging", {{u"Object"}, matter}), 1024),
+		                                rarely(takes(u"Charging", {matter}, u"Passive"), 1024)};
+	}
 	if (taken == u"something" && !complement.empty()) {
 		CForm form = takes(u"Transitive", {object});
 		form.Quality = 256; // who "talks to him" doesn't just talk
@@ -217,7 +222,7 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 	else if (taken == u"it shall")
 		taking = forms.ThatItShall;
 	else if (taken == u"something")
-		taking = {takes(u"Transitive", {{u"Complement", complement}})};
+		taking = {rarely(takes(u"Transitive", {{u"Complement", complement}}), 256)};
 	else if (taken == u"to do")
 		taking = {forms.Intending};
 	else if (taken == u"that")

@@ -38,8 +38,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
-	                                    u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny"});
+	language.AddMeanings(u"Reference",
+	                     {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"OneMore", u"SameOne",
+	                      u"Such", u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
@@ -80,7 +81,7 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked", u"HowOldAsked"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
 	language.AddMeanings(u"Manner", {u"InPerson"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});

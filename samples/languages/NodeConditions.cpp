@@ -35,7 +35,8 @@ CCondition TellsPlace()
 CCondition IsDeniedAnyway()
 {
 	const CCondition denies =
-		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
+		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never"),
+	             CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
 	// "Nobody wants to sleep" doesn't deny the sleeping.
 	return {CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
 	        CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};

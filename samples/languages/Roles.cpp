@@ -46,7 +46,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
-		fill(owner, u"Identity", {u"Entity"});
+		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
 	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
@@ -109,22 +109,27 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
-	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Knowing", u"UnknownProcess", u"Unknown"})
+	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Thinking", u"Knowing", u"Hearing",
+	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
-	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
+	for (const std::u16string_view owner : {u"Text", u"Answer", u"Artwork"}) {
 		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
 	for (const std::u16string_view owner : {u"Process", u"Event"})
 		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
+	fill(u"Action", u"Beneficiary", {u"Being"});
+	for (const std::u16string_view owner : {u"Perception", u"State"}) // «посмотрел мне в глаза»
+		fill(owner, u"Beneficiary", {u"Being"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
 	// Who wants or asks for something to be done doesn't do so in order to do it.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
+	for (const std::u16string_view owner :
+	     {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion", u"AskingSomebodyFor"})
 		fill(owner, u"ForPurpose", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"HowMuchSo", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
@@ -190,7 +195,8 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard",
+	     u"Difference", u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},

@@ -57,13 +57,13 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
 	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
-	                      u"WithBidding", u"WithInfinitive"});
+	                      u"WithBidding", u"WithInfinitive", u"ToDoing", u"OfDoing", u"AboutDoing"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
-	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",   u"Reporting",
-	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",   u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",   u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",    u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",    u"Reporting",
+	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",    u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

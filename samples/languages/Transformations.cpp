@@ -72,7 +72,7 @@ void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition
 {
 	const CRule male = Production(ShowsOnly(u"Masculine"), SetSemanteme(u"Male")),
 				female = Production(ShowsOnly(u"Feminine"), SetSemanteme(u"Female"));
-	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(ShowsOnly(u"Plural"))};
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(SpeaksOrListens()), CheckNot(ShowsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
 	                Provided({isOne, CheckNot(CheckController(NoVariable))},
 	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")), male, female,

@@ -17,6 +17,8 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"Simultaneity", u"while", orDoing},
 	        {u"Simultaneity", u"", doing + u", #Analysis", false, -2560}, // "broke his arm playing football"
 	        {u"OnEvent", u"when"},
+	        {u"OnEvent", u"by the time"},
+	        {u"OnEvent", u"whenever"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
 	        {u"SinceEvent", u"since"},
@@ -30,6 +32,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"AsThough", u"as if"},
 	        {u"AsThough", u"as though"},
 	        {u"InManner", u"as"},
+	        {u"InManner", u"the way"},
 	        {u"ToSuchExtent", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
 	        {u"ByDoing", u"by", doing, true}};

@@ -27,7 +27,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	add(auxiliary(u"WithWill", u"be/Auxiliary"), u"IntentionMarker", u"gonna/Auxiliary", {}, u"Infinitive, #Analysis");
 	CForm going = auxiliary(u"WithWill", u"be/Auxiliary");
 	going.Slots.push_back(to.Slots.front());
-	add(going, u"IntentionMarker", u"going/Auxiliary", {}, u"Infinitive, #Analysis");
+	for (const std::u16string_view marker : {u"going/Auxiliary", u"about/Auxiliary"}) // "is about to begin"
+		add(going, u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
 
 	// "Would rather stay", "had better go".
 	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),
@@ -85,14 +86,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
-
-	// "Should have read", "may be reading".
-	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
-			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
-			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
-		forms.push_back({.Grammeme = u"WithInfinitive",
-		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
-		                 .Condition = formOfVerb});
+	// A translation chooses one of these.
+	const std::u16string doing = u"Participle, Present, Active, #Synthesis";
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"ToDoing", u"to/Auxiliary", doing},
+	                               {u"OfDoing", u"of/Auxiliary", doing},
+	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
+	                  std::back_inserter(forms));
 
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());

@@ -9,6 +9,7 @@ using namespace DictionaryWriter;
 void English::AddWordsOfJudgements(CLanguage& english)
 {
 	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"a pity", {u"Regrettableness"});
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Unusual().Rigid(u"a good thing", {u"Good"});
 	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"fun", {u"BeingFun"}),
 	                               u"Noun");
 	english.CountedAs.emplace_back(&english.Words({u"Adjective"}).Rigid(u"time", {u"HighTime"}), u"Noun");
@@ -41,9 +42,10 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	// "It is good here", but what is good may be anything.
 	const CCondition isRatherThere = {CheckOr({CheckSemanticClass(u"OfWorth"), CheckSemanticClass(u"OfDifficulty")}),
 	                                  CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time")})};
-	const CCondition isAround = {CheckGrammeme(u"Ambient"),
-	                             CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time"),
-	                                      CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
+	const CCondition isAround = {
+		CheckGrammeme(u"Ambient"),
+		CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time"), HasRole(u"ToSuchExtent"),
+	             CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
 	AddAnalysisRule(
 		english, u"It",
 		Production({CheckOr({judges, isRatherThere, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));

@@ -73,8 +73,11 @@ static void addConclusions(CLanguage& english)
 	wouldHave(u"should/Duty", u"Past");
 	wouldHave(u"can/Ability", u"Supposed");
 
-	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"), CheckSemanticClass(u"Existence")}),
-	                            CheckNot(HasRole(u"Time"))};
+	const CCondition isSoNow = {
+		CheckOr({CheckGrammeme(u"Momentary"),
+	             CheckSemanticClass(u"Existence"),
+	             {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))}}),
+		CheckNot(HasRole(u"Time"))};
 	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
 	                          const CCondition& deed, const CAction& tense) {
 		const CCondition isDeed = {CheckSlot(u"Content"), deed,
@@ -96,8 +99,24 @@ static void addConclusions(CLanguage& english)
 	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
 }
 
+// "I've got a dog", "we've got to go".
+static void addHaveGot(CLanguage& english)
+{
+	const CCondition hasGot = {CheckOr({CheckSemanticClass(u"get/Getting"), CheckSemanticClass(u"get/GettingPet"),
+	                                    CheckSemanticClass(u"get/GettingThere")}),
+	                           CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                           CheckGrammeme(u"Predicate")};
+	const CAction now = {Default({u"Tense"}), SetSemanteme(u"Present")};
+	AddAnalysisRule(
+		english, u"Have got",
+		FirstOf({Production({hasGot, CheckNot(HasRole(u"Object")), CheckChild("deed", CheckSlot(u"ForPurpose"))},
+	                        {SetSemanticClass(u"have/Needing"), now, ModifyVariable("deed", SetSlot(u"Content"))}),
+	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now})}));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addHaveGot(english);
 	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
@@ -146,37 +165,31 @@ void English::AddMeaningOfModals(CLanguage& english)
 					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
 	                    AttachChild("who", SetSlot(u"Agent")),
 	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	// "I was going to say it": I meant to.
+	AddAnalysisRule(
+		english, u"Was going to",
+		Production({CheckGrammeme(u"WithWill"), CheckGrammeme(u"PastAuxiliary"),
+	                CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Thing"))})},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"intend/Intending"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	AddAnalysisRule(english, u"Having no idea",
+	                Production(CheckSemanticClass(u"HavingNoIdea"),
+	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
+	// "I like the way he talks": how he does.
+	AddAnalysisRule(english, u"How somebody likes something to be done",
+	                Production({CheckSemanticClass(u"Emotion"), CheckNot(HasRole(u"Object")),
+	                            CheckNot(HasRole(u"Content")), CheckChild("way", CheckSlot(u"InManner"))},
+	                           ModifyVariable("way", {SetSlot(u"Content"), SetSemanteme(u"Question"),
+	                                                  NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
 	AddAnalysisRule(english, u"What somebody wishes it were",
 	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
 	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
-	// "Should have waited", "might have missed it": it is too late.
-	const CCondition isOver = {
-		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
-		CheckGrammeme(u"Participle"), CheckGrammeme(u"Past"),           CheckGrammeme(u"Active")};
-	// "You must be tired", "he must have forgotten": it is probably so.
-	const CCondition isAgain = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("who")};
-	const CCondition isFelt = {
-		CheckGrammeme(u"Adjective"),
-		CheckOr({CheckGrammeme(u"Momentary"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))})};
-	const auto isProbably = [&](const CCondition& state, std::u16string_view tense) {
-		return Production({CheckChild("who", CheckSlot(u"Agent")),
-		                   CheckChild("state", {CheckSlot(u"Content"), state, CheckChild("again", isAgain)})},
-		                  ReplaceCurrentConstituent(
-							  "state", {SetSlotOfVariable(This), SetSemanteme(tense), DeleteVariable("again"),
-		                                AttachChild("who", SetSlotOfVariable("again")),
-		                                NewChild(SetSemanticClass(u"probably/Probably"), SetSlot(u"Comment"))}));
-	};
-	AddAnalysisRule(
-		english, u"What must be so",
-		Provided({CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative"))},
-	             FirstOf({isProbably(isOver, u"Past"), isProbably(isFelt, u"Present")})));
-	AddAnalysisRule(english, u"What should have been done",
-	                Production({CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}),
-	                            CheckChild(NoVariable, isOver)},
-	                           SetSemanteme(u"Past")));
 	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
 	std::vector<CCondition> backward;
 	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})

@@ -14,6 +14,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Origin", u"From", u"from", object, u"Origin"},
 		{u"Origin", u"From", u"off", read},
 		{u"Origin", u"From", u"out of", read},
+		{u"Origin", u"OutOf", u"out of", object + u", #Synthesis"},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
 		{u"Company", u"With", u"with", object, u"Company"},
 		{u"Topic", u"About", u"about", object, u"Topic"},

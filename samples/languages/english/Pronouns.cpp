@@ -32,6 +32,8 @@ void English::DescribePronouns(CLanguage& english)
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"
 	quantifier(u"some", {u"SomeOrOther"});
 	english.MeansSeldom(u"some/SomeOrOther");
+	quantifier.Rigid(u"the same", {u"SameOne"});
+	quantifier.Rigid(u"one more", {u"OneMore"});
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
 	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"
@@ -45,6 +47,7 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
+	english.Words({u"Pronoun", u"Indefinite", u"Plural", u"ThirdPerson"}).Unusual().Rigid(u"the others", {u"Others"});
 
 	// "What he said", "those who sleep".
 	const auto before = [&](std::u16string_view clause, std::u16string_view number) {
@@ -91,9 +94,9 @@ void English::DescribePronouns(CLanguage& english)
 	adverb(u"when", {u"When"});
 	adverb(u"why", {u"Why"});
 	adverb(u"how", {u"How"});
+	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
-	adverb.Rigid(u"how old", {u"HowOldAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

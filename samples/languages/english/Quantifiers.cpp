@@ -7,14 +7,25 @@
 void English::AddMeaningOfQuantifiers(CLanguage& english)
 {
 	AddMeaningOfGroups(english);
-	const auto deny = [&](std::u16string name, const CCondition& any, std::u16string_view none) {
-		AddAnalysisRule(english, std::move(name),
-		                Production({CheckSemanteme(u"Negative"), CheckChild("any", any)},
+	const auto deny = [&](const std::u16string& name, const CCondition& any, std::u16string_view none) {
+		const CCondition isNever = HasRole(u"Manner", CheckSemanticClass(u"Never"));
+		AddAnalysisRule(english, name,
+		                Production({CheckOr({CheckSemanteme(u"Negative"), isNever,
+		                                     HasRole(u"Agent", CheckSemanticClass(u"Nobody"))}),
+		                            CheckChild("any", any)},
 		                           {Default({u"Polarity"}), ModifyVariable("any", SetSemanticClass(none))}));
+		// "Can't see anybody".
+		AddAnalysisRule(
+			english, name + u" in what is denied",
+			Production({CheckSemanteme(u"Negative"),
+		                CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense()), CheckChild("any", any)})},
+		               ModifyVariable("any", SetSemanticClass(none))));
 	};
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
+	deny(u"Not anywhere", CheckSemanticClass(u"Anywhere"), u"Nowhere");
+	deny(u"Not to any place", CheckSemanticClass(u"ToAnywhere"), u"ToNowhere");
 	// "All of us" are we all; "both my friends" are two.
 	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})
@@ -76,6 +87,11 @@ static void addWordsBesideDenials(CLanguage& english)
 	const CCondition isDeniedAlready =
 		CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies), CheckSlot(u"WithoutDoing")});
 	const std::u16string_view isDenied = u"IsDenied";
+	AddWordingRule(english, u"Denied twice", // «никому ничего не скажу»
+	               Production({isVerb, CheckNot(HasRole(u"Agent", denies)), CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckChild(NoVariable, CheckSemanticClass(u"Nobody")),
+	                           CheckChild(NoVariable, CheckSemanticClass(u"Nothing"))},
+	                          SetSemanteme(u"Negative")));
 	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
 	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
 	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));

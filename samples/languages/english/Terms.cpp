@@ -19,11 +19,12 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
-	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
+	terms.Define(u"AsPredicative",
+	             u"(Bare, ~Possessive) | (Numeral, Cardinal, ~Interrogative, NoPreposition, OfNoGroup)"); // "he is ten"
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
 	terms.Define(u"AsDeedGoingOn", u"NoAuxiliary, Participle, Present");
-	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | AsDeedGoingOn");
+	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | ToDoing | OfDoing | AboutDoing | AsDeedGoingOn");
 	terms.Define(u"AsBareInfinitive", u"(Infinitive, NoAuxiliary) | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");

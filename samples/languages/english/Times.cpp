@@ -22,10 +22,6 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Done in a time",
 		GiveRole({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement"))}, {}, u"FromNow", u"WithinTime"));
-	// "Came for a week", but "walked for an hour".
-	const CCondition isStay = CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"),
-	                                   CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Leaving")});
-	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForTime"));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -33,13 +29,23 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Measurement"))},
 	               {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
 	                ModifyVariable("years", SetSlot(u"Object"))}));
-	AddAnalysisRule(
-		english, u"Asking how old somebody is",
-		Production({CheckSemanticClass(u"Existence"), CheckChild("how", CheckSemanticClass(u"HowOldAsked"))},
-	               {SetSemanticClass(u"BeingYearsOld"), DeleteVariable("how"),
-	                NewChild(SetSemanticClass(u"year/CalendarYear"),
-	                         {SetSlot(u"Object"), SetSemanteme(u"Plural"),
-	                          NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	const CAction asYears = {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent"))};
+	AddAnalysisRule(english, u"How many years old somebody is",
+	                Production({CheckSemanticClass(u"Old"), CheckChild("who", CheckSlot(u"Bearer")),
+	                            CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
+	                           {asYears, DeleteVariable("how"),
+	                            NewChild(SetSemanticClass(u"CalendarYear"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                      NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	// "He is ten".
+	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                             CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};
+	AddAnalysisRule(english, u"How many years somebody has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", isSomebody),
+	                            CheckChild("number", {CheckSlot(u"Identity"), CheckGrammeme(u"Numeral")})},
+	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
+	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),

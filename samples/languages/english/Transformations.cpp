@@ -37,7 +37,16 @@ static void addLies(CLanguage& english)
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
-	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
+	std::vector<CCondition> pastTimes = {HasRole(u"Ago")};
+	for (const std::u16string_view time : {u"Yesterday", u"The day before yesterday", u"Last night", u"Last week",
+	                                       u"Last month", u"Last year", u"Last time", u"Long ago"})
+		pastTimes.push_back(HasRole(u"Time", CheckSemanticClass(time)));
+	// Who "put the book there" or "cut his finger" has done so.
+	const CCondition isOver = {CheckGrammeme(u"Past"), CheckOr({CheckOr(pastTimes),
+	                                                            {CheckNot(CheckSemanticClass(u"Reading")),
+	                                                             CheckNot(CheckSemanticClass(u"State"))}})};
+	AddTenseRule(english, FirstOf({Production(isOver, SetSemanteme(u"Past")),
+	                               Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddViewRule(english);
@@ -123,12 +132,12 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
-	AddMeaningOfThereIs(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
+	AddMeaningOfThereIs(english);
 	AddMeaningOfModals(english);
 	AddMeaningOfComparisons(english);
 

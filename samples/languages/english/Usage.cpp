@@ -36,13 +36,16 @@ static void addPerfect(CLanguage& english)
 	                         CheckSlot(u"Later"),
 	                         {CheckSlot(u"Time"),
 	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
-	const CCondition isDone = {CheckSemanteme(u"Past"),
-	                           CheckOr({hasWord(u"Never"),
-	                                    hasWord(u"Already"),
-	                                    hasWord(u"Just now"),
-	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
-	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
-	                           CheckNot(isThen)};
+	const CCondition isDone = {
+		CheckSemanteme(u"Past"),
+		CheckOr({hasWord(u"Never"),
+	             hasWord(u"Already"),
+	             hasWord(u"Just now"),
+	             {CheckSemanteme(u"Question"), hasWord(u"Ever")},
+	             {CheckSemanteme(u"Question"), IsAny({u"Seeing", u"Hearing"}), // "have you seen it?"
+	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
+	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
+		CheckNot(isThen)};
 	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
 	                                    {CheckSemanteme(u"Present"), isLong},
@@ -60,6 +63,37 @@ static void addPerfect(CLanguage& english)
 	                         CheckNot(CheckSemanteme(u"Ongoing"))},
 	                        FirstOf({Production(isToldOfPast, {inPerfect, SetGrammeme(u"PastAuxiliary")}),
 	                                 Production({}, {inPerfect, SetGrammeme(u"PresentAuxiliary")})})));
+}
+
+// "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
+static void addDeedsBehindPrepositions(CLanguage& english)
+{
+	for (const auto& [verb, form] : {std::pair(u"GettingUsed", u"ToDoing"), std::pair(u"GettingTired", u"OfDoing"),
+	                                 std::pair(u"Dreaming", u"AboutDoing"), std::pair(u"Pondering", u"AboutDoing")})
+		AddWordingRule(
+			english, u"Deed beside " + std::u16string(verb),
+			Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(verb))}, SetGrammeme(form)));
+}
+
+// «Вынула ключи из сумки»: she took them out of it. "Left the city", not "left from the city".
+static void addWaysOut(CLanguage& english)
+{
+	const std::u16string_view leadsOut = u"LeadsOut";
+	for (const auto& [out, plain] :
+	     {std::pair(u"TakingOut", u"take/Taking"), std::pair(u"RunningOutside", u"run/Running"),
+	      std::pair(u"JumpingOut", u"jump/Jumping"), std::pair(u"FlyingOut", u"fly/Flying"),
+	      std::pair(u"ThrowingAway", u"throw/Throwing")})
+		AddWordingRule(english, u"Out of something: " + std::u16string(out),
+		               Production({CheckSemanticClass(out), HasRole(u"Origin")},
+		                          {SetSemanticClass(plain), AddProperty(leadsOut)}));
+	AddWordingRule(
+		english, u"Out of it, or from it",
+		Provided(CheckSlot(u"Origin"), FirstOf({Production(IsBelow(CheckProperty(leadsOut)), SetGrammeme(u"OutOf")),
+	                                            Production({}, SetGrammeme(u"From"))})));
+	AddWordingRule(english, u"Leaving a place",
+	               Production({CheckSemanticClass(u"leave/Leaving"),
+	                           CheckChild("place", {CheckSlot(u"Origin"), CheckSemanticClass(u"Place")})},
+	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
 // What other languages say with words that would be odd here.
@@ -94,11 +128,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
 	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
 	                          SetSemanticClass(u"LikeThat")));
-	AddWordingRule(english, u"How old somebody is", // «сколько лет твоему брату?»
-	               Production({CheckSemanticClass(u"BeingYearsOld"),
-	                           CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
-	                          {SetSemanticClass(u"be/Existence"), DeleteVariable("years"),
-	                           NewChild(SetSemanticClass(u"HowOldAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(
+		english, u"How old somebody is", // «сколько лет твоему брату?»
+		Production({CheckSemanticClass(u"BeingYearsOld"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
+	               {SetSemanticClass(u"Old"), ModifyVariable("who", SetSlot(u"Bearer")), DeleteVariable("years"),
+	                NewChild(SetSemanticClass(u"HowVeryAsked"), SetSlot(u"Manner"))}));
 	AddWordingRule(english, u"What somebody used to do",
 	               Production({CheckSemanteme(u"Past"), CheckSemanteme(u"Ongoing"), CheckGrammeme(u"WithUsedTo"),
 	                           CheckChild("earlier", CheckSemanticClass(u"EarlierOn"))},
@@ -121,6 +156,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
 	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
 	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
+	addDeedsBehindPrepositions(english);
+	addWaysOut(english);
+	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
+	               Production({CheckSemanticClass(u"PuttingAway"),
+	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
+	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

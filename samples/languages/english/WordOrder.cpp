@@ -7,7 +7,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, InPerson" +
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
@@ -22,10 +22,11 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Manner[Adverb, "
-		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
-		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " // "is always late"
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
+		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
+	    u"if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, "
+		u"Negation if[Finite], "
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), "
+		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " + // "is always late"
 		rest;
 	return {
 		{u"Statement",
@@ -60,11 +61,15 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
 		{u"Question",
-	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Conjunction, (Comment[~BeforeVerb] | Comment -512), Fronted[Asking], Auxiliary!, ClauseNegation, "
+	     u"Subject[Plain], " +
+	         predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be",
-	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, "
+	     u"(Comment[BeforeVerb] | Manner[BeforeVerb]), " +
+	         rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
@@ -96,7 +101,7 @@ TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
 								u"Difference[Plain], Measurement, "
-								u"Extent[~BehindQuality], DegreeWord, core, "
+								u"Extent[~BehindQuality, ~Interrogative], DegreeWord, core, "
 								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
 								u"(Standard | Model)[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
@@ -111,5 +116,13 @@ TOrderRules English::GetOrderOfAdjectives()
 	         u"Question | IndirectQuestion"},
 	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
 	         u"Question"},
+	        {u"How old", // "how old is he?", "knows how old he is"
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"Question"},
+	        {u"Asks how old",
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"IndirectQuestion"},
 	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

@@ -114,14 +114,16 @@ static void addOwners(CLanguage& english)
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
+	             {CheckSemanticClass(u"BodyPart"), CheckSlot(u"Object"),
+	              IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
 	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
-	const CCondition isAnybodys = CheckNot(CheckOr(
-		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
-	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
+	const CCondition isAnybodys =
+		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
+	                      CheckController(NoVariable)})); // «отец просит нас ждать его»
 	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
 	                     const CCondition& thing) {
 		AddWordingRule(
@@ -230,13 +232,17 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"Truth"),
-	                                       CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
-	                              CheckNot(HasRole(u"Quality"))};
+	const CCondition isOnlyOne = {
+		CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"News"), CheckSemanticClass(u"Truth"),
+	             CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
+		CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	const CCondition needsNone = CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
-	                                      isOccupation, isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
+	// "Tea with lemon".
+	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	const CCondition needsNone =
+		CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation,
+	             isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -266,6 +272,18 @@ static void addArticles(CLanguage& english)
 	                                       u"MakingWhole",
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
+	                                       u"Inquiring",
+	                                       u"Apologizing",
+	                                       u"HoldingByHand",
+	                                       u"TakingByHand",
+	                                       u"Crossing",
+	                                       u"LeavingPlace",
+	                                       u"Reaching",
+	                                       u"CatchingVehicle",
+	                                       u"Feeding",
+	                                       u"Approaching",
+	                                       u"WatchingOver",
+	                                       u"LookingAfter",
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion",
 	                                       u"LeavingPlace",
@@ -298,12 +316,13 @@ static void addArticles(CLanguage& english)
 	                                       u"Barking",
 	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
+	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
@@ -335,6 +354,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
 	             HasRole(u"PlaceInRow"),
+	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
 	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
 	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
 	                                           CheckSemanticClass(u"Only"),
@@ -352,6 +372,7 @@ static void addArticles(CLanguage& english)
 	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
 	                      Production(isOnlyOne, definite), Production(CheckOr({isAskedAbout, isPartOfYear}), definite),
 	                      Production(isHelping, definite), Production(areHandled, definite),
+	                      Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
@@ -399,16 +420,16 @@ static void addLabels(CLanguage& english)
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
-	AddWordingRule(english, u"Whom something is done for", // «открыл нам дверь»
-	               Production({IsAny({u"HandlingThings", u"MakingWhole", u"Building"}),
-	                           CheckChild("whom", CheckSlot(u"Addressee"))},
-	                          ModifyVariable("whom", SetSlot(u"Purpose"))));
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
+	AddWordingRule(
+		english, u"Speech",
+		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"),
+		IsBelow(CheckOr({CheckProperty(isSpoken),
 	                     {CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
 	                     CheckProperty(hasPronoun),
 	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
@@ -425,6 +446,10 @@ static void addPrepositions(CLanguage& english)
 	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
 		longTimes.push_back(CheckSemanticClass(time));
 	const CCondition isLong = CheckOr(longTimes);
+	AddWordingRule(english, u"By the hand",
+	               Production({CheckSlot(u"Matter"), IsBelow(CheckOr({CheckSemanticClass(u"HoldingByHand"),
+	                                                                  CheckSemanticClass(u"TakingByHand")}))},
+	                          SetGrammeme(u"By")));
 	AddWordingRule(
 		english, u"Prepositions of time",
 		Provided(CheckSlot(u"Time"),

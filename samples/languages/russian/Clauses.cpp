@@ -14,7 +14,7 @@ static TPunctuation signsBehindSpeech(const CLanguage& russian)
 // The past, participles and adjectives show gender and number.
 static TAgreement russianAgreementInGender()
 {
-	return {{{}, u"Infinitive | Gerund | Future | (Finite, Present)"},
+	return {{{}, u"Infinitive | Gerund | (Finite, Future | Present)"},
 	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
 	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
 	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
@@ -31,6 +31,10 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	// «Он вчера снова опоздал»: a translation has short words for time before the verb, longer ones behind it.
+	russian.OrderRules.Define(u"EarlyWords",
+	                          u"{Time[BeforeVerb], Manner[BeforeVerb], Inside[BeforeVerb], Aim[BeforeVerb]}");
+	russian.OrderRules.Define(u"LateWords", u"{Surroundings[~BeforeVerb], Manner[~BeforeVerb], Times[~BeforeVerb]}");
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
@@ -47,7 +51,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
-	withSubject.push_back({{}, u"Presenting"}); // «вот он», «вот твои книги»
+	withSubject.push_back({{}, u"Pointing"}); // «вот он», «вот твои книги»
 	// «Все спят», «это помогает»: only nouns and personal pronouns show their person.
 	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"});
 	// «Это была книга», «это были книги».
@@ -126,11 +130,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
+	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian),
+	                         DescribeBeneficiaries(russian)},
 	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},

@@ -37,6 +37,9 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
+	{.Meaning = u"HavingNothing", .Uninflected = u"нечего"}, // «мне нечего делать»
+	{.Meaning = u"HavingNoPlace", .Uninflected = u"негде"},
+	{.Meaning = u"HavingNobody", .Uninflected = u"некого"},
 	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
@@ -125,6 +128,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
 	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
+	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
+	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
+	                       .Condition = impersonal});
 	// «Мне надо домой», «можно счёт?»
 	withInfinitive.push_back({.Grammeme = u"Befalling",
 	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},

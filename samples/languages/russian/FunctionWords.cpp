@@ -15,6 +15,7 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"со", u"с/Origin", u"двора|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
+	add(u"обо", u"о/Topic", u"мне|вс" + rest);
 	add(u"надо", u"над/Over", u"мной");
 	add(u"передо", u"перед/InFront", u"мной");
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
@@ -86,9 +87,9 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
-	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
 	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
-	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
@@ -123,6 +124,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
 	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	conjunction.Another(u"чтоб", u"чтобы/Connection");
+	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
+	conjunction.Another(u"либо", u"или/Alternative");
+	conjunction.Another(u"зато", u"но/Contrast");
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});

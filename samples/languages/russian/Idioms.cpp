@@ -46,6 +46,9 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"работа/Work",
+	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
+	     u"JobOfSomebody");
 	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
 	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
@@ -132,7 +135,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
 	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
-	                            CheckNot(CheckChild(NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where"})))},
+	                            CheckNot(CheckChild(
+									NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
 	                           Default({u"Polarity"})));
 	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
 	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
@@ -253,7 +257,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(
 		russian, u"As far as a place", // «до угла», but «до войны»
-		GiveRole(CheckSemanticClass(u"Movement"),
+		GiveRole(CheckOr({CheckSemanticClass(u"Movement"), CheckSemanticClass(u"Conveyance")}),
 	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
 	                                                 CheckSemanticClass(u"Thing")})},
 	             u"Earlier", u"Aim"));
@@ -294,6 +298,9 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                         isSubject, u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
+	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
+	                           DeleteVariable("really")));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

@@ -13,7 +13,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark", u"Experiencer"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest, std::u16string_view opening = {}) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
+	                     const std::optional<CItem>& last = {}, std::u16string_view opening = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -40,9 +41,15 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
-			members = {
-				optional({u"Conjunction", u"Subordinator"}), anything, before, anything, anything, behind, anything};
-			centre = 4;
+			members = {optional({u"Conjunction", u"Subordinator"}),
+			           anything,
+			           before,
+			           anything,
+			           between.value_or(anything),
+			           anything,
+			           behind,
+			           last.value_or(anything)};
+			centre = 5;
 		}
 		russian.EllipsisTemplates.Add(
 			{.Name = std::move(name),
@@ -76,7 +83,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
 	    u"Space", true);
 	add(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
-	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, u"Fronted");
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
 	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
@@ -93,9 +100,17 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
-	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, u"Fronted");
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
+	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true,
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time"}, .CanBeRight = false});
+	add(u"Having something at some time", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder"}}, // «у меня экзамен в пять»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true, {}, CItem{.SurfaceSlots = {u"Time"}, .CanBeLeft = false});
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
 	const CItem subject = {.SurfaceSlots = {u"Subject"}}, predicative = {.SurfaceSlots = {u"Predicative"}};
@@ -108,13 +123,15 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// «Моя мама врач»: many write no dash.
 	add(u"Being somebody", u"Copular",
 	    {.Classes = {&russian.Meaning(u"Human")},
-	     .Condition = u"WithPossessor | ProperNoun",
+	     .Condition = u"WithPossessor | WithPointer | ProperNoun",
 	     .SurfaceSlots = {u"Subject"}},
 	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);
+	add(u"Being something by now", u"Copular, #Synthesis", subject, predicative, u"Space", true, // «сосед ещё студент»
+	    CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false});
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

@@ -27,27 +27,42 @@ void Russian::DescribePossession(CLanguage& russian)
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
 }
 
+// «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
+static void leaveOwnersOut(CLanguage& russian)
+{
+	std::vector<CCondition> kinds = {
+		{CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")}),
+	     IsBelow(CheckNot(CheckSemanticClass(u"Emotion")))}};
+	for (const std::u16string_view thing :
+	     {u"BodyPart", u"Wearable", u"Key", u"Bag", u"Umbrella", u"Wallet", u"JobOfSomebody", u"Homework"})
+		kinds.push_back(CheckSemanticClass(thing));
+	std::vector<CCondition> roles;
+	for (const std::u16string_view role : {u"Object", u"Addressee", u"Company", u"Instrument"})
+		roles.push_back(CheckSlot(role));
+	const auto leaveOut = [&](std::u16string name, const CCondition& doer, const CCondition& owner) {
+		const CCondition isOwn = {CheckOr(roles), CheckOr(kinds),
+		                          CheckChild("owner", {CheckSlot(u"Possessor"), owner})};
+		AddWordingRule(russian, std::move(name),
+		               Production({CheckSemanticClass(u"Process"),
+		                           CheckNot(CheckOr({CheckSemanticClass(u"Having"), CheckGrammeme(u"Pleasing"),
+		                                             CheckGrammeme(u"Befalling")})),
+		                           CheckChild("doer", {CheckSlot(u"Agent"), doer}), CheckChild("own", isOwn)},
+		                          DeleteVariable("owner")));
+	};
+	for (const std::u16string_view participant : {u"Speaker", u"Listener"})
+		leaveOut(std::u16string(participant) + u" without a word for his things", CheckSemanticClass(participant),
+		         CheckSemanticClass(participant));
+	leaveOut(u"Others without a word for their things", {}, CheckController("doer"));
+}
+
 // «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
 void Russian::AddWordingOfPossession(CLanguage& russian)
 {
+	leaveOwnersOut(russian);
 	AddWordingRule(russian, u"What somebody has",
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
 	                                 Production({}, SetGrammeme(u"Owning"))})));
-	// «Он помыл руки», «подними руку»: they are his, and yours.
-	const CCondition isWorn = {CheckSemanticClass(u"Wearable"),
-	                           Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn")}))};
-	const auto own = [&](std::u16string_view who, const CCondition& owner, const CCondition& sameOwner) {
-		const CCondition isOwn = {CheckNot(CheckSlot(u"Agent")), CheckOr({CheckSemanticClass(u"BodyPart"), isWorn}),
-		                          CheckChild("own", {CheckSlot(u"Possessor"), sameOwner})};
-		AddWordingRule(russian, u"Own hands of " + std::u16string(who),
-		               Production({CheckGrammeme(u"Verb"), CheckChild("owner", {CheckSlot(u"Agent"), owner}),
-		                           CheckChild("hand", isOwn)},
-		                          DeleteVariable("own")));
-	};
-	own(u"Speaker", CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Speaker"));
-	own(u"Listener", CheckSemanticClass(u"Listener"), CheckSemanticClass(u"Listener"));
-	own(u"others", {}, CheckController("owner"));
 	const CCondition isPart = {CheckSlot(u"Agent"), CheckChild("owner", CheckSlot(u"Possessor"))};
 	AddWordingRule(russian, u"Whose head aches",
 	               Production({CheckSemanticClass(u"Aching"), CheckChild("part", isPart)},

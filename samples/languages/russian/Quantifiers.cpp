@@ -23,6 +23,17 @@ static void addThousands(CLanguage& russian)
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
+	// «Кто-нибудь звонил?», «купи что-нибудь», but «кто-то звонил».
+	const CCondition isOpen = CheckOr({CheckSemanteme(u"Question"),
+	                                   CheckSemanteme(u"Command"),
+	                                   CheckSemanteme(u"Future"),
+	                                   CheckSemanteme(u"Supposed"),
+	                                   {IsInfinitive(), IsBelow(CheckNot(CheckSemanteme(u"Past")))}});
+	for (const auto& [meaning, word] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"Someone", u"кто-нибудь/Someone"}, {u"Something", u"что-нибудь/Something"}})
+		AddWordingRule(russian, u"Whoever it may be, " + std::u16string(meaning),
+		               Production({CheckSemanticClass(meaning), CheckNot(HasRole(u"Group")), IsBelow(isOpen)},
+		                          SetSemanticClass(word)));
 	addThousands(russian);
 	std::vector<CCondition> unnumbered;
 	for (const std::u16string_view quantity :

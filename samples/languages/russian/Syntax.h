@@ -33,6 +33,9 @@ void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfGovernedNouns(CLanguage& russian);
+DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
+void AddMeaningOfBeneficiaries(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);

@@ -69,5 +69,6 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	     {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-	                        u"(Temporal, In | On) | (Uncountable, Into)"); // «в тот день», «на этой неделе»
+	                        u"(Temporal, In | On) | (Uncountable, Into) | "
+	                        u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }

@@ -265,6 +265,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
+	AddMeaningOfBeneficiaries(russian);
+	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);

@@ -19,7 +19,9 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"),
 	                           {u"something", u"that", u"to do", u"nothing"}, u"With");
 	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
-	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
+	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"})
+		.UsedAs(u"Pointing")
+		.Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

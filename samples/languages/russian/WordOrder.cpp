@@ -61,24 +61,30 @@ TOrderRules withInversions(TOrderRules order)
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
-	                 u"Comment[BeforeVerb], Negation, core, (Subject | "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], Negation, core, (Subject | "
 	                 u"Absentee)[Plain], "
-	                 u"Circumstances[Plain], Standard, Remark, AdverbialClauses",
+	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
-	order.push_back(
-		{u"Behind who feels it",
-	     u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	     u"Comment[BeforeVerb], SuppositionMarker, "
-	     u"ClauseNegation, Negation, "
-	     u"core, Auxiliary, "
-	     u"Subject[Plain], Infinitive, Circumstances[Plain], Standard, ContentClause, Remark, AdverbialClauses",
-	     u"Statement, #Synthesis"});
+	order.push_back({u"Behind who feels it",
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
+	                 u"ClauseNegation, Negation, "
+	                 u"core, Auxiliary, "
+	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, #Synthesis"});
+	// «Мне было холодно».
+	order.push_back({u"Behind who feels so",
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, core, "
+	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, Befalling, #Synthesis", 256});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], Comment[BeforeVerb], "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], "
 	                 u"SuppositionMarker, ClauseNegation, Negation, core, "
-	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Auxiliary!, Infinitive, LateWords[Plain], Remark, AdverbialClauses",
 	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
 	order.push_back(
@@ -98,15 +104,16 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, Presenting, #Synthesis", 256});
 	// «Девочку попросили прийти».
-	order.push_back(
-		{u"Behind whom it is done to",
-	     u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
-	     u"Circumstances[Plain], Remark, AdverbialClauses",
-	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back({u"Behind whom it is done to",
+	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, EarlyWords[Plain], Negation, core, "
+	                 u"Infinitive, Matter[Plain], Predicative[Plain], "
+	                 u"LateWords[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	// «Мне предложили чай», «нам велели ждать».
 	order.push_back({u"Behind whom it is done for",
-	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, Negation, core, "
-	                 u"Object[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, EarlyWords[Plain], "
+	                 u"Negation, core, "
+	                 u"Object[Plain], Infinitive, LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 320});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
@@ -132,19 +139,23 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
-	               u"Impression, "
-	               u"Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	     .Others =
+	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
+	         u"Impression, "
+	         u"Performer, "
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged, Beneficiary",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
-	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Standard, Speech, "
+	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
+	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
+	         u"LateWords, EarlyWords "
+	         u"if[~Predicate], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], ",
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "
+	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }
 
@@ -155,10 +166,11 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
 	     .Others = u", Complement, Infinitive, Deed, Experiencer",
 	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
-	     .InPlainOrder = u"(Standard | Model), Complement, Infinitive, Deed, Circumstances, ContentClause, "
-	                     u"AdverbialClauses, Comment[InCommas] -64",
+	     .InPlainOrder =
+	         u"(Standard | Model), Complement, Infinitive, Deed, LateWords, EarlyWords if[~Predicate], ContentClause, "
+	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +

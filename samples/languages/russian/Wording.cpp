@@ -27,8 +27,14 @@ static void addAspect(CLanguage& russian)
 	// «Что ты делал?», «что делать?»
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
+	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
+	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
-	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
+	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
+	// «Никогда не летал», «ты когда-нибудь летал?»
+	const CCondition everHappened = {
+		CheckSemanteme(u"Past"),
+		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
 	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
 	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
@@ -40,8 +46,9 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring",
-	                                       u"HighTime", u"Mastering", u"GettingUsed"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
+	      u"GettingUsed", u"Refusing", u"GettingTired", u"HavingNothing"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -65,6 +72,7 @@ static void addAspect(CLanguage& russian)
 	                                             wentOn,
 	                                             isAskedFor,
 	                                             isUnseen,
+	                                             everHappened,
 	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -88,7 +96,7 @@ static void addAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, everHappened}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -283,16 +291,26 @@ static void addPrepositions(CLanguage& russian)
 	       u"From");
 	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
-	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
-	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
-	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
+	const CCondition isLong =
+		CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"), CheckSemanticClass(u"Century"),
+	             CheckSemanticClass(u"Decade"), CheckSemanticClass(u"Vacation"), CheckSemanticClass(u"FirstPart"),
+	             CheckSemanticClass(u"End"), CheckSemanticClass(u"Past"), CheckSemanticClass(u"Future"),
+	             CheckSemanticClass(u"Childhood"), CheckSemanticClass(u"Youth"), CheckSemanticClass(u"Old age")});
+	const CCondition isHabitual = {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")), // «по пятницам»
+	                               CheckOr({CheckSemanticClass(u"Weekday"), CheckSemanticClass(u"PartOfDay")})};
+	choose(u"Time",
+	       {{isHabitual, u"Along"},
+	        {CheckSemanticClass(u"Year"), u"InYear"},
+	        {CheckSemanticClass(u"Week"), u"On"},
+	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
-	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+	const CCondition isOccasion =
+		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
 	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
@@ -309,10 +327,11 @@ static void addPrepositions(CLanguage& russian)
 // учителем».
 static void addExistence(CLanguage& russian)
 {
+	const CCondition isNobody = CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
-	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
-	const CCondition isDenied = CheckSemanteme(u"Negative");
+	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
+	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
 	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
@@ -375,6 +394,11 @@ static void addJourneys(CLanguage& russian)
 		onWay.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
 		pastimes.push_back(CheckSemanticClass(verb));
+	AddWordingRule(
+		russian, u"Whoever has ever flown", // «никогда не летал»
+		Production({CheckOr(onWay), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))},
+	               SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
 	               Production({CheckOr(onWay), IsInfinitive(),
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
@@ -496,6 +520,28 @@ static void addIntroductions(CLanguage& russian)
 	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
+// «Какой твой адрес?», «какая столица Франции?», but «что это?»: there is one, and who asks wants to know which.
+static void addQuestionsForOneOfKind(CLanguage& russian)
+{
+	const CCondition isOneOfKind = {CheckNot(CheckSemanticClass(u"Being")), CheckNot(CheckSemanticClass(u"What")),
+	                                CheckOr({HasRole(u"Possessor"), HasRole(u"Whole"), CheckSemanteme(u"Definite")})};
+	const CCondition isPart = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")});
+	const auto asks = [&](const CCondition& which) {
+		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+		                  CheckChild("which", {isPart, which}), CheckChild("thing", {isPart, isOneOfKind})};
+	};
+	const auto askWhich = [&](std::u16string_view word, const CCondition& number) {
+		return Production({asks(CheckSemanticClass(u"What")), CheckChild(NoVariable, {isPart, number})},
+		                  {ModifyVariable("which", {SetSemanticClass(word), SetSlot(u"Agent")}),
+		                   ModifyVariable("thing", SetSlot(u"Identity"))});
+	};
+	AddWordingRule(russian, u"Which one it is",
+	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	AddLateWordingRule(russian, u"Agreement of what is asked for",
+	                   Production(asks(CheckSemanticClass(u"какой/What")),
+	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
+}
+
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
 static void addWishes(CLanguage& russian)
 {
@@ -514,6 +560,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
+	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
@@ -538,8 +585,12 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
-	AddWordingRule(russian, u"Negation of what is denied anyway",
-	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
+	AddWordingRule(
+		russian, u"Negation of what is denied anyway",
+		Production({IsDeniedAnyway(),
+	                CheckNot(CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")})),
+	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
+	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
