@@ -36,6 +36,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
 	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse"});
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
+	language.AddMeanings(u"OfSentence", {u"Insistence"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference",
@@ -101,7 +102,8 @@ void DescribeMeanings(CLanguage& language)
 	for (const CRelation& relation : GetRelations())
 		language.AddMeanings(u"Relation", {relation.Name});
 	language.AddMeanings(u"Relation", {u"Belonging", u"Agent"});
-	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
+	language.AddMeanings(u"Connection",
+	                     {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example", u"Enhancement"});
 	for (const std::u16string& kind : GetAdverbialClauses())
 		language.AddMeanings(u"Connection", {kind});
 

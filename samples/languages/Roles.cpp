@@ -82,8 +82,8 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
-			fill(owner, lasting, spans, spans);
+		fill(owner, u"Throughout", spans, spans);
+	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	for (const std::u16string_view role : {u"Along", u"Throughout"})
 		fill(u"Emotion", role, {});                                           // "loves the summer"
@@ -161,6 +161,10 @@ static void describeFillers(CLanguage& language)
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
+	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
+	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"SomeMore"}); // "two more books"
+	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
+		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
@@ -201,7 +205,7 @@ void DescribeRoles(CLanguage& language)
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half"});
+	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half", u"Focus"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

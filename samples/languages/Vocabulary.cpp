@@ -337,6 +337,7 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"behind its word", u"BehindQuality"},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
 

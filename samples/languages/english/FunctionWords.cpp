@@ -37,8 +37,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
-	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
-	english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}); // "here is your key"
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}),
+	                               u"Adverb"); // "here is your key"
 
 	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
 	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
@@ -49,6 +50,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -118,6 +120,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"either", {u"Alternative"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+	conjunction.Rigid(u"not only", {u"Enhancement"});
+	conjunction.Unusual().Rigid(u"but also", {u"Enhancement"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"

@@ -246,6 +246,11 @@ void CSenses::ReadByWhoDoesIt() const
 	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
 	                            CheckChild("what", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Who answers the door opens it",
+	                Production(CheckSemanticClass(u"AnsweringDoor"),
+	                           {SetSemanticClass(u"Opening"),
+	                            NewChild(SetSemanticClass(u"Door"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".

@@ -48,7 +48,7 @@ void English::DescribeTerms(CLanguage& english)
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"ForTime", u"For, Temporal | Uncountable, #Synthesis"},
+		{u"ForTime", u"For | By, Temporal | Uncountable, #Synthesis"},
 		{u"WithinTime", u"In, Temporal | Uncountable, #Synthesis"}, // "read it in an hour"
 		{u"NotLater", u"By, Temporal | Numeral"},                   // "by Monday"
 		{u"Since", u"(Temporal | Numeral, From)"},                  // "from Monday to Friday"

@@ -56,13 +56,18 @@ static void addPerfect(CLanguage& english)
 	               Production({isDone, CheckSemanticClass(u"Existence"),
 	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
 	                          ModifyVariable("city", SetSlot(u"Aim"))));
+	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"Participle"), SetGrammeme(u"Past")};
+	AddWordingRule(
+		english, u"What had been done before something happened", // "had already left when we came"
+		Production({CheckSemanteme(u"Past"), hasWord(u"Already"), HasRole(u"OnEvent", CheckSemanteme(u"Past")),
+	                CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	               {perfect, SetGrammeme(u"PastAuxiliary")}));
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
-	const CAction inPerfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"Participle"), SetGrammeme(u"Past")};
 	AddWordingRule(english, u"What has been so until now",
 	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
 	                         CheckNot(CheckSemanteme(u"Ongoing"))},
-	                        FirstOf({Production(isToldOfPast, {inPerfect, SetGrammeme(u"PastAuxiliary")}),
-	                                 Production({}, {inPerfect, SetGrammeme(u"PresentAuxiliary")})})));
+	                        FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
+	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
@@ -111,6 +116,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	addDeedsBehindPrepositions(english);
+	addWaysOut(english);
+	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
+	               Production({CheckSemanticClass(u"PuttingAway"),
+	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
+	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
 	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
 	const auto below = [](CLanguage::TNames verbs) {
@@ -156,12 +167,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
 	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
 	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
-	addDeedsBehindPrepositions(english);
-	addWaysOut(english);
-	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
-	               Production({CheckSemanticClass(u"PuttingAway"),
-	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
-	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
+	AddWordingRule(
+		english, u"Only wanting to sleep", // not "wanting to only sleep"
+		Production(CheckChild(NoVariable, {IsInfinitive(),
+	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
+	               AttachChild("only", SetSlot(u"Manner"))));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

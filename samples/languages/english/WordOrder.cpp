@@ -23,10 +23,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
-	    u"if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, "
-		u"Negation if[Finite], "
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), "
-		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " + // "is always late"
+		u"if[#Analysis] | Manner[Adverb, "
+		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe], " // "is always late"
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {
 		{u"Statement",

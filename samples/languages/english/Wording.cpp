@@ -114,8 +114,8 @@ static void addOwners(CLanguage& english)
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckSemanticClass(u"BodyPart"), CheckSlot(u"Object"),
-	              IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")})},
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
+	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
 	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
@@ -175,10 +175,11 @@ static void addOwners(CLanguage& english)
 	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
 	                                                    AddController("owner")}))));
 	// «Положила деньги в карман», «держит в руке письмо».
-	const CCondition hasItThere = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Holding"),
-	                                       CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition hasItThere =
+		CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Transfer"),
+	             CheckSemanticClass(u"Holding"), CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
 	const CCondition isOnBody = {
-		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
 		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
 	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
 	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
@@ -217,7 +218,8 @@ static void addArticles(CLanguage& english)
 	// "Father sleeps"; whose father it is, nobody said.
 	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
 	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
-	                             CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable)),
+	                             CheckSemanteme(u"Singular"),
+	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
@@ -330,8 +332,11 @@ static void addArticles(CLanguage& english)
 					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
 	                                              CheckSemanticClass(u"Measure")})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
+	                          IsBelow(CheckSemanteme(u"Present"))};
 	const CCondition isNew =
 		CheckOr({isAmount,
+	             isAny,
 	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
 	             CheckSlot(u"Likeness"), // "snores like a bear"
 	             CheckSlot(u"Lack"),     // "without a hat"

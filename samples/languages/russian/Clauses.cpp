@@ -184,7 +184,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 			{{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)", u"я/Speaker"},
 	         {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)", u"мы/Speaker"},
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)", u"ты/Listener"},
-	         {u"Independent, Question, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, SecondPlural)",
+	         {u"Independent, Question, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, "
+	          u"SecondPlural)",
 	          u"вы/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},

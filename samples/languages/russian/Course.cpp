@@ -12,7 +12,7 @@ static CCondition tellsCourseAnyway()
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
-static CCondition canBeWatched()
+static CCondition canBeWatched(bool isToldOfEvent = false)
 {
 	const CCondition hasOneObject = CheckNot(HasRole(
 		u"Object",
@@ -34,7 +34,8 @@ static CCondition canBeWatched()
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
 	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
-	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isParticular, CheckNot(isWayOrSkill)};
+	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
+	        CheckNot(isWayOrSkill)};
 }
 
 void Russian::AddMeaningOfCourse(CLanguage& russian)
@@ -73,12 +74,14 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition wentOn = {CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(isUsual)};
 	const CCondition meetsEvent = CheckOr({{CheckSlot(u"Reason"), IsBelow(CheckGrammeme(u"Perfective"))},
 	                                       HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
-	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))}});
+	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))},
+	                                       CheckSlot(u"Simultaneity"),
+	                                       HasRole(u"Simultaneity", CheckGrammeme(u"Predicate"))});
 	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
 	AddAnalysisRule(
 		russian, u"Course in the past",
-		Production(
-			{wentOn, isOfBeings,
-	         CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched()}), meetsEvent}, isPosture})},
-			SetSemanteme(u"Ongoing")));
+		Production({wentOn, isOfBeings,
+	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
+	                         isPosture})},
+	               SetSemanteme(u"Ongoing")));
 }

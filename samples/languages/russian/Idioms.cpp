@@ -296,6 +296,9 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
+	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
+	                           DeleteVariable("really")));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»

@@ -14,7 +14,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
-	                     const std::optional<CItem>& last = {}, std::u16string_view opening = {}) {
+	                     const std::optional<CItem>& last = {}, const std::optional<CItem>& first = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -36,8 +36,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
-		if (!opening.empty())
-			members[1] = {.SurfaceSlots = {std::u16string(opening)}, .CanBeRight = false};
+		if (first)
+			members[1] = *first;
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
@@ -77,13 +77,17 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    true);
 	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"An hour being then already", u"Existential", // «уже десять часов»
+	    {.Classes = {&russian.Meaning(u"Already")}, .SurfaceSlots = {u"Manner"}},
+	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
 	    u"Space", true);
 	add(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
-	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
@@ -100,7 +104,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
-	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {}, u"Fronted");
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»

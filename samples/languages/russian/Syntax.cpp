@@ -36,7 +36,9 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterBoth", u"и/Addition"},
 	                                                       {u"AfterEither", u"или/Alternative"},
 	                                                       {u"AfterNeither", u"ни/Addition"},
-	                                                       {u"AfterNor", u"ни/Addition"}},
+	                                                       {u"AfterNor", u"ни/Addition"},
+	                                                       {u"AfterNotOnly", u"не только/Enhancement"},
+	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribePossession(russian);

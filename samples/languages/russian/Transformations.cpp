@@ -260,9 +260,17 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
+	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
+	                Production({CheckSemanteme(u"Future"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckGrammeme(u"Perfective"), CheckChild("still", CheckSemanticClass(u"Still"))},
+	                           ModifyVariable("still", SetSemanticClass(u"Again"))));
+	AddAnalysisRule(russian, u"What is only said with more force",
+	                Production(CheckChild("word", CheckSemanticClass(u"Insistence")), DeleteVariable("word")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
+	AddMeaningOfBeneficiaries(russian);
+	AddMeaningOfGovernedNouns(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
 	AddMeaningOfBeneficiaries(russian);
