@@ -25,7 +25,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
+	language.AddMeanings(u"Quality",
+	                     {u"Age", u"Size", u"Regrettableness", u"OtherThanThat", u"Additional", u"NoOther"});
 	language.AddMeanings(u"Quantity",
 	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
 	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
@@ -67,12 +68,13 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
-	                                 u"Something", u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"});
+	language.AddMeanings(u"Person",
+	                     {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown", u"Something",
+	                      u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
-	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"})
+	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});

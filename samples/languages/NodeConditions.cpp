@@ -27,8 +27,10 @@ CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), C
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;
-	for (const std::u16string& place : GetPlaces())
-		alternatives.push_back(CheckSlot(place));
+	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsPlace)
+			alternatives.push_back(CheckSlot(relation.Name));
+	}
 	return CheckOr(alternatives);
 }
 

@@ -182,6 +182,23 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
 }
 
+// "Something strange", «ничего нового».
+CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrases& phrases)
+{
+	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
+	                           .SemanticSlots = {u"Quality"},
+	                           .FillerCondition = u"Adjective, Dependent",
+	                           .AgreementRule = phrases.QualityOfPronoun,
+	                           .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
+	                     {u"NoQualityBehind", u"WithQualityBehind"});
+	return language.SyntParadigms.AddLevel(u"QualityBehind",
+	                                       {{u"NoQualityBehind"},
+	                                        {.Grammeme = u"WithQualityBehind",
+	                                         .Slots = {{u"QualityBehind"}},
+	                                         .Condition = u"Indefinite | Negative, ~Attributive, ~Totalling"}});
+}
+
 // "Everything you say".
 CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
 {
@@ -285,11 +302,12 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
 	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
-	                         DescribeGroups(language), DescribeWholeGroups(language, phrases.Whole),
-	                         DescribeNumbers(language, phrases)},
+	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
+	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
 	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
-	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
-	                               u"Tens, Multiplier, core, Focus[BehindQuality], Half, AllOfThem, Group" +
-	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	     .Order = {
+			 {u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
+	                         (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
+	                         u"Tens, Multiplier, core, Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group" +
+	                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

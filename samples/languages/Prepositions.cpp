@@ -24,6 +24,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Rear", .IsPlace = true},
 		{.Name = u"InFront", .IsPlace = true},
 		{.Name = u"Beside", .IsPlace = true},
+		{.Name = u"AcrossFrom", .IsPlace = true, .Slot = u"Beside"},
 		{.Name = u"Between", .IsPlace = true},
 		{.Name = u"Through"},
 		{.Name = u"Along", .Fillers = {}, .Slot = u"Through"},
@@ -51,7 +52,7 @@ std::vector<std::u16string> GetPlaces()
 {
 	std::vector<std::u16string> places;
 	for (const CRelation& relation : GetRelations()) {
-		if (relation.IsPlace)
+		if (relation.IsPlace && relation.Slot.empty())
 			places.push_back(relation.Name);
 	}
 	return places;

@@ -29,6 +29,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false; // so the lexicon reads "he's gone"
+	english.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Another(u"shall", u"will/Auxiliary").IsFlective =
+		false;
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "would rather read", "had better read", "used to read".
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
@@ -79,6 +81,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}); // "two more chairs"
+	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
 
 	// "One of us".
 	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");

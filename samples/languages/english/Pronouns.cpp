@@ -27,6 +27,7 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"
@@ -61,10 +62,13 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
-	negative.Unusual()(u"none", {u"Nobody"}); // "none of us"
+	for (const std::u16string_view lemma : {u"none", u"neither"}) // "none of us"
+		negative.Unusual().Rigid(lemma, {u"Nobody"});
 	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
 		.Unusual()
 		.Rigid(u"no one", {u"Nobody"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"else", {u"OtherThanThat"});
 
 	for (const std::u16string_view lemma :
 	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"}) {
@@ -72,6 +76,8 @@ void English::DescribePronouns(CLanguage& english)
 		english.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject").Mean(lemma, u"InPerson"); // "did it himself"
 	}
 	english.Words({u"Pronoun", u"Reflexive"}).RigidAll({u"each other", u"one another"}, u"EachOther");
+
+	AddWordsForOnes(english);
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});

@@ -42,13 +42,52 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};
 	read(u"Any of them", u"AnyOfGroup", u"anyone/Someone");
-	read(u"Which of them", u"WhichOfGroup", u"who/Who");
+	AddAnalysisRule(
+		english, u"Which of them",
+		Production({CheckSemanticClass(u"WhichOfGroup"), CheckNot(HasRole(u"Group", CheckSemanticClass(u"Thing")))},
+	               SetSemanticClass(u"who/Who")));
 	// Who doesn't have much time has little.
-	const CCondition isMany = CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")});
-	AddAnalysisRule(english, u"Not many",
-	                Production({CheckSemanteme(u"Negative"),
-	                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), isMany}))},
-	                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(u"few/NotMany"))}));
+	const auto haveFew = [&](std::u16string name, const CCondition& many, std::u16string_view few) {
+		AddAnalysisRule(english, std::move(name),
+		                Production({CheckSemanteme(u"Negative"),
+		                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), many}))},
+		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
+	};
+	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	// "I only have ten minutes".
+	const CCondition isCounted = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Identity"), CheckSlot(u"Agent")}),
+	                              HasRole(u"Quantity"), CheckNot(HasRole(u"Totality"))};
+	AddAnalysisRule(english, u"Only so many",
+	                Production({CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"only/Merely")}),
+	                            CheckChild("things", isCounted)},
+	                           ModifyVariable("things", AttachChild("only", {SetSlot(u"Totality"),
+	                                                                         SetSemanticClass(u"NoOther")}))));
+	AddAnalysisRule(english, u"Nothing but bread", // "ate only bread", but "the only bread"
+	                Production({ShowsOnly(u"Undetermined"),
+	                            CheckChild("only", {CheckSlot(u"Quality"), CheckSemanticClass(u"Only")})},
+	                           ModifyVariable("only", {SetSlot(u"Totality"), SetSemanticClass(u"NoOther")})));
+	AddAnalysisRule(english, u"Two more of them",
+	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Additional")}, SetSlot(u"Totality")));
+	// "Another cup of coffee": one more.
+	std::vector<CCondition> servings;
+	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
+		servings.push_back(CheckSemanticClass(serving));
+	AddAnalysisRule(english, u"Another cup",
+	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
+	                            CheckChild("another", CheckSemanticClass(u"another/Another"))},
+	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
+	// "He has little time", but "he has a little dog".
+	AddAnalysisRule(english, u"Little of it",
+	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),
+	                            CheckChild("little", {CheckSlot(u"Quality"), CheckSemanticClass(u"little/Small")})},
+	                           ModifyVariable("little", {SetSlot(u"Quantity"), SetSemanticClass(u"few/NotMany")})));
+	// "Some people don't like cats": others do.
+	AddAnalysisRule(english, u"Some do, and others don't",
+	                Production({ShowsOnly(u"WithIndefiniteArticle"), ShowsOnly(u"Plural"), CheckSurfaceSlot(u"Subject"),
+	                            IsBelow({CheckGrammeme(u"Statement"), CheckGrammeme(u"Predicate"),
+	                                     CheckNot(CheckGrammeme(u"WithThere"))})},
+	                           NewChild(SetSemanticClass(u"some/SomeOrOther"), SetSlot(u"Reference"))));
+	haveFew(u"Not enough", CheckSemanticClass(u"EnoughOfIt"), u"NotEnoughOfIt");
 }
 
 // "So many books", but "so much water".

@@ -43,6 +43,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                             getPunctuationAroundComments(english));
 	const std::vector<CStranding> stranding = DeclareStranding(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
+	DescribeOnes(english);
 	DescribeClauses(english, common, GetClauses(english, stranding));
 	DescribeStranding(english);
 	DescribeModals(english);

@@ -37,6 +37,8 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void DescribeOnes(CLanguage& english); // behind the noun phrases
+void AddMeaningOfOnes(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);

@@ -19,8 +19,10 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
-	terms.Define(u"AsPredicative",
-	             u"(Bare, ~Possessive) | (Numeral, Cardinal, ~Interrogative, NoPreposition, OfNoGroup)"); // "he is ten"
+	terms.Define(
+		u"AsPredicative",
+		u"(Bare, ~Possessive) | (Numeral, Cardinal, ~Interrogative, NoPreposition, OfNoGroup) | " // "he is ten"
+		u"(Belonging, NoPreposition, #Analysis)");                                                // "it is his"
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
 	terms.Define(u"AsDeedGoingOn", u"NoAuxiliary, Participle, Present");

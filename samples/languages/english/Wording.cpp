@@ -400,6 +400,7 @@ static void addWays(CLanguage& english)
 	const CCondition isWay =
 		CheckOr({CheckSemanticClass(u"Way"), CheckSemanticClass(u"Corridor"), CheckSemanticClass(u"River"),
 	             CheckSemanticClass(u"Riverside"), CheckSemanticClass(u"Coast"), CheckSemanticClass(u"Beach")});
+	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
 	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
 	                                                      Production({}, SetGrammeme(u"Around"))})));

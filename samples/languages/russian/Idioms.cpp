@@ -289,6 +289,10 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	AddAnalysisRule(russian, u"Two days off", // «выходные»
+	                Production({CheckSemanticClass(u"Day off"), CheckSemanticClass(u"выходной/Day off"),
+	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
+	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	// «Урок музыки», «учитель истории».
 	const CCondition isSubject =
 		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});

@@ -4,6 +4,24 @@
 
 using namespace DictionaryWriter;
 
+// «Она родом из Италии», «она замужем»: the word beside the verb tells it all.
+static void describeWordsInPlaceOfVerb(CLanguage& russian)
+{
+	const auto isPhrase = [](const CLanguage::CClass* meaning) { return meaning->Name.starts_with(u"быть "); };
+	for (const CLexemeDescription& verb : russian.Lexemes.All()) {
+		if (verb.Lemma != u"быть" || !std::ranges::any_of(verb.LexicalVariants, isPhrase))
+			continue;
+		const CEllipsisItemDescription anything = {.IsObligatory = false, .IsRepeatable = true};
+		russian.EllipsisTemplates.Add(
+			{.Name = u"Being what a word beside it tells",
+		     .Items = {{.Lexeme = &verb,
+		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, PhrasalVerb, #Synthesis",
+		                .Members = {anything, {.SurfaceSlots = {u"Companion"}, .CanBeLeft = false}, anything},
+		                .Centre = 1,
+		                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}}});
+	}
+}
+
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
@@ -71,6 +89,14 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	const std::u16string told = u"Existential, Statement, #Synthesis"; // but «во дворе есть собака?»
+	add(u"Somebody being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Animate", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «во дворе собака»
+	add(u"Several being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «в комнате много стульев»
+	add(u"Something being on top", told, {.SurfaceSlots = {u"Surface", u"Over", u"Beneath", u"Between"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space",
+	    true); // «на столе ручка»
 	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
@@ -108,6 +134,14 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Asking how many somebody has", u"Owning, #Synthesis", // «сколько у неё сестёр?»
+	    {.Condition = u"Governed | WithQuestionWord", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Holder"}},
+	    u"Space", true);
+	add(u"Having a known thing", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
+	    {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having an illness", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё простуда»
+	    {.Classes = {&russian.Meaning(u"Illness")}, .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
 	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
@@ -124,6 +158,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    predicative, u"Space", true);
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Being somebody's", u"Copular, #Synthesis", subject, // «эта книга моя»
+	    {.Classes = {&russian.Meaning(u"OneOfKind")}, .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	// «Моя мама врач»: many write no dash.
 	add(u"Being somebody", u"Copular",
@@ -140,4 +176,5 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
+	describeWordsInPlaceOfVerb(russian);
 }

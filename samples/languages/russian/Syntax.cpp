@@ -57,4 +57,5 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                               .Shared = {u"Holder"}});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	DescribeOmittedCopula(russian);
+	DescribeOnes(russian);
 }

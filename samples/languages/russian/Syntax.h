@@ -57,6 +57,8 @@ void AddWordingOfSupposition(CLanguage& russian);
 void AddWordingOfQuantifiers(CLanguage& russian);
 void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
+void DescribeOnes(CLanguage& russian);
+void AddWordingOfOnes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 
 } // namespace Russian

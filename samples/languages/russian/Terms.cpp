@@ -43,7 +43,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
-	terms.Define(u"AsGroup", u"Nominal, From");
+	terms.Define(u"AsGroup", u"Nominal, From | (NoPreposition, InGenitive, #Synthesis)");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.

@@ -26,8 +26,11 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 		passing.push_back(CheckSemanticClass(verb));
 	AddWordingRule(
 		russian, u"How long it shall last",
-		Provided(CheckSlot(u"Throughout"), FirstOf({Production(IsBelow(CheckOr(passing)), SetGrammeme(u"Onto")),
-	                                                Production({}, SetGrammeme(u"NoPreposition"))})));
+		Provided(CheckSlot(u"Throughout"),
+	             FirstOf({Production({CheckNot(HasRole(u"Reference", CheckSemanticClass(u"Every"))), // «каждое лето»
+	                                  IsBelow(CheckOr(passing))},
+	                                 SetGrammeme(u"Onto")),
+	                      Production({}, SetGrammeme(u"NoPreposition"))})));
 	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
