@@ -85,7 +85,7 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked", u"HowOldAsked"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
 	language.AddMeanings(u"Manner", {u"InPerson"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});

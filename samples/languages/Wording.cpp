@@ -31,7 +31,7 @@ CCondition IsAskedFor()
 	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
 	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
 	for (const std::u16string_view meaning :
-	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How", u"HowMuchAsked"})
+	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How", u"HowMuchAsked", u"HowVeryAsked"})
 		alternatives.push_back(CheckSemanticClass(meaning));
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.

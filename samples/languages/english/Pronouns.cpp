@@ -103,7 +103,6 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
-	adverb.Rigid(u"how old", {u"HowOldAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

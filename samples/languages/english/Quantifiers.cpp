@@ -127,6 +127,11 @@ static void addWordsBesideDenials(CLanguage& english)
 	const CCondition isDeniedAlready =
 		CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies), CheckSlot(u"WithoutDoing")});
 	const std::u16string_view isDenied = u"IsDenied";
+	AddWordingRule(english, u"Denied twice", // «никому ничего не скажу»
+	               Production({isVerb, CheckNot(HasRole(u"Agent", denies)), CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckChild(NoVariable, CheckSemanticClass(u"Nobody")),
+	                           CheckChild(NoVariable, CheckSemanticClass(u"Nothing"))},
+	                          SetSemanteme(u"Negative")));
 	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
 	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
 	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));

@@ -22,10 +22,6 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Done in a time",
 		GiveRole({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement"))}, {}, u"FromNow", u"WithinTime"));
-	// "Came for a week", but "walked for an hour".
-	const CCondition isStay = CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"),
-	                                   CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Leaving")});
-	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForTime"));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -50,13 +46,6 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
-	AddAnalysisRule(
-		english, u"Asking how old somebody is",
-		Production({CheckSemanticClass(u"Existence"), CheckChild("how", CheckSemanticClass(u"HowOldAsked"))},
-	               {SetSemanticClass(u"BeingYearsOld"), DeleteVariable("how"),
-	                NewChild(SetSemanticClass(u"year/CalendarYear"),
-	                         {SetSlot(u"Object"), SetSemanteme(u"Plural"),
-	                          NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),

@@ -36,13 +36,16 @@ static void addPerfect(CLanguage& english)
 	                         CheckSlot(u"Later"),
 	                         {CheckSlot(u"Time"),
 	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
-	const CCondition isDone = {CheckSemanteme(u"Past"),
-	                           CheckOr({hasWord(u"Never"),
-	                                    hasWord(u"Already"),
-	                                    hasWord(u"Just now"),
-	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
-	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
-	                           CheckNot(isThen)};
+	const CCondition isDone = {
+		CheckSemanteme(u"Past"),
+		CheckOr({hasWord(u"Never"),
+	             hasWord(u"Already"),
+	             hasWord(u"Just now"),
+	             {CheckSemanteme(u"Question"), hasWord(u"Ever")},
+	             {CheckSemanteme(u"Question"), IsAny({u"Seeing", u"Hearing"}), // "have you seen it?"
+	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
+	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
+		CheckNot(isThen)};
 	const CCondition isLong = CheckOr(
 		{hasWord(u"For a long time"), HasRole(u"SinceEvent"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
@@ -150,11 +153,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
 	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
 	                          SetSemanticClass(u"LikeThat")));
-	AddWordingRule(english, u"How old somebody is", // «сколько лет твоему брату?»
-	               Production({CheckSemanticClass(u"BeingYearsOld"),
-	                           CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
-	                          {SetSemanticClass(u"be/Existence"), DeleteVariable("years"),
-	                           NewChild(SetSemanticClass(u"HowOldAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(
+		english, u"How old somebody is", // «сколько лет твоему брату?»
+		Production({CheckSemanticClass(u"BeingYearsOld"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
+	               {SetSemanticClass(u"Old"), ModifyVariable("who", SetSlot(u"Bearer")), DeleteVariable("years"),
+	                NewChild(SetSemanticClass(u"HowVeryAsked"), SetSlot(u"Manner"))}));
 	AddWordingRule(english, u"What somebody used to do",
 	               Production({CheckSemanteme(u"Past"), CheckSemanteme(u"Ongoing"), CheckGrammeme(u"WithUsedTo"),
 	                           CheckChild("earlier", CheckSemanticClass(u"EarlierOn"))},

@@ -104,7 +104,7 @@ TOrderRules English::GetOrderOfAdjectives()
 {
 	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
 								u"Difference[Plain], Measurement, "
-								u"Extent[~BehindQuality], DegreeArticle, DegreeWord, core, "
+								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
 								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
 								u"(Standard | Model)[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "

@@ -238,9 +238,10 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"Truth"),
-	                                       CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
-	                              CheckNot(HasRole(u"Quality"))};
+	const CCondition isOnlyOne = {
+		CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"News"), CheckSemanticClass(u"Truth"),
+	             CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
+		CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
@@ -431,10 +432,6 @@ static void addLabels(CLanguage& english)
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
-	AddWordingRule(english, u"Whom something is done for", // «открыл нам дверь»
-	               Production({IsAny({u"HandlingThings", u"MakingWhole", u"Building"}),
-	                           CheckChild("whom", CheckSlot(u"Addressee"))},
-	                          ModifyVariable("whom", SetSlot(u"Purpose"))));
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});

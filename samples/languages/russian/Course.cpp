@@ -75,7 +75,8 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	               SetSemanteme(u"Ongoing")));
 	// «Упал, когда играл в футбол», «когда мы вышли, шёл дождь», «он сидел в углу».
 	const CCondition wentOn = {CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(isUsual)};
-	const CCondition meetsEvent = CheckOr({HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
+	const CCondition meetsEvent = CheckOr({{CheckSlot(u"Reason"), IsBelow(CheckGrammeme(u"Perfective"))},
+	                                       HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
 	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))},
 	                                       CheckSlot(u"Simultaneity"),
 	                                       HasRole(u"Simultaneity", CheckGrammeme(u"Predicate"))});

@@ -110,14 +110,12 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
-	    u"Space", false);
-	add(u"Asking how old somebody is", u"Pleasing, #Synthesis", {.SurfaceSlots = {u"Subject"}},
-	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
-	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
-	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
+	    u"Space", true);
 	add(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
 	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
+	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);
@@ -166,7 +164,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// «Моя мама врач»: many write no dash.
 	add(u"Being somebody", u"Copular",
 	    {.Classes = {&russian.Meaning(u"Human")},
-	     .Condition = u"WithPossessor | ProperNoun",
+	     .Condition = u"WithPossessor | WithPointer | ProperNoun",
 	     .SurfaceSlots = {u"Subject"}},
 	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);

@@ -17,6 +17,7 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	const CCondition isSaidOfPeople =
 		CheckOr({IsAny({u"OfCharacter", u"OfFeeling", u"Married"}),
 	             HasRole(u"Identity", CheckSemanticClass(u"Human")),
+	             {CheckSemanticClass(u"Existence"), HasRole(u"Inside", IsAny({u"Territory", u"City"}))},
 	             {CheckSemanticClass(u"Having"),
 	              HasRole(u"Object", IsAny({u"Being", u"BodyPart", u"Illness", u"Voice", u"Mood"}))}});
 	const CCondition looksSo = {CheckSemanticClass(u"SeemingSomehow"),

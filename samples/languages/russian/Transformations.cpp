@@ -312,6 +312,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfGovernedNouns(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
+	AddMeaningOfBeneficiaries(russian);
+	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);
