@@ -143,6 +143,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
+	                                 u"(Intransitive, #Synthesis) | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536},
 	                   {.Grammeme = u"Predicate", // «в газете пишут о погоде»

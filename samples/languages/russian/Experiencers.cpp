@@ -182,13 +182,20 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                                   {befalling({somebody, {u"Object"}}), befalling({understood, {u"Object"}}),
 	                                    befalling({somebody}), befalling({understood}, -512),
 	                                    befalling({understood, {u"ContentClause", u"AfterThat"}})})};
+	// «Сколько ей лет?»
+	russian.LexicalClass(u"быть/BeingYearsOld")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {onlyWithSubject.front(),
+	                        {.Grammeme = u"Lacking",
+	                         .Slots = {somebody},
+	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
 	russian.LexicalClass(u"спасибо/Thanking")
 		.PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
-			if (!lemma.empty())
+			if (!lemma.empty() && feeling.Meaning != u"BeingYearsOld")
 				russian.LexicalClass(std::u16string(lemma) + u"/" + std::u16string(feeling.Meaning))
 					.PrivateParadigmLevels.push_back(levels[static_cast<int>(feeling.Cause)]);
 		}
@@ -207,6 +214,14 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	AddWordingRule(russian, u"What comes over somebody", // «мне было холодно»: the auxiliary tells the tense
 	               Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Short"), CheckGrammeme(u"NeutralAspect")},
 	                          SetGrammeme(u"NoTense")));
+	// «Сколько тебе лет?», but «сколько лет твоему брату?»
+	const CCondition isAge = CheckChild("many", CheckSemanticClass(u"HowMany"));
+	AddWordingRule(russian, u"How old somebody is",
+	               Production({CheckSemanticClass(u"BeingYearsOld"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Mentioned")})),
+	                           CheckChild("years", isAge)},
+	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
+	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",
