@@ -336,7 +336,9 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"за глаголом", u"Independent", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"behind its word", u"BehindQuality"},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
 
@@ -433,11 +435,12 @@ private:
 
 	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
 	{
+		const TText& condition = conditionOn(complement);
 		std::vector<CVocabulary::CGovernment>& governments = vocabulary.governments;
 		for (const CLanguage::CClass* general = &meaning; general != nullptr; general = general->Parent) {
 			const auto told = std::ranges::find(governments, general, &CVocabulary::CGovernment::Verb);
 			if (told != governments.end()) {
-				governments.push_back({&verb, TTexts(told->Takes), conditionOn(complement)});
+				governments.push_back({&verb, TTexts(told->Takes), condition});
 				return;
 			}
 		}
@@ -486,7 +489,7 @@ private:
 				Verify(trait != std::end(traits), "no word is " + Utf8Str(name));
 				const bool holds = (told == &entry || told->Words[0].empty()) &&
 				                   (trait->Language == 0 || trait->Language == language.Header.Language);
-				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
+				if (holds && !(isPhrase && trait->Use == u"BeforeVerb" && told != &entry))
 					return trait->Use;
 			}
 			if (told->Above >= 0)
@@ -513,7 +516,9 @@ private:
 	TTexts findOwnGrammemes(const TText& lemma, bool isAlive) const
 	{
 		CArray<Morphology::CParadigmPtr> paradigms;
-		if (isAlive)
+		if (partOfSpeech == u"Noun" && lemma.front() != ToLowerCase(lemma.front())) // "Mark" has made no mark
+			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"ProperNoun"});
+		if (paradigms.empty() && isAlive)
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Animate"});
 		if (paradigms.empty())
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech});

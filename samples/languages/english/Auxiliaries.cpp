@@ -97,8 +97,8 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
 	english.SurfaceSlots.Add({.Name = u"Habit", .CanBeRight = false});
-	forms.push_back(
-		MarkedForms(english, u"Habit", {{u"WithUsedTo", u"used to/Auxiliary", u"Infinitive, #Analysis"}}).front());
+	forms.push_back(MarkedForms(english, u"Habit", {{u"WithUsedTo", u"used to/Auxiliary", u"Infinitive"}}).front());
+	forms.back().Quality = -1024; // in a translation where a rule asks for it
 
 	addSecondAuxiliaries(english, forms);
 	return forms;

@@ -114,8 +114,28 @@ static void addHaveGot(CLanguage& english)
 	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now})}));
 }
 
+// "I can't hear you", "can you see it?": I don't hear you, do you see it?
+static void addSenses(CLanguage& english)
+{
+	std::vector<CCondition> senses;
+	for (const std::u16string_view sense : {u"Hearing", u"Seeing", u"Smelling", u"Remembering"})
+		senses.push_back(CheckSemanticClass(sense));
+	const CCondition isSensed = {CheckSlot(u"Content"), CheckOr(senses), CheckNot(CheckGrammeme(u"WithInfinitive")),
+	                             CheckChild("again", CheckSlot(u"Agent"))};
+	const CCondition isAble = CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
+	AddAnalysisRule(
+		english, u"What somebody can see",
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("sense", isSensed)},
+	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
+	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                                    CopySemanticCategory(This, u"Polarity"),
+	                                                    CopySemanticCategory(This, u"Intention")})}));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addSenses(english);
 	addHaveGot(english);
 	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
@@ -262,9 +282,10 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
-	avoid(u"Should, not must", // "what should I do?"
+	avoid(u"Should, not must", // "what should I do?", "should I help you?"
 	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
-	       AsksForSomething()});
+	       CheckOr(
+			   {AsksForSomething(), {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}})});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

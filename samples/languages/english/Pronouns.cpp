@@ -27,6 +27,7 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"
@@ -36,6 +37,8 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier.Rigid(u"one more", {u"OneMore"});
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
+	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"
+	quantifier.Unusual().Rigid(u"what a", {u"WhatA"});
 	indefinite(u"someone", {u"Someone"});
 	indefinite(u"something", {u"Something"});
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
@@ -59,10 +62,13 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
-	negative.Unusual()(u"none", {u"Nobody"}); // "none of us"
+	for (const std::u16string_view lemma : {u"none", u"neither"}) // "none of us"
+		negative.Unusual().Rigid(lemma, {u"Nobody"});
 	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
 		.Unusual()
 		.Rigid(u"no one", {u"Nobody"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"else", {u"OtherThanThat"});
 
 	for (const std::u16string_view lemma :
 	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"}) {
@@ -70,6 +76,8 @@ void English::DescribePronouns(CLanguage& english)
 		english.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject").Mean(lemma, u"InPerson"); // "did it himself"
 	}
 	english.Words({u"Pronoun", u"Reflexive"}).RigidAll({u"each other", u"one another"}, u"EachOther");
+
+	AddWordsForOnes(english);
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
@@ -95,6 +103,7 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how old", {u"HowOldAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

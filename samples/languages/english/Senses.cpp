@@ -253,6 +253,14 @@ void CSenses::ReadByWhoDoesIt() const
 	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
 	                            CheckChild("what", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Nobody else", // but "who else", «кто ещё»
+	                Production({CheckSemanticClass(u"SomebodyElse"), IsBelow(IsAny({u"Nobody", u"Everyone"}))},
+	                           {SetSemanticClass(u"OtherThanThat"), SetSlot(u"Quality")}));
+	AddAnalysisRule(english, u"Who answers the door opens it",
+	                Production(CheckSemanticClass(u"AnsweringDoor"),
+	                           {SetSemanticClass(u"Opening"),
+	                            NewChild(SetSemanticClass(u"Door"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
 	read(u"Who gives up",
 	     {CheckOr({CheckSemanticClass(u"Quitting"), CheckSemanticClass(u"QuittingOccupation")}),
 	      CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
@@ -400,6 +408,10 @@ void CSenses::ReadByWhatItIsDoneTo() const
 
 void CSenses::ReadQualities() const
 {
+	std::vector<CCondition> sold;
+	for (const std::u16string_view thing : {u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"})
+		sold.push_back(CheckSemanticClass(thing));
+	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", CheckOr(sold))}, u"FreeOfCharge");
 	const CCondition isRelative = CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman")});
 	for (const auto& [age, relative] : TPairs{{u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
 		AddAnalysisRule(english, std::u16string(relative),
@@ -586,17 +598,66 @@ void CSenses::ReadAches() const
 // Where others say something else for the same.
 void CSenses::ReadWhatIsSaidOtherwise() const
 {
+	// "She has just left", but "she just left".
+	AddAnalysisRule(english, u"What has just happened",
+	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                            CheckChild("just", CheckOr({CheckSemanticClass(u"just/Simply"),
+	                                                        CheckSemanticClass(u"just/Merely")}))},
+	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	// "What colour is your car?", "what size are your shoes?": what it has.
+	const CCondition isProperty = {CheckOr({CheckSemanticClass(u"Color"), CheckSemanticClass(u"Measure")}),
+	                               HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
+	AddAnalysisRule(english, u"What colour something has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("colour", isProperty),
+	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")}),
+	                                                 CheckNot(isProperty)})},
+	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
+	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
+	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
+	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
+	                           ModifyVariable("how", {SetSemanticClass(u"Whence"), SetSlot(u"Origin")})));
+	AddAnalysisRule(
+		english, u"Come with me",
+		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},
+	               SetSemanticClass(u"Going")));
+	read(u"A cold", {CheckSemanticClass(u"ColdWeather"), CheckSlot(u"Object"), CheckSemanteme(u"Indefinite")},
+	     u"HeadCold");
+	AddAnalysisRule(english, u"What is open, and no shop", // "the windows were open"
+	                Production({CheckSemanticClass(u"BeingOpenForBusiness"),
+	                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Place")),
+	                                                CheckNot(CheckSemanticClass(u"Edifice"))})},
+	                           {SetSemanticClass(u"open/Open"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	// "How was your weekend?"
+	AddAnalysisRule(
+		english, u"How an event was",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckSemanticClass(u"How")),
+	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Event"), CheckSemanticClass(u"Period")}))},
+	               SetSemanticClass(u"PassingWell")));
+	// "He has gone": he isn't here.
+	read(u"Who has gone",
+	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
+	     u"Leaving");
+	// "She is a doctor", but "Doctor Brown".
+	read(u"Who heals",
+	     {CheckSemanticClass(u"doctor/Doctor"), CheckNot(CheckSlot(u"Title")), CheckNot(HasRole(u"Title")),
+	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
+	               HasRole(u"Possessor")})},
+	     u"Physician");
 	AddAnalysisRule(english, u"Answering the door",
 	                Production(CheckSemanticClass(u"AnsweringDoor"),
 	                           {SetSemanticClass(u"Opening"),
 	                            NewChild(SetSemanticClass(u"Door"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
-	// "Can't stand the noise", "I can hear you", "can you see it?"
+	// "Can't stand the noise", "I can hear you", but "I can see you tomorrow".
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
 		return Production(
 			{isAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
-		     CheckChild("who", CheckSlot(u"Agent")),
+		     CheckNot(HasRole(u"Time")), CheckChild("who", CheckSlot(u"Agent")),
 		     CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(deed), CheckNot(HasRole(u"Time")),
 		                         CheckChild("again", isAgain)})},
 			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
@@ -609,7 +670,7 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	AddAnalysisRule(english, u"What somebody can't stand, and can hear",
 	                FirstOf({doIt(isDenied, u"Bearing", {SetSemanticClass(u"StandingNoMore"), deny}),
 	                         doIt(isDenied, u"Hearing", deny), doIt(isDenied, u"Seeing", deny),
-	                         doIt(CheckNot(isPolite), u"Hearing", {}), doIt(CheckNot(isPolite), u"Seeing", {})}));
+	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
 	// "There is no milk left".

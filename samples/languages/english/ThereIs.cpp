@@ -47,6 +47,17 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));
+	const CCondition isElsewhere = {TellsPlace(), CheckNot(CheckSemanticClass(u"There"))};
+	AddAnalysisRule(
+		english, u"How many there are on the table",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
+	                HasRole(u"Agent", CheckOr({HasRole(u"Quantity", CheckSemanticClass(u"HowMany")),
+	                                           CheckSemanticClass(u"What")})),
+	                CheckChild(NoVariable, isElsewhere), CheckChild("there", CheckSemanticClass(u"there/There"))},
+	               DeleteVariable("there")));
+	AddAnalysisRule(english, u"How many there are in a week",
+	                GiveRole(CheckGrammeme(u"WithThere"),
+	                         {CheckSemanticClass(u"Period"), CheckNot(HasRole(u"Quantity"))}, u"FromNow", u"Inside"));
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("found", CheckSlot(u"Agent"))},

@@ -9,6 +9,14 @@ static void addContinuation(CLanguage& english)
 {
 	const std::int32_t comparison = english.ConjunctionRules.AddType(u"Comparison"),
 					   addition = english.ConjunctionRules.AddType(u"Addition");
+	// "The cat is black and the dog is white", but "she came and he left".
+	const CCondition lasts = {
+		CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Future")}),
+		CheckOr({HasOwnAgent(), HasRole(u"Bearer")})};
+	AddAnalysisRule(english, u"Clauses side by side without a comma",
+	                Production({CheckChild("first", {CheckConjunct(NoVariable, {}, addition), lasts}),
+	                            CheckChild("next", {CheckConjunctionHead("first"), CheckGrammeme(u"AfterAnd"), lasts})},
+	                           ModifyVariable("next", AddConjunctionHead("first", comparison))));
 	const CCondition isNamedBefore = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("named")};
 	AddAnalysisRule(
 		english, u"A clause that goes on",
@@ -132,6 +140,7 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
+	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfJudgements(english);

@@ -22,9 +22,14 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] | Time[BeforeVerb] if[#Analysis] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, "
-		u"Negation if[Finite], "
-		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), Manner[BeforeVerb] if[Copular], " +
+		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
+		u"if[#Analysis] | Manner[Adverb, "
+		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe | #Analysis], " // "have only
+	                                                                                                      // one", "is
+	                                                                                                      // always
+	                                                                                                      // late"
+		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {
 		{u"Statement",
@@ -40,7 +45,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
-	     u"ClauseNegation, core, Negation, "
+	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",

@@ -92,6 +92,7 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
+	uninflected.Unusual().Mean(u"спасибо", u"Thanking"); // «спасибо за помощь»
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -161,6 +162,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
+	russian.LexicalClass(u"спасибо/Thanking")
+		.PrivateParadigmLevels.push_back(
+			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -249,6 +253,22 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
 	                                AttachChild("who", SetSlot(u"Agent")),
 	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	// «Вам помочь?»: whether I should.
+	AddAnalysisRule(
+		russian, u"What I should do",
+		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion),
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Duty"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                    ModifyVariable("who", SetSemanticClass(u"я/Speaker")), AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	AddAnalysisRule(
+		russian, u"Who thanks whom", // «спасибо за помощь»
+		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
+	               {ModifyVariable("help", SetSlot(u"Purpose")),
+	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Говорят, что он богат»: some people do.
 	AddAnalysisRule(
 		russian, u"Who says so",

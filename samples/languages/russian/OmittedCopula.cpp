@@ -4,6 +4,24 @@
 
 using namespace DictionaryWriter;
 
+// «Она родом из Италии», «она замужем»: the word beside the verb tells it all.
+static void describeWordsInPlaceOfVerb(CLanguage& russian)
+{
+	const auto isPhrase = [](const CLanguage::CClass* meaning) { return meaning->Name.starts_with(u"быть "); };
+	for (const CLexemeDescription& verb : russian.Lexemes.All()) {
+		if (verb.Lemma != u"быть" || !std::ranges::any_of(verb.LexicalVariants, isPhrase))
+			continue;
+		const CEllipsisItemDescription anything = {.IsObligatory = false, .IsRepeatable = true};
+		russian.EllipsisTemplates.Add(
+			{.Name = u"Being what a word beside it tells",
+		     .Items = {{.Lexeme = &verb,
+		                .Condition = u"Verb, Finite, Present, Predicate, NoAuxiliary, PhrasalVerb, #Synthesis",
+		                .Members = {anything, {.SurfaceSlots = {u"Companion"}, .CanBeLeft = false}, anything},
+		                .Centre = 1,
+		                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}}});
+	}
+}
+
 // «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
@@ -14,7 +32,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
-	                     const std::optional<CItem>& last = {}) {
+	                     const std::optional<CItem>& last = {}, const std::optional<CItem>& first = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -36,6 +54,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
+		if (first)
+			members[1] = *first;
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
@@ -69,16 +89,29 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
 	add(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	const std::u16string told = u"Existential, Statement, #Synthesis"; // but «во дворе есть собака?»
+	add(u"Somebody being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Animate", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «во дворе собака»
+	add(u"Several being there", told, {.SurfaceSlots = places},
+	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true); // «в комнате много стульев»
+	add(u"Something being on top", told, {.SurfaceSlots = {u"Surface", u"Over", u"Beneath", u"Between"}},
+	    {.SurfaceSlots = {u"Subject"}}, u"Space",
+	    true); // «на столе ручка»
 	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
 	    true);
 	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"An hour being then already", u"Existential", // «уже десять часов»
+	    {.Classes = {&russian.Meaning(u"Already")}, .SurfaceSlots = {u"Manner"}},
+	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
-	add(u"Asking how old somebody is", u"Pleasing, #Synthesis",
-	    {.SurfaceSlots = {u"Subject"}}, // «сколько лет твоей сестре?»
+	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
+	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
+	    u"Space", false);
+	add(u"Asking how old somebody is", u"Pleasing, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
@@ -93,8 +126,19 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
+	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Asking how many somebody has", u"Owning, #Synthesis", // «сколько у неё сестёр?»
+	    {.Condition = u"Governed | WithQuestionWord", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Holder"}},
+	    u"Space", true);
+	add(u"Having a known thing", u"Owning, #Synthesis",
+	    {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
+	    {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Having an illness", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё простуда»
+	    {.Classes = {&russian.Meaning(u"Illness")}, .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something of a kind", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у неё длинные волосы»
 	    {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Having something then", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у меня завтра экзамен»
@@ -111,7 +155,16 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    predicative, u"Space", true);
 	add(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Being somebody's", u"Copular, #Synthesis", subject, // «эта книга моя»
+	    {.Classes = {&russian.Meaning(u"OneOfKind")}, .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
+	// «Моя мама врач»: many write no dash.
+	add(u"Being somebody", u"Copular",
+	    {.Classes = {&russian.Meaning(u"Human")},
+	     .Condition = u"WithPossessor | ProperNoun",
+	     .SurfaceSlots = {u"Subject"}},
+	    {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
 	add(u"A pronoun being something for some time", u"Copular, #Synthesis",
 	    {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
 	    predicative, u"Space", true);
@@ -120,4 +173,5 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being something for some time", u"Copular, #Synthesis", subject, predicative, u"Dash", true);
 	add(u"Not being something", u"Copular", subject, {.Condition = u"Negated", .SurfaceSlots = {u"Predicative"}},
 	    u"Space", false);
+	describeWordsInPlaceOfVerb(russian);
 }

@@ -102,6 +102,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
 
+	// «Что-нибудь ещё», but «ничего другого».
+	russian.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"ещё", {u"OtherThanThat"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"ещё", {u"Additional"}); // «ещё два стула»
+	indefinite.UsedAs(u"Totalling").Rigid(u"только", {u"NoOther"}); // «только десять минут»
+
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
@@ -149,7 +154,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
 	russian.IsRarer(which, 1);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
-	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
+	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»
+	interrogative.UsedAs(u"Attributive").Mean(u"какой", u"WhichOfGroup"); // «какая из этих книг»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
@@ -163,6 +170,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});

@@ -23,18 +23,36 @@ static void addThousands(CLanguage& russian)
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
-	// «Кто-нибудь звонил?», «купи что-нибудь», but «кто-то звонил».
-	const CCondition isOpen = CheckOr({CheckSemanteme(u"Question"),
-	                                   CheckSemanteme(u"Command"),
-	                                   CheckSemanteme(u"Future"),
-	                                   CheckSemanteme(u"Supposed"),
-	                                   {IsInfinitive(), IsBelow(CheckNot(CheckSemanteme(u"Past")))}});
+	addThousands(russian);
+	// «Большинство моих друзей», but «большинство из нас» and «один из моих друзей».
+	AddWordingRule(
+		russian, u"Group that a word stands for",
+		Provided({CheckSlot(u"Group"), CheckGrammeme(u"From")},
+	             FirstOf({Production(CheckOr({CheckSemanticClass(u"Month"), // «пятое марта»
+	                                          {CheckGrammeme(u"Noun"), IsBelow(CheckSemanticClass(u"MostOfGroup"))}}),
+	                                 SetGrammeme(u"NoPreposition")),
+	                      Production({}, SetGrammeme(u"From"))})));
+	// «Кто-нибудь звонил?», «купи что-нибудь», «хочу что-нибудь съесть», but «кто-то звонил».
+	const CCondition isOpen = CheckOr(
+		{CheckSemanteme(u"Question"),
+	     CheckSemanteme(u"Command"),
+	     CheckSemanteme(u"Future"),
+	     CheckSemanteme(u"Supposed"),
+	     {IsInfinitive(), CheckNot(CheckSemanticClass(u"Communication")), IsBelow(CheckNot(CheckSemanteme(u"Past")))}});
 	for (const auto& [meaning, word] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"Someone", u"кто-нибудь/Someone"}, {u"Something", u"что-нибудь/Something"}})
-		AddWordingRule(russian, u"Whoever it may be, " + std::u16string(meaning),
-		               Production({CheckSemanticClass(meaning), CheckNot(HasRole(u"Group")), IsBelow(isOpen)},
-		                          SetSemanticClass(word)));
-	addThousands(russian);
+		AddWordingRule(
+			russian, u"Whoever it may be, " + std::u16string(meaning),
+			Production({isOpen, CheckChild("any", {CheckSemanticClass(meaning), CheckNot(HasRole(u"Group"))})},
+		               ModifyVariable("any", SetSemanticClass(word))));
+	AddWordingRule(russian, u"What most people like", // «большинство людей любит музыку»
+	               Production({CheckSemanticClass(u"Liking"),
+	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
+	                          SetSemanticClass(u"Loving")));
+	AddWordingRule(russian, u"Nobody else", // «никто другой»
+	               Production({CheckSemanticClass(u"OtherThanThat"),
+	                           IsBelow(CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))},
+	                          SetSemanticClass(u"Other")));
 	std::vector<CCondition> unnumbered;
 	for (const std::u16string_view quantity :
 	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
@@ -52,7 +70,7 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"It",
 		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
-	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Topic")}),
 	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
 	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",

@@ -10,6 +10,9 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
+	AddAnalysisRule(
+		russian, u"Until some time", // «в отпуске до понедельника»
+		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».
@@ -32,6 +35,9 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
+	                         {u"ForTime", SetGrammeme(u"Onto")},
+	                         {u"WithinTime", SetGrammeme(u"Beyond")},
+	                         {u"NotLater", SetGrammeme(u"To")},
 	                         {u"Since", SetGrammeme(u"Off")},
 	                         {u"Until", SetGrammeme(u"Before")}});
 }

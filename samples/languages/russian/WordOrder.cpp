@@ -61,22 +61,23 @@ TOrderRules withInversions(TOrderRules order)
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
-	                 u"EarlyWords[Plain], Comment[BeforeVerb], Negation, core, (Subject | "
-	                 u"Absentee)[Plain], "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], Absentee[Negative, NoQualityBehind], Negation, "
+	                 u"core, (Subject[Plain] | Absentee[Plain, ~Negative | WithQualityBehind]), "
 	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back({u"Behind who feels it",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
 	                 u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
-	                 u"ClauseNegation, Negation, "
+	                 u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
 	                 u"core, Auxiliary, "
 	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне было холодно».
 	order.push_back({u"Behind who feels so",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, core, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, "
+	                 u"Manner[Adverb, ~BeforeVerb], core, "
 	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Befalling, #Synthesis", 256});
 	// «Девочка должна была прочитать книгу».
@@ -93,12 +94,17 @@ TOrderRules withInversions(TOrderRules order)
 	         u"[Plain]!, ClauseNegation, Auxiliary, "
 	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis", 2048});
-	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Nobody there", // «на улице никого не было»
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, " + AnyOf(GetPlaces()) +
+	                     u"[Plain]!, EarlyWords[Plain], Absentee[Negative, NoQualityBehind]!, ClauseNegation, "
+	                     u"Auxiliary, Negation, core, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Missing, #Synthesis", 2304});
+	// «Идёт дождь», «завтра пойдёт снег», «есть вопросы?», «нет времени».
 	order.push_back(
 		{u"Behind the verb",
 	     u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
 	     u"Auxiliary, Negation, core, "
-	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	     u"(Subject | Absentee)[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
 	order.push_back({u"Behind «вот»",
 	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
@@ -126,7 +132,7 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Question, " + alone, 256});
 	order.push_back({u"Where it is",
 	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal]!, Circumstances[Plain]",
-	                 u"Question, Existential, ~#NotElliptic, " + alone, 512});
+	                 u"Question, Existential, Present, ~#NotElliptic, " + alone, 512});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});
 	return order;
@@ -150,11 +156,11 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
 	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
 	         u"LateWords, EarlyWords "
-	         u"if[~Predicate], Standard, Speech, "
+	         u"if[~Predicate | Passive], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate, Active], Comment[BeforeVerb], Manner[Adverb, Plain], "
 	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }

@@ -52,14 +52,14 @@ static void addAspect(CLanguage& russian)
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
+	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	// «Остановись!», «успокойся», but «садись» and «подожди».
 	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
 	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed, isAtOnce}),
-	                           CheckNot(isDenied)};
+	const CCondition isTask = {CheckSemanteme(u"Command"),
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -167,9 +167,10 @@ static void addTenses(CLanguage& russian)
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
 	const CAction bid = SetGrammeme(u"WithBidding");
+	const CCondition isOnGuard = {CheckSemanticClass(u"Careful"), CheckGrammeme(u"Short")}; // «будь осторожен»
 	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
 	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
-	                        FirstOf({Production(isPassing, briefly(bid)),
+	                        FirstOf({Production(CheckOr({isPassing, isOnGuard}), briefly(bid)),
 	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CAction instrumental = {SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")}; // «хочет быть счастливой»
 	AddWordingRule(russian, u"To be so",
@@ -196,7 +197,9 @@ static void addNumbers(CLanguage& russian)
 		russian, u"Who is known isn't asked for",
 		Production({CheckGrammeme(u"Noun"), CheckGrammeme(u"Interrogative"), CheckGrammeme(u"Personal")},
 	               SetGrammarCategory({u"NoPronounType", u"Personal", u"Reflexive", u"Demonstrative", u"Relative"})));
-	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
+	const CCondition isWeekend = CheckSemanticClass(u"Weekend"); // «выходные»
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, isWeekend, CheckSlot(u"Kind")})));
+	AddWordingRule(russian, u"Number of a weekend", Production(isWeekend, SetGrammeme(u"Plural")));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
@@ -227,10 +230,12 @@ static void addNumbers(CLanguage& russian)
 	// «Пять книг лежат», though «лежит» is heard too.
 	// But «нужно пять стульев», «осталось много воды».
 	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), ShowsOnly(u"OfSomethingNew")}; // «было много гостей»
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
-	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	             FirstOf({Production({CheckOr({HasSubject(isNoDoer), isThere}), CheckGrammeme(u"Singular")},
+	                                 SetGrammeme(u"Singular")),
 	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
@@ -275,7 +280,9 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
 	// «Поставил цветы в вазу».
-	const CCondition isPlaced = IsBelow(IsPlacing());
+	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
+		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
+	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
@@ -293,7 +300,11 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Origin",
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
-	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
+	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"Along",
+	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
+	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
+	       u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
 	const CCondition isLong =
 		CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"), CheckSemanticClass(u"Century"),
@@ -339,6 +350,9 @@ static void addExistence(CLanguage& russian)
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
+	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
 	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
@@ -347,12 +361,19 @@ static void addExistence(CLanguage& russian)
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
-	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
-	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
-	AddWordingRule(russian, u"Telling of something new",
-	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
-	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
-	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
+	AddWordingRule(
+		russian, u"Asking whether something is there", // «во дворе есть собака?»
+		Production({findsSomething, CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	                CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Agent", HasRole(u"Quantity")))},
+	               SetGrammeme(u"#NotElliptic")));
+	AddWordingRule(
+		russian, u"What isn't there", // «в саду не было кошки»
+		Production({CheckOr({findsSomething, isThere}), isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	AddWordingRule(
+		russian, u"Telling of something new",
+		Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
+	             FirstOf({Production(CheckOr({findsSomething, isThere, happens}), SetGrammeme(u"OfSomethingNew")),
+	                      Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
 	const CCondition needsVerb = isDenied;
 	AddWordingRule(russian, u"Being somewhere",
@@ -453,7 +474,43 @@ static void addVoice(CLanguage& russian)
 	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
 	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddWordingRule(
+		russian, u"What language is spoken", // «здесь говорят по-русски»
+		Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
+	                CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	               {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
+}
+
+// «Не открывай окно», but «не ест мяса»; «дай мне воды».
+static void addCasesOfObjects(CLanguage& russian)
+{
+	const CCondition isObject = {CheckSurfaceSlot(u"Object"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isKnown = CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor"), HasRole(u"Reference")});
+	std::vector<CCondition> consuming;
+	for (const std::u16string_view verb :
+	     {u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"})
+		consuming.push_back(CheckSemanticClass(verb));
+	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
+	                           CheckNot(HasRole(u"Quality")), IsBelow(CheckOr(consuming))};
+	AddLateWordingRule(
+		russian, u"Case of an object",
+		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
+	                                            CheckGrammeme(u"Accusative")},
+	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Она замужем», but «он женат».
+static void addMarriages(CLanguage& russian)
+{
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
+	                                    CheckSemanticClass(u"Girl"), CheckSemanticClass(u"Kinswoman")});
+	AddWordingRule(russian, u"Being somebody's wife",
+	               Production({CheckSemanticClass(u"Married"), HasTense(),
+	                           CheckChild("wife", {CheckSlot(u"Bearer"),
+	                                               CheckOr({isWoman, CheckController(NoVariable, isWoman)})})},
+	                          {SetSemanticClass(u"BeingWife"), ModifyVariable("wife", SetSlot(u"Agent"))}));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -502,6 +559,16 @@ static void addLabels(CLanguage& russian)
 }
 
 // «Мужчина — не учитель»: the present leaves the verb out, and its "not" goes on.
+// «Я нигде не могу его найти».
+static void addDenialBeforeInfinitive(CLanguage& russian)
+{
+	const CCondition isNowhere = CheckOr({CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
+	AddWordingRule(russian, u"Where nobody can do it",
+	               Production({CheckSemanteme(u"Negative"),
+	                           CheckChild(NoVariable, {IsInfinitive(), CheckChild("nowhere", isNowhere)})},
+	                          AttachChild("nowhere", SetSlotOfVariable("nowhere"))));
+}
+
 static void addNegationWithoutVerb(CLanguage& russian)
 {
 	AddWordingRule(
@@ -518,11 +585,16 @@ static void addGenderOfParticipants(CLanguage& russian)
 	AddLateWordingRule(russian, u"Gender of who will be so", // «я хочу быть счастливым»
 	                   Production({ShowsOnly(u"BeingSo"), CheckNot(isOfOtherGender), CheckGrammeme(u"Masculine")},
 	                              SetGrammeme(u"Masculine")));
+	// «Я стала медсестрой».
+	const CCondition isHer = {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")};
+	const CCondition isWoman =
+		CheckOr({HasRole(u"Identity", isHer), {CheckSemanticClass(u"Becoming"), HasRole(u"Object", isHer)}});
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
-	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
-	               SetGrammeme(u"Masculine")));
+		Provided({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}),
+	              HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	             FirstOf({Production({CheckGrammeme(u"Feminine"), isWoman}, SetGrammeme(u"Feminine")),
+	                      Production(CheckGrammeme(u"Masculine"), SetGrammeme(u"Masculine"))})));
 }
 
 // «Это книга», «это была книга».
@@ -608,6 +680,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
+	addDenialBeforeInfinitive(russian);
 	AddWordingRule(
 		russian, u"Negation of what is denied anyway",
 		Production({IsDeniedAnyway(),
@@ -616,6 +689,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
+	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfImpressions(russian);
@@ -630,7 +704,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	addClothes(russian);
 	addExistence(russian);
 	addJourneys(russian);
+	addCasesOfObjects(russian);
 	addExtents(russian);
+	addMarriages(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
