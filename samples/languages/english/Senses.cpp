@@ -663,12 +663,6 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                HasRole(u"Manner", CheckSemanticClass(u"How")),
 	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Event"), CheckSemanticClass(u"Period")}))},
 	               SetSemanticClass(u"PassingWell")));
-	// "On the bus": in it.
-	AddAnalysisRule(english, u"On the bus",
-	                GiveRole({},
-	                         CheckOr({CheckSemanticClass(u"Bus"), CheckSemanticClass(u"Train"),
-	                                  CheckSemanticClass(u"Plane"), CheckSemanticClass(u"Tram")}),
-	                         u"Surface", u"Inside"));
 	// "He has gone": he isn't here.
 	read(u"Who has gone",
 	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
@@ -681,12 +675,12 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
 	               HasRole(u"Possessor")})},
 	     u"Physician");
-	// "Can't stand the noise", "I can hear you", "can you see it?"
+	// "Can't stand the noise", "I can hear you", but "I can see you tomorrow".
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
 		return Production(
 			{isAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
-		     CheckChild("who", CheckSlot(u"Agent")),
+		     CheckNot(HasRole(u"Time")), CheckChild("who", CheckSlot(u"Agent")),
 		     CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(deed), CheckNot(HasRole(u"Time")),
 		                         CheckChild("again", isAgain)})},
 			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
@@ -699,7 +693,7 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	AddAnalysisRule(english, u"What somebody can't stand, and can hear",
 	                FirstOf({doIt(isDenied, u"Bearing", {SetSemanticClass(u"StandingNoMore"), deny}),
 	                         doIt(isDenied, u"Hearing", deny), doIt(isDenied, u"Seeing", deny),
-	                         doIt(CheckNot(isPolite), u"Hearing", {}), doIt(CheckNot(isPolite), u"Seeing", {})}));
+	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
 	// "There is no milk left".
