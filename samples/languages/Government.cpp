@@ -64,7 +64,7 @@ struct CVerbForms {
 	TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
 	                 rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
 	// «Видел, как он ушёл»: Russian has clauses there.
-	TForms HavingDone, SomebodyDoing;
+	TForms HavingDone, SomebodyDoing, Guessing;
 
 	TForms ThatItIs = {takes(u"Judging", Reporting.Slots)};
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
@@ -84,6 +84,8 @@ struct CVerbForms {
 		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
 			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
+			Guessing = {
+				takes(u"Guessing", {{u"ContentClause", u"Statement, Unsubordinated"}}, u"Active, Question, #Analysis")};
 			SomebodyDoing = {takes(u"Witnessing", {{u"Object"}, {u"Infinitive", u"AsBareInfinitive | AsDeedGoingOn"}},
 			                       u"Active, #Analysis")};
 		}
@@ -161,6 +163,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
 	if (taken == u"having done") // "remembers locking the door"
 		return forms.HavingDone;
+	if (taken == u"asking") // "what do you think he said?"
+		return forms.Guessing;
 	if (taken == u"somebody doing") // "saw him leave", "hears her singing"
 		return forms.SomebodyDoing;
 	if (taken == u"that")

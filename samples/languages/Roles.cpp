@@ -99,7 +99,7 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
-	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
+	for (const std::u16string_view owner : {u"Volition", u"Agreeing", u"BeingLate"}) // "refused to help"
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
@@ -121,6 +121,8 @@ static void describeFillers(CLanguage& language)
 	// Who wants or asks for something to be done doesn't do so in order to do it.
 	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
 		fill(owner, u"ForPurpose", {});
+	for (const std::u16string_view owner : {u"Asking", u"Inquiring"}) // "asked if he was hungry"
+		fill(owner, u"Condition", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"HowMuchSo", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
 	for (const std::u16string_view owner : {u"Process", u"Quality"})

@@ -68,7 +68,8 @@ static CCondition asksWhatToDo()
 // "It is good to read".
 static CCondition isAnybodysDeed()
 {
-	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")),
+	        IsBelow(CheckOr({CheckSemanticClass(u"Quality"), CheckSemanticClass(u"LackingAnything")}))};
 }
 
 CCondition AsksForSomething()
@@ -183,9 +184,9 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
-	const CCondition takesInfinitive = {
-		CheckSemanticClass(u"Process"),
-		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
+	const CCondition takesInfinitive = {CheckSemanticClass(u"Process"),
+	                                    CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking"),
+	                                                      CheckSemanticClass(u"Needing")}))};
 	AddWordingRule(
 		language, u"Infinitive",
 		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},

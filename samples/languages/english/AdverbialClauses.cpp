@@ -52,8 +52,8 @@ TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& engli
 static CCondition isWaitedFor()
 {
 	std::vector<CCondition> alternatives;
-	for (const std::u16string_view kind :
-	     {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent", u"Condition", u"Simultaneity"})
+	for (const std::u16string_view kind : {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent",
+	                                       u"Condition", u"EvenOnCondition", u"Simultaneity"})
 		alternatives.push_back(CheckSlot(kind));
 	return CheckOr(alternatives);
 }

@@ -24,6 +24,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
+	subordinators.push_back({u"AfterWhere", u"where/Connection", u"Predicate, ContactClause, #Analysis"});
 	// "Do not read", but "did not read" is no command.
 	const std::u16string forbids = u"((WithDo, Negated) | WithDont, PresentAuxiliary, ~ThirdSingular)";
 	return {

@@ -15,6 +15,14 @@ void English::DescribeModals(CLanguage& english)
 								   bare = {u"Infinitive", u"AsBareInfinitive"};
 	// Who must not go stays, who doesn't have to may choose.
 	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
+	govern(u"need/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
+	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
+	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = u"Active"}});
+	for (const std::u16string_view quality : {u"good/DoingWell", u"bad/DoingBadly"}) // "good at cooking"
+		govern(quality, {{.Grammeme = u"Intending",
+		                  .Slots = {{u"Infinitive", u"WithOf"}},
+		                  .Condition = u"Predicate, #Analysis",
+		                  .Quality = 1024}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
@@ -156,21 +164,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 					   SetSemanticClass(u"intend/Intending"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
 	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
-	AddAnalysisRule(english, u"Having no idea",
-	                Production(CheckSemanticClass(u"HavingNoIdea"),
-	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
-	// "I like the way he talks": how he does.
-	AddAnalysisRule(english, u"How somebody likes something to be done",
-	                Production({CheckSemanticClass(u"Emotion"), CheckNot(HasRole(u"Object")),
-	                            CheckNot(HasRole(u"Content")), CheckChild("way", CheckSlot(u"InManner"))},
-	                           ModifyVariable("way", {SetSlot(u"Content"), SetSemanteme(u"Question"),
-	                                                  NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
-	AddAnalysisRule(english, u"What somebody wishes it were",
-	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
-	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
 	// "Should have waited", "might have missed it": it is too late.
 	const CCondition isOver = {
 		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
@@ -235,10 +231,6 @@ void English::AddMeaningOfModals(CLanguage& english)
 		english, u"Who is late, not what",
 		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
 	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
-	AddAnalysisRule(english, u"Who asks to be forgiven has been late", // "sorry I'm late"
-	                Production({CheckSemanticClass(u"BeingLate"), CheckSlot(u"Content"), CheckSemanteme(u"Present"),
-	                            IsBelow(CheckSemanticClass(u"Forgiving"))},
-	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},

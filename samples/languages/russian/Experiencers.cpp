@@ -51,6 +51,8 @@ constexpr CFeeling feelings[] = {
      .IsUsual = false},
 	{.Meaning = u"BeingLazy", .Uninflected = u"лень", .Cause = AnyDeed},
 	{.Meaning = u"LackingTime", .Uninflected = u"некогда", .Cause = AnyDeed},
+	{.Meaning = u"BeingImpatient", .Uninflected = u"не терпится"},
+	{.Meaning = u"LackingAnything", .Uninflected = u"нечего", .Cause = AnyDeed},
 	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = AnyQuestion},
 	{.Meaning = u"HavingFun", .Uninflected = u"весело", .Cause = None, .IsUsual = false},
 	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = None},
@@ -127,6 +129,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
 	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
 	                       .Condition = impersonal});
+	withSubject.push_back({.Grammeme = u"Befalling", // «нужно, чтобы он пришёл»
+	                       .Slots = {experiencer, {u"ContentClause", u"AfterSoThat"}},
+	                       .Condition = impersonal});
 	// «Мне надо домой», «можно счёт?»
 	withInfinitive.push_back({.Grammeme = u"Befalling",
 	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},
@@ -141,6 +146,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	std::vector<CForm> withDeed = withInfinitive;
 	withDeed.push_back(befalling({somebody}));
+	withDeed.push_back(
+		{.Grammeme = u"Befalling", .Slots = {{u"Deed"}}, .Condition = impersonal + u", #Synthesis"}); // «нечего есть»
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),

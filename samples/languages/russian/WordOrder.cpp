@@ -58,16 +58,17 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
-	                 u"Comment[BeforeVerb], Negation, core, (Subject | "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
+	                 u"AdverbialClauses -256, Holder[Plain]!, "
+	                 u"Comment[BeforeVerb], Negation, core, SuppositionMarker if[~TellingCondition], (Subject | "
 	                 u"Absentee)[Plain], "
 	                 u"Circumstances[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back(
 		{u"Behind who feels it",
-	     u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	     u"Comment[BeforeVerb], SuppositionMarker, "
+	     u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
+	     u"AdverbialClauses -256, Experiencer[Plain]!, Comment[BeforeVerb], SuppositionMarker if[~TellingCondition], "
 	     u"ClauseNegation, Negation, "
 	     u"core, Auxiliary, "
 	     u"Subject[Plain], Infinitive, Circumstances[Plain], Standard, ContentClause, Remark, AdverbialClauses",
@@ -135,7 +136,8 @@ TOrderRules Russian::GetOrderOfVerbs()
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], Infinitive, Circumstances, Standard, Speech, "
+	         u"Impression), Complement, Performer, InPerson, Aim[Plain], (Infinitive | Deed), Circumstances, Standard, "
+	         u"Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",

@@ -36,12 +36,14 @@ static void addAspect(CLanguage& russian)
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
 	                                   CheckSemanticClass(u"Needing"),
 	                                   CheckSemanticClass(u"Duty"),
+	                                   CheckSemanticClass(u"Allowing"),
 	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb : {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring",
-	                                       u"HighTime", u"Mastering", u"GettingUsed"})
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"LackingAnything",
+	      u"Mastering", u"GettingUsed", u"Lateness", u"Earliness"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -57,15 +59,18 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
-	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
-	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(isBidToWait)},
-	                                             CheckSemanteme(u"Ongoing"),
-	                                             isPastime,
-	                                             wentOn,
-	                                             isAskedFor,
-	                                             isUnseen,
-	                                             isWitnessed}))};
+	const CCondition wasLiked = {CheckSemanticClass(u"Liking"), CheckSemanteme(u"Past"),
+	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
+	             isTask, isWarning, isDoneBesides, isBidToWait}),
+		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked}))},
+	                      CheckSemanteme(u"Ongoing"),
+	                      isPastime,
+	                      wentOn,
+	                      isAskedFor,
+	                      isUnseen,
+	                      isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -309,7 +314,8 @@ static void addExistence(CLanguage& russian)
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
 	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
-	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
+	const CCondition happens = {CheckOr({falls, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
