@@ -16,7 +16,7 @@ class CShortArray {
 	static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
 
 public:
-	CShortArray() {}
+	CShortArray() {} // leaves the elements as they are: many arrays stay empty
 	CShortArray(const CShortArray& other) { copy(other); }
 	CShortArray(CShortArray&& other) noexcept { take(other); }
 	~CShortArray() { release(); }
@@ -89,7 +89,9 @@ private:
 	T* elements = own;
 	int count = 0;
 	int capacity = InlineCount;
-	T own[InlineCount];
+	union {
+		T own[InlineCount];
+	};
 
 	void copy(const CShortArray& other)
 	{

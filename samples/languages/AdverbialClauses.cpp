@@ -71,7 +71,7 @@ static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind,
 		                 .PossibleControllerSlots = {slot},
 		                 .AgreementRule = AddAgreementWithEmptySubject(language)});
 	};
-	if (kind == u"InReturn") // "thanked him for coming"
+	if (kind == u"InReturn" && !subjectGoesOn) // "thanked him for coming"
 		doneBy(u"Object");
 	doneBy(u"Subject");
 	return language.ControlRules.Add(u"Subject of " + kind, doers);

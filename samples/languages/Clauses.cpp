@@ -67,6 +67,7 @@ void describeSlotsOfClauses(CLanguage& language, const CClauses& clauses)
 	addParticipant(
 		{.Name = u"IndirectObject", .SemanticSlots = {u"Addressee"}, .FillerCondition = u"AsIndirectObject"});
 	addParticipant({.Name = u"Complement", .SemanticSlots = {u"Object"}, .FillerCondition = u"Nominal"});
+	addParticipant({.Name = u"Matter", .SemanticSlots = {u"Matter"}, .FillerCondition = u"Nominal"});
 	addParticipant({.Name = u"Performer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"AsPerformer"});
 	addParticipant({.Name = u"Predicative", .SemanticSlots = {u"Identity"}, .FillerCondition = u"AsPredicative"});
 	addParticipant({.Name = u"Impression", .SemanticSlots = {u"Quality"}, .FillerCondition = u"AsImpression"});
@@ -171,7 +172,7 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 	CSyntParadigmDescription listed = {
 		.Name = u"Verbs",
 		.Categories = categories,
-		.Condition = u"Verb, Independent",
+		.Condition = u"Verb, Independent | Pointing",
 		.UniversalLevels = {common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 	                        paradigms.AddLevel(u"Auxiliary", verbs.Auxiliaries), AddNegation(language, verbs.Negation),
 	                        performer, AddCircumstances(language, 0, {}, {u"Comment"}), common.Remark,

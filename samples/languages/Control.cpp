@@ -88,8 +88,8 @@ CLabel AddControlOfRelativePronouns(CLanguage& language, CLabel agreement)
 CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 {
 	std::vector<std::u16string> participants = {u"Object", u"IndirectObject{AsMovedIndirectObject}", u"Predicative",
-	                                            u"Performer"};
-	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer"};
+	                                            u"Performer", u"Matter"};
+	std::vector<std::u16string> sources = {u"Object", u"IndirectObject", u"Predicative", u"Performer", u"Matter"};
 	for (std::vector<std::u16string>* const slots : {&participants, &sources})
 		std::ranges::copy(clauses.Participants, std::back_inserter(*slots));
 	std::ranges::copy(GetCircumstanceSlots(), std::back_inserter(sources));

@@ -78,7 +78,8 @@ struct CVerbForms {
 			SomebodySomething.push_back(Endowed);
 		if (!clauses.SaysIt) {
 			AsItIs.insert(AsItIs.begin(), {u"Intransitive"});
-			AsItIs.push_back({.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}}); // «мне плохо»
+			AsItIs.push_back( // «мне плохо»
+				{.Grammeme = u"Ambient", .Slots = {{u"Experiencer"}}, .Condition = u"Predicate"});
 		}
 		ToDoIt = WithFrontedObject(ToDoIt, clauses.FrontedObject);
 		if (clauses.CanWantSomebodyToAct) {
@@ -123,6 +124,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The cat is in the garden", "the man is a teacher".
 	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
 	govern({u"Existence"}, being + clauses.Existence);
+	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 
 	// "The boy wants to read", "wants the girl to read" or «хочет, чтобы девочка читала», «попросил, чтобы …».
 	CForm wishing = takes(u"Wishing", {{u"ContentClause", u"AfterSoThat"}});
@@ -182,6 +184,11 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"something something") // "calls the dog Rex"
 		return {takes(u"Altering", {{u"Object"}, {u"Predicative"}}),
 		        takes(u"Appearing", {{u"Predicative"}}, u"Passive")};
+	if (taken == u"somebody of something") { // "accused him of theft", "was accused of theft"
+		const CSlotInstanceDescription matter = {u"Matter", complement};
+		return forms.Something + TForms{rarely(takes(u"Charging", {{u"Object"}, matter}), 1024),
+		                                rarely(takes(u"Charging", {matter}, u"Passive"), 1024)};
+	}
 	if (taken == u"something" && !complement.empty()) {
 		CForm form = takes(u"Transitive", {object});
 		form.Quality = 256; // who "talks to him" doesn't just talk
@@ -219,7 +226,7 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 	else if (taken == u"it shall")
 		taking = forms.ThatItShall;
 	else if (taken == u"something")
-		taking = {takes(u"Transitive", {{u"Complement", complement}})};
+		taking = {rarely(takes(u"Transitive", {{u"Complement", complement}}), 256)};
 	else if (taken == u"to do")
 		taking = {forms.Intending};
 	else if (taken == u"that")

@@ -33,20 +33,6 @@ CParadigmLevel DescribeGroups(CLanguage& language)
 	                .Condition = u"Numeral | Totalling | Indefinite | Negative | Interrogative"}});
 }
 
-// "Twenty-five", «двадцати пяти».
-CParadigmLevel DescribeTens(CLanguage& language, const CNounPhrases& phrases)
-{
-	language.SurfaceSlots.Add({.Name = u"Tens",
-	                           .SemanticSlots = {u"Tens"},
-	                           .FillerCondition = u"Numeral, Cardinal, ~InDigits, NoPreposition, OfNoGroup",
-	                           .AgreementRule = phrases.Tens,
-	                           .CanBeRight = false,
-	                           .LeftPunctuators = phrases.BehindTens});
-	return language.SyntParadigms.AddLevel(
-		u"Tens", {{u"WithoutTens"},
-	              {.Grammeme = u"WithTens", .Slots = {{u"Tens"}}, .Condition = u"Numeral, Cardinal, ~InDigits"}});
-}
-
 // "We all", «они все».
 CParadigmLevel DescribeWholeGroups(CLanguage& language, CLabel agreement)
 {

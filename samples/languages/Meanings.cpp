@@ -8,7 +8,7 @@ void DescribeMeanings(CLanguage& language)
 {
 	language.AddMeanings({}, {u"Anything"});
 	language.AddMeanings(u"Anything", {u"Entity", u"Process", u"Quality", u"Quantity", u"PlaceInRow", u"Circumstance",
-	                                   u"Reference", u"Exclamation", u"OtherCase"});
+	                                   u"Reference", u"Exclamation", u"OtherCase", u"HalfMore"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
 	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
@@ -22,12 +22,14 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Place", {u"Locality", u"Institution"});
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
-	language.AddMeanings(u"State", {u"Existence", u"Ability", u"Duty"});
+	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
 	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
-	language.AddMeanings(u"Quantity", {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine",
-	                                   u"Ten", u"AnyNumber", u"Many", u"Several", u"NotMany", u"HowMany", u"Both"});
+	language.AddMeanings(u"Quantity",
+	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
+	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
+	                      u"HowMany", u"Both", u"OneAndHalf", u"Thousands", u"Millions", u"Billions"});
 	language.AddMeanings(u"Circumstance",
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});

@@ -1,4 +1,5 @@
 #include "languages/Syntax.h"
+#include "languages/Vocabulary.h"
 
 using namespace DictionaryWriter;
 
@@ -63,6 +64,7 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	                           .SemanticSlots = {u"Possessor", u"Whole"},
 	                           .FillerCondition = u"AsOwner",
 	                           .CanBeLeft = false});
+	AddSlotOfPhrase(language, {.Name = u"Concern", .SemanticSlots = {u"Matter"}, .FillerCondition = u"Nominal"});
 	slots.Add({.Name = u"RelativeOwner",
 	           .SemanticSlots = {u"Possessor", u"Whole"},
 	           .FillerCondition = u"Relative, NoPreposition, " + phrases.RelativeOwner,
@@ -192,6 +194,20 @@ CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<C
 	return language.SyntParadigms.AddLevel(u"RelativeClause?", forms);
 }
 
+// "The answer to the question", «интерес к музыке».
+void describeConcerns(CLanguage& language)
+{
+	std::map<std::u16string, CParadigmLevel> levels;
+	for (const CVocabulary::CConcern& concern : language.Vocabulary->GetConcerns()) {
+		const auto [level, isNew] = levels.try_emplace(concern.Complement);
+		if (isNew)
+			level->second = language.SyntParadigms.AddLevel(
+				u"Commonness",
+				{{u"AnyCommonness"}, {.Grammeme = u"AnyCommonness", .Slots = {{u"Concern", concern.Complement}}}});
+		concern.Noun->PrivateParadigmLevels.push_back(level->second);
+	}
+}
+
 } // namespace
 
 TAgreement AgreementInEnquiry()
@@ -209,6 +225,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	categories.insert(categories.end(), {u"PartOfSpeech", u"NounType", u"PronounType", u"NumeralType", u"Correlation",
 	                                     u"Use", u"Enquiry"});
 	const CParadigmLevel commonness = paradigms.AddLevel(u"Commonness", {{u"AnyCommonness"}});
+	describeConcerns(language);
 	const CParadigmLevel preposition =
 		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
 	// "Not in the garden". Where the verb can be denied instead, it is.
@@ -242,7 +259,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
 	                              u"core, Postposition, " + whoseBehind +
-	                              u"Owner[Plain], Circumstances[Plain], Remark" + clauseBehind + u", Item"}}};
+	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], Remark" + clauseBehind +
+	                              u", Item"}}};
 	if (!modifier.empty())
 		nouns.UniversalLevels.push_back(addModifier(language));
 	paradigms.Add(nouns);
@@ -262,8 +280,10 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
 	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
-	                         DescribeWholeGroups(language, phrases.Whole), DescribeTens(language, phrases)},
+	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
 	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Tens, core, AllOfThem, Group" +
+	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
+	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
+	                               u"Tens, Multiplier, core, Half, AllOfThem, Group" +
 	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -7,8 +7,9 @@ using namespace DictionaryWriter;
 void AddCompanionsOfVerbs(CLanguage& language, std::u16string_view countedAs)
 {
 	const CWords particle = language.Words({u"Particle"}).OfOneForm(), adjective = language.Words({u"Adjective"});
+	std::set<std::u16string_view> known = {u""};
 	const auto add = [&](const std::u16string& word) {
-		if (word.empty() || particle.Include(word))
+		if (!known.insert(word).second)
 			return;
 		const bool isAdjective = adjective.Include(word);
 		const CLexemeDescription& companion = particle.Mean(word, u"PartOfVerb");

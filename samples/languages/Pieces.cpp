@@ -15,7 +15,7 @@ std::u16string FormOfPiece(const std::u16string& conjunction) { return u"Piece" 
 // What the word that opens a piece gives it: "… and fell", "… because it was late".
 static std::vector<std::u16string> getOpeningsOfPieces()
 {
-	std::vector<std::u16string> openings = {u"AfterThat", u"AfterWhether"};
+	std::vector<std::u16string> openings = {u"AfterThat", u"AfterWhether", u"Than", u"As", u"Into"};
 	std::ranges::copy(GetConjunctionsOfPieces(), std::back_inserter(openings));
 	std::ranges::transform(GetAdverbialClauses(), std::back_inserter(openings), FormOfAdverbialClause);
 	return openings;
@@ -49,9 +49,12 @@ void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& pr
 	AddAnalysisRule(language, u"Done by nobody",
 	                Production({isPiece, CheckGrammeme(u"Personal"), CheckNot(CheckGrammeme(u"Nominative"))},
 	                           SetSemanteme(u"OfNobody")));
+	// "… into the envelope", but "… to school".
+	const CCondition goesSomewhere = {CheckGrammeme(u"Into"),
+	                                  CheckOr({CheckSemanticClass(u"Place"), CheckGrammeme(u"Temporal")})};
 	for (const std::u16string& opening : getOpeningsOfPieces())
 		AddAnalysisRule(language, u"Opening of a piece: " + opening,
-		                Production({isPiece, ShowsOnly(opening)}, SetSemanteme(opening)));
+		                Production({isPiece, ShowsOnly(opening), CheckNot(goesSomewhere)}, SetSemanteme(opening)));
 	// "… to death".
 	std::vector<CRule> parts;
 	for (const auto& [form, role, noun] : others)
@@ -69,6 +72,7 @@ void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& pr
 	std::vector<CCondition> kinds;
 	for (const std::u16string_view kind : {u"Definiteness", u"Auxiliary", u"PartOfVerb", u"Belonging"})
 		kinds.push_back(CheckSemanticClass(kind));
+	kinds.push_back({CheckSemanticClass(u"BeingHere"), CheckNot(HasRole(u"Agent"))}); // «вот он | идёт»
 	const CCondition saysNothing = CheckOr(kinds);
 	AddAnalysisRule(language, u"Pieces that say nothing",
 	                Production({CheckSemanticClass(u"Phrase"), CheckChild(NoVariable, {isPiece, CheckNot(saysNothing)}),

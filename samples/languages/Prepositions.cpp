@@ -39,6 +39,8 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Throughout", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"Ago", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"FromNow", .IsTime = true, .IsInTimeSlot = true},
+		{.Name = u"WithinTime", .IsTime = true, .IsInTimeSlot = true}, // "read it in an hour"
+		{.Name = u"ForTime", .IsTime = true, .IsInTimeSlot = true},    // "came for a week"
 		{.Name = u"Since", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"Until", .IsTime = true, .IsInTimeSlot = true}};
 	return relations;

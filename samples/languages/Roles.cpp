@@ -20,7 +20,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the room has two windows"
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
-	fill(u"Existence", u"Agent", {u"Entity"});
+	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
+		fill(owner, u"Agent", {u"Entity"});
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
@@ -66,6 +67,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Size", u"Bearer", {u"Entity", u"Process"}, {u"Thing", u"Place", u"Event", u"Animal"});
 
 	fill(u"Phrase", u"Called", {u"Being", u"Name"}); // "Where are you, Tom?"
+	fill(u"Phrase", u"Time", {u"Moment", u"Period", u"Quantity"});
 	for (const CRelation& relation : GetRelations()) {
 		fill(u"Phrase", relation.Name, {u"Entity"}); // "In the garden."
 		for (const std::u16string_view owner : {u"Process", u"Entity", u"Quality", u"OtherCase"}) {
@@ -80,12 +82,11 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		fill(owner, u"Throughout", spans, spans);
+		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
+			fill(owner, lasting, spans, spans);
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	fill(u"Emotion", u"Along", {});
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
-	for (const std::u16string_view owner : {u"Coming", u"Entering"})
-		fill(owner, u"Throughout", {}); // "came in ten minutes"
 	for (const std::u16string_view owner :
 	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
@@ -98,7 +99,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Taking", u"Origin", {u"Entity", u"Whence"}, {u"MoneyHouse", u"Being", u"Thing", u"Garden"});
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
-		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither"});
+		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither", u"Holiday", u"Meal"});
 	for (const std::u16string_view owner : {u"Volition", u"Agreeing", u"BeingLate"}) // "refused to help"
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
@@ -107,7 +108,7 @@ static void describeFillers(CLanguage& language)
 	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
-	for (const std::u16string_view owner : {u"Text", u"Answer"}) {
+	for (const std::u16string_view owner : {u"Text", u"Answer", u"Artwork"}) {
 		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}
@@ -119,7 +120,8 @@ static void describeFillers(CLanguage& language)
 			fill(owner, clause, {u"Process", u"Quality"});
 	}
 	// Who wants or asks for something to be done doesn't do so in order to do it.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion"})
+	for (const std::u16string_view owner :
+	     {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion", u"AskingSomebodyFor"})
 		fill(owner, u"ForPurpose", {});
 	for (const std::u16string_view owner : {u"Asking", u"Inquiring"}) // "asked if he was hungry"
 		fill(owner, u"Condition", {});
@@ -141,8 +143,17 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Description", {u"Process", u"Quality"});
 	}
 	for (const std::u16string_view unit :
-	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"})
+	     {u"One", u"Two", u"Three", u"Four", u"Five", u"Six", u"Seven", u"Eight", u"Nine"}) {
 		fill(unit, u"Tens", {u"Tens"});
+		fill(unit, u"Hundreds", {u"Hundreds", u"Thousands", u"OneThousand"});
+	}
+	for (const std::u16string_view part : {u"Ten", u"Teens", u"Tens"})
+		fill(part, u"Hundreds", {u"Hundreds", u"Thousands", u"OneThousand"});
+	fill(u"Hundreds", u"Hundreds", {u"Thousands", u"OneThousand"});
+	fill(u"Thousands", u"Hundreds", {u"Millions", u"OneMillion"});
+	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions"})
+		fill(many, u"Multiplier", {u"Quantity"});
+	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
@@ -176,12 +187,13 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Identity", u"Bearer", u"Standard", u"Difference", u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Identity", u"Bearer", u"Standard", u"Difference",
+	     u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow", u"Tens"});
+	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

@@ -79,7 +79,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 		u"Contents", {{u"Filled", {{u"Clause"}, {u"Enclosed"}, {u"Exclamation"}}},
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
-	                  {.Grammeme = u"Filled", .Slots = {{u"Heading"}}, .Quality = -2048},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"~WithPointer"}}, .Quality = -2048},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"WithPointer"}}, .Quality = -3072},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = leftovers, .Condition = u"#Analysis", .Quality = -2048},
 	                  pieces});

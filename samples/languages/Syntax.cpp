@@ -58,13 +58,14 @@ void DescribeSyntacticTerms(CLanguage& language)
 	language.AddCategory(UniversalSyntactic, u"Auxiliary",
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
 	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
-	                      u"WithBidding", u"WithInfinitive"});
+	                      u"WithBidding", u"WithInfinitive", u"ToDoing", u"OfDoing", u"AboutDoing"});
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular", u"Intending",
-	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting", u"Reporting",
-	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing", u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging", u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Guessing"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",    u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",    u"Reporting",
+	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",    u"Lacking",
+	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging",
+	                      u"Guessing"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person
@@ -76,8 +77,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 		{u"ThirdSingular", u"FirstSingular", u"SecondSingular", u"FirstPlural", u"SecondPlural", u"ThirdPlural"});
 	// So does a noun that a numeral asks it: "how many books".
 	language.AddCategory(UniversalSyntactic, u"Enquiry", {u"TellsNumber", u"AsksNumber"});
-	language.AddCategory(UniversalSyntactic, u"Tens", {u"WithoutTens", u"WithTens"}); // "twenty-one"
-	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});   // "one of us"
+	language.AddCategory(UniversalSyntactic, u"Parts", {u"OfOnePart", u"OfSeveralParts"}); // "twenty-one"
+	language.AddCategory(UniversalSyntactic, u"Group", {u"OfNoGroup", u"OfGroup"});        // "one of us"
 	// An auxiliary is no part of the meaning, so its predicate must remember its tense.
 	language.AddCategory(UniversalSyntactic, u"AuxiliaryTense",
 	                     {u"PresentAuxiliary", u"PastAuxiliary", u"FutureAuxiliary"});
@@ -226,17 +227,16 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
 		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
+	for (std::size_t i = 0, count = conjunctions.size(); i < count; ++i) {
+		const CMarkedForm form = conjunctions[i];
+		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
+			conjunctions.push_back({.Grammeme = FormOfPiece(form.Grammeme),
+			                        .Word = form.Word,
+			                        .Condition = u"#Synthesis",
+			                        .Quality = -10240}); // only where a rule asks for it
+	}
 	std::vector<CForm> forms = MarkedForms(language, u"Conjunction", conjunctions);
 	forms.insert(forms.begin(), {u"NoConjunction"});
-	std::vector<CMarkedForm> ofPieces;
-	for (const CMarkedForm& form : conjunctions) {
-		if (std::ranges::count(GetConjunctionsOfPieces(), form.Grammeme) != 0)
-			ofPieces.push_back({FormOfPiece(form.Grammeme), form.Word, u"#Synthesis"});
-	}
-	for (CForm& form : MarkedForms(language, u"Conjunction", ofPieces)) {
-		form.Quality = -10240; // only where a rule asks for it
-		forms.push_back(std::move(form));
-	}
 	return language.SyntParadigms.AddLevel(u"Conjunction", forms);
 }
 

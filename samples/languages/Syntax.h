@@ -104,7 +104,9 @@ struct CNounPhrases {
 	DictionaryWriter::CLabel Numeral;
 	DictionaryWriter::CLabel Tens = {}; // of a numeral with the one behind it
 	TPunctuation BehindTens = {};
-	DictionaryWriter::CLabel Whole; // "all" with its pronoun: "we all"
+	std::u16string_view BehindHundreds = {};  // "two hundred and five": a word that a translation can do without
+	DictionaryWriter::CLabel Multiplier = {}; // of "thousand" with what stands before it
+	DictionaryWriter::CLabel Whole;           // "all" with its pronoun: "we all"
 	DictionaryWriter::CLabel Title = {};
 	DictionaryWriter::CLabel Wording = {}; // of a name or a chain with hyphens
 	DictionaryWriter::CLabel RelativePronoun = {};
@@ -136,7 +138,7 @@ std::vector<DictionaryWriter::CParadigmLevel> DescribeDegrees(CLanguage& languag
 
 // What stands beside pronouns and numerals: "one of us", "we all".
 DictionaryWriter::CParadigmLevel DescribeGroups(CLanguage& language);
-DictionaryWriter::CParadigmLevel DescribeTens(CLanguage& language, const CNounPhrases& phrases);
+DictionaryWriter::CParadigmLevel DescribeNumbers(CLanguage& language, const CNounPhrases& phrases);
 DictionaryWriter::CParadigmLevel DescribeWholeGroups(CLanguage& language, DictionaryWriter::CLabel agreement);
 
 // The head of a clause is a verb or an adjective.

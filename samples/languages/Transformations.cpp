@@ -72,7 +72,7 @@ void AddSexRule(CLanguage& language, const CCondition& isThing, const CCondition
 {
 	const CRule male = Production(ShowsOnly(u"Masculine"), SetSemanteme(u"Male")),
 				female = Production(ShowsOnly(u"Feminine"), SetSemanteme(u"Female"));
-	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(ShowsOnly(u"Plural"))};
+	const CCondition isOne = {CheckGrammeme(u"Personal"), CheckNot(SpeaksOrListens()), CheckNot(ShowsOnly(u"Plural"))};
 	AddAnalysisRule(language, u"Sex",
 	                Provided({isOne, CheckNot(CheckController(NoVariable))},
 	                         FirstOf({Production(isThing, SetSemanteme(u"Neither")), male, female,
@@ -93,7 +93,8 @@ void AddIntentionRule(CLanguage& language)
 	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
 	AddAnalysisRule(language, u"Intention of a sentence",
-	                Production({isQuestion, CheckNot(asksForAssent), CheckChild("clause", CheckGrammeme(u"Predicate"))},
+	                Production({isQuestion, CheckNot(asksForAssent),
+	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated")})},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

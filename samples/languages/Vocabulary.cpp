@@ -192,8 +192,7 @@ static TText gerundOf(const TText& verb)
 static TText nameAfter(const TText& words, std::u16string_view partOfSpeech)
 {
 	TText name = words.substr(0, words.find_first_of(u",~"));
-	if (takesComplements(partOfSpeech))
-		name = name.substr(0, name.find(u' '));
+	name = name.substr(0, takesComplements(partOfSpeech) ? name.find(u' ') : name.find(u" ("));
 	if (partOfSpeech == u"Verb")
 		name = gerundOf(name);
 	if (name[0] >= u'a' && name[0] <= u'z')
@@ -228,6 +227,13 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = TText(role), .Fillings = any, .ListedFillings = best});
 	}
+	const auto concernAnything = [&] {
+		language.ClassSlots.Add(
+			*entry.Meaning,
+			{.Slot = u"Matter", .Fillings = {fillingOf(u"Entity")}, .ListedFillings = {fillingOf(u"Entity")}});
+	};
+	if (entry.Words[0].find(u" (") != TText::npos)
+		concernAnything();
 	if (!entry.Brackets || !takesComplements(partOfSpeechFor(language, *entry.Meaning)))
 		return;
 	governments.push_back({entry.Meaning, *entry.Brackets});
@@ -238,6 +244,8 @@ void CVocabulary::addRoles(const COutlineEntry& entry)
 		}))
 		language.ClassSlots.Add(*entry.Meaning,
 		                        {.Slot = u"Content", .Fillings = {fillingOf(u"Process"), fillingOf(u"Quality")}});
+	if (takes(u"somebody of something"))
+		concernAnything();
 	if (takes(u"so") || takes(u"something so"))
 		language.ClassSlots.Add(*entry.Meaning, {.Slot = u"Quality", .Fillings = {fillingOf(u"Quality")}});
 	if (takes(u"something something"))
@@ -288,6 +296,10 @@ struct CExpression {
 	{
 		for (; text.ends_with(u'~'); text.pop_back())
 			++Rarity;
+		if (const std::size_t bracket = text.find(u" ("); bracket != text.npos) { // "key (to)"
+			Complement = text.substr(bracket + 2, text.size() - bracket - 3);
+			text.resize(bracket);
+		}
 		if (!takesComplement) {
 			Lemmas = {text};
 			return;
@@ -390,13 +402,17 @@ private:
 			phraseLike(entry, phrase[form]).AnotherForm(phrase[form].Text, variant);
 		if (!isUsual)
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
+		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
+			language.IsRarer(variant, -1);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.Rarity > 0)
 			language.IsRarer(variant, expression.Rarity - (tellsWhoPlaysIt(entry) ? 0.5 : 0));
 		else if (!entry.Players.empty()) // who "brings a book" does not lead it along, though a dog may be led
 			language.IsRarer(variant, 0.1);
-		if (!expression.Complement.empty())
+		if (!expression.Complement.empty() && partOfSpeech == u"Noun")
+			vocabulary.concerns.push_back({&variant, conditionOn(expression.Complement)});
+		else if (!expression.Complement.empty())
 			addComplement(variant, *entry.Meaning, expression.Complement);
 		if (!expression.Companion.empty())
 			vocabulary.companions.push_back({&variant, expression.Companion, expression.DeniedCompanion});
@@ -408,15 +424,20 @@ private:
 		return !entry.Players.empty() || (entry.Above >= 0 && tellsWhoPlaysIt(vocabulary.entries[entry.Above]));
 	}
 
-	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
+	const TText& conditionOn(const TText& complement) const
 	{
 		const auto condition = complements.find(complement);
 		Verify(condition != complements.end(), "the grammar has no complement " + Utf8Str(complement));
+		return condition->second;
+	}
+
+	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
+	{
 		std::vector<CVocabulary::CGovernment>& governments = vocabulary.governments;
 		for (const CLanguage::CClass* general = &meaning; general != nullptr; general = general->Parent) {
 			const auto told = std::ranges::find(governments, general, &CVocabulary::CGovernment::Verb);
 			if (told != governments.end()) {
-				governments.push_back({&verb, TTexts(told->Takes), condition->second});
+				governments.push_back({&verb, TTexts(told->Takes), conditionOn(complement)});
 				return;
 			}
 		}

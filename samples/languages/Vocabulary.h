@@ -17,21 +17,22 @@ struct COutlineEntry;
 // hardly does, a dash for no word. Nouns of several words are inflected: «два дня рождения». Behind a noun an adjective
 // for it has a plus: «школа, +школьный». A verb is followed by the word that it needs to mean this, behind a plus, and
 // by what it asks of its object, where that isn't plain: an English preposition, or in Russian «что» in the right case.
+// Behind a noun the same stands in parentheses: "key (to)    ключ (от чего)".
 //
 // A meaning is called like its first English word, a verb's like the gerund. Where that name is taken, the own one
 // stands before the words: "Calling = call". A line without words is a meaning that only holds others together. What
 // stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
-// nothing, so, to do, doing, having done, asking, somebody to do, somebody doing, that, only that, somebody that, something so,
-// something something]; "so" is an adjective: "seems old", "makes her happy", "calls the dog Rex". Adjectives take some
-// of these, too, and what they need stands behind them: "full of    полный чего    [something]". [now] is what somebody
-// only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]: "it is hard to read", "it is good
-// that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is cold here". Nouns may be [uncounted],
-// [uncounted in English], [uncounted in Russian], [before a name], and Russian says [на] of some places. English has
-// some adverbs [before the verb] and one [behind a quality]: "old enough". What is said of a whole sentence may stand
-// [in commas]. What a line without words tells of nouns and adverbs holds for all below. Some numerals also tell of
-// things that nobody counts: "too [much] noise".
+// somebody of something, nothing, so, to do, doing, having done, asking, somebody to do, somebody doing, that,
+// only that, somebody that, something so, something something]; "so" is an adjective: "seems old", "makes her happy",
+// "calls the dog Rex". Adjectives take some of these, too, and what they need stands behind them: "full of    полный
+// чего [something]". [now] is what somebody only is for a time, «он болен». Of deeds one says [it to do, it that, it
+// shall]: "it is hard to read", "it is good that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is
+// cold here". Nouns may be [uncounted], [uncounted in English], [uncounted in Russian], [before a name], and Russian
+// says [на] of some places. English has some adverbs [before the verb] and one [behind a quality]: "old enough". What
+// is said of a whole sentence may stand [in commas]. What a line without words tells of nouns and adverbs holds for all
+// below. Some numerals also tell of things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
 // it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».
@@ -57,9 +58,9 @@ public:
 		std::u16string Complement = {};    // the condition on an object that isn't plain: "look at"
 	};
 	const std::vector<CGovernment>& GetGovernments() const { return governments; }
-	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes)
+	void Govern(CLanguage::CClass& verb, std::vector<std::u16string> takes, std::u16string complement = {})
 	{
-		governments.push_back({&verb, std::move(takes)});
+		governments.push_back({&verb, std::move(takes), std::move(complement)});
 	}
 	// Of one meaning of a verb: it has a plain object.
 	bool TakesObject(const CLanguage::CClass& verb) const;
@@ -70,6 +71,12 @@ public:
 		std::u16string DeniedWord; // where it differs beside "not": «не обращает внимания»
 	};
 	const std::vector<CCompanion>& GetCompanions() const { return companions; }
+	// What nouns may tell the matter of: "the answer to the question".
+	struct CConcern {
+		CLanguage::CClass* Noun;
+		std::u16string Complement; // the condition on it
+	};
+	const std::vector<CConcern>& GetConcerns() const { return concerns; }
 	void Accompany(CLanguage::CClass& verb, std::u16string word) { companions.push_back({&verb, std::move(word), {}}); }
 
 private:
@@ -79,6 +86,7 @@ private:
 	std::vector<COutlineEntry> entries;
 	std::vector<CGovernment> governments;
 	std::vector<CCompanion> companions;
+	std::vector<CConcern> concerns;
 
 	void addMeaning(COutlineEntry& entry);
 	void addRoles(const COutlineEntry& entry);

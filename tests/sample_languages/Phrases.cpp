@@ -214,7 +214,7 @@ TEST(SamplePhrases, English)
 	               u"sees(Subject who, Object what)",
 	               u"written(Subject letter, Auxiliary was, Performer teacher(Preposition by))",
 	               u"*written(Subject letter)",
-	               u"*written(Subject letter, Auxiliary was, Object book)",
+	               u"*seen(Subject letter, Auxiliary was, Object book)",
 	               u"takes(Subject teacher, Object part, Inside meeting(Preposition in))",
 	               u"said(Speech #Quotation(Clause sleeps(Subject dog)), Subject girl)",
 	               u"sleeps(Subject glorp(Determiner the), Inside garden(Preposition in))",

@@ -144,16 +144,17 @@ void CSemanticGraphSplitter::CreateClassFragments(const CPreciseConstituent& sou
 	else
 		source.PreciseModel->GetLexicalClassesInSet(source.LexicalClasses, classes);
 
+	CPreciseConstituents contradicting;
 	for (const CSemanticClass* const lexicalClass : classes) {
 		CPreciseConstituent& fragment = *CPreciseConstituent::ConstructForLexicalClass(source, *lexicalClass);
 		created.Add(fragment);
-		if (fragment.GrammarValue.IsNullOrClear()) {
-			if (!isTolerant())
-				continue;
-			fragment.SetGrammarValue(getEmergencyValueOfClass(source, *lexicalClass));
-		}
-		fragments.push_back(&fragment);
+		(fragment.GrammarValue.IsNullOrClear() ? contradicting : fragments).push_back(&fragment);
 	}
+	if (!isTolerant() || !fragments.empty())
+		return;
+	for (CPreciseConstituent* const fragment : contradicting)
+		fragment->SetGrammarValue(getEmergencyValueOfClass(source, fragment->GetFirstLexicalClass()));
+	fragments = std::move(contradicting);
 }
 
 bool CSemanticGraphSplitter::BuildFragmentChildren(const CPreciseConstituent& source, CPreciseConstituent& fragment)

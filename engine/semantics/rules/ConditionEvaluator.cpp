@@ -9,7 +9,7 @@ bool CRuleInterpreterState::EvaluateCondition(CConstituent& node)
 bool CConditionEvaluator::Evaluate(CConstituent& node)
 {
 	const CRuleStream::CItem item(stream);
-	if (const std::optional<bool> answer = checkAttribute(item.Kind(), node))
+	if (const std::optional<bool> answer = CheckAttribute(item.Kind(), node))
 		return *answer;
 	const CRuleCall call = production.OpenConditionCall();
 	return production.CloseRuleCall(evaluateInCall(item.Kind(), node));

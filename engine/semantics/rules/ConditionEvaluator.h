@@ -1,5 +1,6 @@
 #pragma once
 
+#include "semantics/rules/AttributeChecker.h"
 #include "semantics/rules/RuleInterpreterState.h"
 
 // Answers whether a condition of the current production holds for a node, and leaves in its pool what the variables can
@@ -7,10 +8,10 @@
 //
 // Whatever may bind has a call of its own, in which each node that it tries is an alternative. All are tried, also
 // after a success, since the actions want every match.
-class CConditionEvaluator {
+class CConditionEvaluator : CAttributeChecker {
 public:
 	explicit CConditionEvaluator(CRuleInterpreterState& state)
-		: state(state), stream(state.Stream), production(*state.CurrentProduction)
+		: CAttributeChecker(state.Stream, state.TargetDictionary), state(state), production(*state.CurrentProduction)
 	{
 	}
 
@@ -22,7 +23,6 @@ private:
 	using TPosition = CRuleStream::TPosition;
 
 	const CRuleInterpreterState& state;
-	CRuleStream& stream;
 	CRuleInterpreter::CProduction& production;
 
 	// ==== Kinds, and conditions made of others: ConditionEvaluator.cpp
@@ -38,23 +38,6 @@ private:
 	bool record(bool result);
 	// Binds the variable, if there is one, and records whether the item holds.
 	bool tryCandidate(int variable, TPosition item, CConstituent& candidate);
-
-	// ==== What a node is: ConditionAttributes.cpp
-
-	// No answer for a kind that needs a call.
-	std::optional<bool> checkAttribute(TRuleItemKind kind, const CConstituent& node);
-	bool checkFunction(const CConstituent& node);
-	bool classHasSemanteme(const CConstituent& node, TSemanteme semanteme) const;
-
-	static bool isOfClass(const CConstituent& node, std::int32_t classNumber);
-	static bool allowsGrammeme(const CConstituent& node, TGrammeme grammeme);
-	static bool hasCategory(const CConstituent& node, TGrammarCategory category);
-	static bool hasSemanteme(const CConstituent& node, TSemanteme semanteme);
-	// Without slots for a node that hangs nowhere.
-	static const CConstituentChild& entryOf(const CConstituent& node);
-	// None unless the node fills such a slot.
-	std::optional<int> semanticSlotClassOf(const CConstituent& node) const;
-	std::optional<int> surfaceSlotClassOf(const CConstituent& node) const;
 
 	// ==== The nodes of variables: ConditionComparisons.cpp
 

@@ -1,5 +1,6 @@
 #include "semantics/rules/RuleInterpreter.h"
 
+#include "semantics/rules/AttributeChecker.h"
 #include "semantics/rules/RuleInterpreterState.h"
 
 bool HasDebugRules() { return !GetCurrentEngineContext().Switches.RulesToDebug.empty(); }
@@ -28,10 +29,38 @@ static void duplicateAssignments(CArray<CDstLangAssignment>& assignments, const 
 	}
 }
 
+// Most rules are for other nodes. What they ask of the node alone mostly tells it, before anything is made ready.
+static bool mayHold(CRuleStream& stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
+{
+	const CRuleStream::CItem condition(stream);
+	if (condition.Kind() != TRuleItemKind::CheckAnd)
+		return CAttributeChecker(stream, targetDictionary).CheckAttribute(condition.Kind(), node).value_or(true);
+	for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd()) {
+		if (!mayHold(stream, node, targetDictionary))
+			return false;
+	}
+	return true;
+}
+
+static bool mayApply(CRuleStream stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
+{
+	const CRuleStream::CItem rule(stream);
+	const bool isConditional =
+		rule.Kind() == TRuleItemKind::Production || rule.Kind() == TRuleItemKind::PreconditionedProductions;
+	return !isConditional || mayHold(stream, node, targetDictionary);
+}
+
 bool CRuleInterpreter::ApplyRule(const void* body, TTransformationRuleKind kind, CSemanticStructure& structure,
                                  CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary)
 {
-	CRuleInterpreterState state(*this, CRuleStream(body), kind, structure, targetDictionary);
+	const CRuleStream stream(body);
+	if (!mayApply(stream, node, targetDictionary)) {
+		quality = {};
+		LastFailure.reset();
+		IsActive = IsActive || IsForced;
+		return false;
+	}
+	CRuleInterpreterState state(*this, stream, kind, structure, targetDictionary);
 	const bool isApplied = state.RunRule(node);
 	quality = state.ResultQuality;
 	LastFailure = state.Failure ? std::optional(state.Failure->Code) : std::nullopt;

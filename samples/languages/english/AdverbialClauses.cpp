@@ -10,6 +10,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 						 orDoing = u"Predicate | (" + doing + u")";
 	return {{u"Condition", u"if"},
 	        {u"Reason", u"because"},
+	        {u"InReturn", u"because", u"Predicate, #Synthesis"},
 	        {u"InReturn", u"for", doing + u", #Analysis", true},
 	        {u"Concession", u"although"},
 	        {u"Concession", u"though"},

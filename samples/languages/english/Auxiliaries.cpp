@@ -43,10 +43,10 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	addBare(u"AspectMarker", u"be/Auxiliary", u"Participle, Present, #Analysis");
 	addBare(u"AspectMarker", u"have/Auxiliary", u"Participle, Past, Active, #Analysis");
 
-	// What a translation can do without: "is being written", "has been reading", "will have read".
+	// What a translation can do without: "is being written", "will have read".
 	const std::u16string progressive = u"Participle, Present, #Analysis";
 	add(be, u"PassiveMarker", u"be/Auxiliary", u"Participle, Present", passive + u", #Analysis");
-	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", progressive);
+	add(have, u"AspectMarker", u"be/Auxiliary", u"Participle, Past", u"Participle, Present");
 	for (const CForm& first : {to, will, would}) {
 		add(first, u"AspectMarker", u"be/Auxiliary", u"Infinitive", progressive);
 		add(first, u"AspectMarker", u"have/Auxiliary", u"Infinitive", u"Participle, Past, Active, #Analysis");
@@ -86,6 +86,13 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		                            {{u"WithOf", word + u"/Auxiliary", u"Participle, Present, Active, #Analysis"}})
 		                    .front());
 	}
+	// A translation chooses one of these.
+	const std::u16string doing = u"Participle, Present, Active, #Synthesis";
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"ToDoing", u"to/Auxiliary", doing},
+	                               {u"OfDoing", u"of/Auxiliary", doing},
+	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
+	                  std::back_inserter(forms));
 
 	// "Should have read", "may be reading".
 	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{

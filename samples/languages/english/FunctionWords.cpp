@@ -30,13 +30,15 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false; // so the lexicon reads "he's gone"
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
-	// "Is going to read", "used to read".
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(u"going", {u"Auxiliary"}), u"Verb");
-	english.Words({u"Particle"}).Unusual().Rigid(u"gonna", {u"Auxiliary"});
+	// "Is going to read", "would rather read", "had better read", "used to read".
+	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
+	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
-	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
+	english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}); // "here is your key"
 
 	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
 	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
@@ -60,6 +62,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral(u"nine", {u"Nine"});
 	numeral(u"ten", {u"Ten"});
 	numeral.Rigid(u"both", {u"Both"});
+	numeral.UsedAs(u"Many").Rigid(u"one and a half", {u"OneAndHalf"});
+	numeral.UsedAs(u"Multiplied")
+		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
+	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
@@ -104,7 +110,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
-	english.Words({u"Particle"}).Unusual().RigidAll({u"rather", u"better"}, u"Auxiliary"); // "would rather stay"
 	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});

@@ -18,17 +18,18 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
 		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},
 		.RelativeOwner = u"Possessive",
-		.Pointer =
-			english.AgreementRules.Add(u"Noun and pointer", {{inNumber, unknown, {{}, {}, u"Indefinite, NoNumber"}}}),
+		.Pointer = english.AgreementRules.Add(u"Noun and pointer",
+	                                          {{inNumber, unknown, {{}, {}, u"Indefinite | Interrogative, NoNumber"}}}),
 		.Numeral =
 			english.AgreementRules.Add(u"Noun and numeral", {{inNumber,
 	                                                          unknown,
 	                                                          {{}, {}, u"InDigits"},
-	                                                          {{}, u"Plural", u"WithTens"}, // "twenty-one cats"
+	                                                          {{}, u"Plural", u"OfSeveralParts"}, // "twenty-one cats"
 	                                                          {{}, u"Plural | Uncountable", u"Many | Much"},
 	                                                          {{}, u"#Analysis", u"Much", true}}, // "too much noise"
 	                                                         AgreementInEnquiry()}),
 		.BehindTens = {Between(english, u"Space", u"Hyphen"), OnlyRead(Between(english, u"Space", u"Space"))},
+		.BehindHundreds = u"and/Addition",
 		.Whole = english.AgreementRules.Add(u"Pronoun and whole", {{inNumber, {{}, {}, u"NoNumber"}}}),
 		.RelativePronoun = english.AgreementRules.Add(u"Noun and relative pronoun",
 	                                                  {{inNumber, joined, unknown},

@@ -12,6 +12,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Surface", u"On", u"on", object, u"Surface"},
 		{u"Nearness", u"At", u"at", object, u"Nearness"},
 		{u"Origin", u"From", u"from", object, u"Origin"},
+		{u"Origin", u"From", u"off", read},
+		{u"Origin", u"From", u"out of", read},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
 		{u"Company", u"With", u"with", object, u"Company"},
 		{u"Topic", u"About", u"about", object, u"Topic"},

@@ -81,7 +81,7 @@ void English::DescribePronouns(CLanguage& english)
 	interrogative(u"who", {u"Who"});
 	interrogative(u"what", {u"What"});
 	interrogative.UsedAs(u"Attributive")(u"which", {u"Choice"});
-	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what kind of", u"what sort of"}, u"Choice");
+	interrogative.UsedAs(u"Attributive").Unusual().RigidAll({u"what", u"what kind of", u"what sort of"}, u"Choice");
 	interrogative.UsedAs(u"Attributive")(u"whose", {u"Whose"});
 
 	const CWords adverb = english.Words({u"Adverb", u"Interrogative"});

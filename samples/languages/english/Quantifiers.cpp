@@ -72,6 +72,11 @@ void English::AddWordingOfQuantifiers(CLanguage& english)
 		                          ModifyVariable("none", SetSemanticClass(any))));
 	}
 	addWordingOfQuantities(english);
+	for (const auto& [number, exact] :
+	     {std::pair(u"OneHundred", u"one hundred/OneHundred"),
+	      std::pair(u"OneThousand", u"one thousand/OneThousand")}) // not "a hundred twenty"
+		AddWordingRule(english, u"Exactly one " + std::u16string(number),
+		               Production({CheckSemanticClass(number), CheckSlot(u"Hundreds")}, SetSemanticClass(exact)));
 	AddWordingOfGroups(english);
 	const CCondition isOfGroup = HasRole(u"Group");
 	AddWordingRule(

@@ -23,7 +23,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
 	terms.Define(u"AsDeedGoingOn", u"NoAuxiliary, Participle, Present");
-	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | AsDeedGoingOn");
+	terms.Define(u"AsFullInfinitive", u"WithTo | WithOf | ToDoing | OfDoing | AboutDoing | AsDeedGoingOn");
 	terms.Define(u"AsBareInfinitive", u"(Infinitive, NoAuxiliary) | WithInfinitive");
 	terms.Define(u"AsPurposeClause", u"Statement, (Verb, Dependent, WithTo) | (Predicate, TellingForPurpose)");
 	terms.Define(u"AsIndirectQuestion", u"Predicate, IndirectQuestion");
@@ -45,7 +45,9 @@ void English::DescribeTerms(CLanguage& english)
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"Since", u"(Temporal | Numeral, From)"},                                      // "from Monday to Friday"
+		{u"WithinTime", u"(Temporal | Uncountable, In, #Synthesis)"},
+		{u"ForTime", u"(Temporal | Uncountable, For, #Synthesis)"},
+		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

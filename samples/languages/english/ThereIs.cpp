@@ -4,7 +4,7 @@
 
 using namespace DictionaryWriter;
 
-// "There is a cat in the garden".
+// "There is a cat in the garden", "here is your key".
 void English::DescribeThereIs(CLanguage& english)
 {
 	english.SurfaceSlots.Add({.Name = u"There"});
@@ -12,6 +12,10 @@ void English::DescribeThereIs(CLanguage& english)
 	english.Meaning(u"Existence")
 		.PrivateParadigmLevels.push_back(
 			english.SyntParadigms.AddOptional(there, TGrammarCategoryKind::LexicalSyntactic));
+	english.Meaning(u"BeingHere")
+		.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
+			u"There?",
+			{{.Grammeme = u"WithThere", .Slots = {{u"There", {}, &english.LexicalClass(u"here/Auxiliary")}}}}));
 }
 
 // "There are three cats in the garden" tells something new.

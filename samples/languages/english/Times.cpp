@@ -18,6 +18,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
+	// "Read the book in an hour", but "came in an hour".
+	AddAnalysisRule(english, u"Within a time",
+	                Production({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement")),
+	                            CheckChild("time", CheckSlot(u"FromNow"))},
+	                           ModifyVariable("time", SetSlot(u"WithinTime"))));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -39,6 +44,8 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
+	                         {u"WithinTime", SetGrammeme(u"In")},
+	                         {u"ForTime", SetGrammeme(u"For")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
 	AddWordingRule(
@@ -53,12 +60,21 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           CheckChild("years", CheckSlot(u"Object"))},
 	                          {SetSemanticClass(u"old/Old"), ModifyVariable("who", SetSlot(u"Bearer")),
 	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
+	// "Has lived here for a year", but "has been reading for an hour".
+	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
+	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),
+	                              CheckGrammeme(u"Active"),    CheckGrammeme(u"WithHave")};
+	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
+	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),
+	                                    CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Precipitating")})};
+	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle")};
+	AddWordingRule(
+		english, u"Already for an hour",
+		Production({isStillSo, CheckChild("already", CheckSemanticClass(u"Already"))}, DeleteVariable("already")));
 	AddWordingRule(english, u"What still goes on",
-	               Production({CheckSemanteme(u"Present"),
-	                           CheckOr({HasRole(u"Since"), {HasRole(u"Throughout"), CheckSemanticClass(u"State")}}),
-	                           CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
-	                           CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	               Provided(isStillSo, FirstOf({Production(isDeed, {perfect, SetGrammeme(u"Present")}),
+	                                            Production({}, {perfect, SetGrammeme(u"Past")})})));
 	const std::u16string_view hasSpan = u"FromOneTimeToAnother";
 	AddWordingRule(english, u"A span of time",
 	               Production({HasRole(u"Since"), HasRole(u"Until")}, AddProperty(hasSpan)));

@@ -45,6 +45,22 @@ void English::DescribeTransformations(CLanguage& english)
 	                   {{u"Of", u"Origin"}, // "out | of the house"
 	                    {u"By", u"Aim", CheckGrammeme(u"Temporal")},
 	                    {u"Into", u"Aim"}});
+	// "I'd rather | stay home", "helped him | learn": the bare form of a verb tells of no time. "Took the knife | cut
+	// the bread" does.
+	const CCondition isBare = {CheckSurfaceSlot(u"Fragment"), CheckGrammeme(u"Unfinished"), CheckSemanteme(u"Present"),
+	                           CheckGrammeme(u"NoAuxiliary"), CheckNot(ShowsOnly(u"ThirdPerson"))},
+					 isBesidePast = IsBelow(CheckChild(NoVariable, CheckSemanteme(u"Past")));
+	AddAnalysisRule(english, u"A bare verb in a piece",
+	                Provided(isBare, FirstOf({Production({CheckGrammeme(u"Past"), isBesidePast},
+	                                                     {Default({u"Tense"}), SetSemanteme(u"Past")}),
+	                                          Production({}, Default({u"Tense"}))})));
+	// "He is | the only one who knows": what he is stands elsewhere, and "is" alone would say that he exists.
+	const CCondition isOnlyThere = {CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"Existence"),
+	                                CheckSemanteme(u"Present"), CheckNot(HasRole(u"Identity")),
+	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
+	AddAnalysisRule(english, u"A copula without what it tells",
+	                Production({isOnlyThere, CheckGrammeme(u"Affirmative"), CheckChild("who")},
+	                           ReplaceCurrentConstituent("who", SetSlot(u"Content"))));
 	// "Was reading", but not "was written".
 	AddAnalysisRule(english, u"Course",
 	                Production({CheckGrammeme(u"Predicate"), CheckGrammeme(u"WithBe"), CheckGrammeme(u"Active")},

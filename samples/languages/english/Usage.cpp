@@ -25,7 +25,18 @@ static void addPerfect(CLanguage& english)
 	                                   {CheckSemanteme(u"Present"), isLong}});
 	AddWordingRule(english, u"What has been so until now",
 	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
+	                           SetGrammeme(u"Past")}));
+}
+
+// "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
+static void addDeedsBehindPrepositions(CLanguage& english)
+{
+	for (const auto& [verb, form] : {std::pair(u"GettingUsed", u"ToDoing"), std::pair(u"GettingTired", u"OfDoing"),
+	                                 std::pair(u"Dreaming", u"AboutDoing"), std::pair(u"Pondering", u"AboutDoing")})
+		AddWordingRule(
+			english, u"Deed beside " + std::u16string(verb),
+			Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(verb))}, SetGrammeme(form)));
 }
 
 // What other languages say with words that would be odd here.
@@ -43,6 +54,7 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"After some time", // «пришёл через час»
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
+	addDeedsBehindPrepositions(english);
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -5,6 +5,7 @@ void English::DescribeVerbs(CLanguage& english)
 {
 	const CWords verb = english.Words({u"Verb"});
 	verb(u"be", {u"Existence"});
+	verb.Mean(u"be", u"BeingHere"); // "here is your key"
 	verb(u"can", {u"Ability"});
 	verb.Unusual()(u"can't", {u"Ability"});
 	english.LexicalClass(u"can't/Ability").Semantemes = english.Semantemes.Semantemes({u"Negative"});

@@ -7,7 +7,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 {
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
-	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, IndirectObject[To], Performer, InPerson" +
+	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
@@ -18,7 +18,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	// "Does not read", "not to be read", but "is not in the garden".
 	const std::u16string predicate =
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo | Participle], IntentionMarker, ClauseNegation "
-	    u"if[WithRather | "
+		u"if[WithRather | "
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
@@ -42,6 +42,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"ClauseNegation, core, Negation, "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
+		{u"Here is",
+	     u"Conjunction, There!, core, Subject[~Personal, Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	     u"Statement, Presenting"},
+		{u"Here he is", u"Conjunction, There!, Subject[Personal]!, core", u"Statement, Presenting"},
 		{u"Tomorrow is",
 	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
 	     u"Statement, Existential", 512},

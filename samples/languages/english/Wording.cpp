@@ -117,21 +117,23 @@ static void addOwners(CLanguage& english)
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
-	const CCondition isAnybodys = CheckNot(CheckOr(
-		{CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"), HasRole(u"Reference"),
-	     HasRole(u"Quantity"), HasRole(u"Whole"), CheckController(NoVariable)})); // «отец просит нас ждать его»
+	const CCondition isAnybodys =
+		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
+	                      CheckController(NoVariable)})); // «отец просит нас ждать его»
 	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
 	                     const CCondition& thing) {
 		AddWordingRule(
 			english, std::move(name),
-			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
-		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"),
-		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose")}),
-		                                   thing, isAnybodys})},
-		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
-		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
-		                                               reference}))));
+			Production(
+				{CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		         CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
+		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Company"),
+		                                     CheckSlot(u"Purpose"), CheckSlot(u"Origin")}),
+		                            thing, isAnybodys})},
+				ModifyVariable(
+					"own", NewChild(CopyExactClass("owner"),
+		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
 	};
 	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 	const CCondition isNamedLikeThat =
@@ -193,8 +195,10 @@ static void addArticles(CLanguage& english)
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	const CCondition needsNone =
-		CheckOr({CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
+	// "Tea with lemon".
+	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	const CCondition needsNone = CheckOr(
+		{isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -223,6 +227,13 @@ static void addArticles(CLanguage& english)
 	                                       u"MakingWhole",
 	                                       u"CausingEmotion",
 	                                       u"Explaining",
+	                                       u"Inquiring",
+	                                       u"Apologizing",
+	                                       u"HoldingByHand",
+	                                       u"TakingByHand",
+	                                       u"Approaching",
+	                                       u"WatchingOver",
+	                                       u"LookingAfter",
 	                                       u"Discussing",
 	                                       u"AnsweringQuestion"})
 		havingIt.push_back(CheckSemanticClass(verb));
@@ -238,7 +249,9 @@ static void addArticles(CLanguage& english)
 	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	                                  CheckSlot(u"Throughout"), // "an hour ago"
 	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"FromNow")});
+	                                  CheckSlot(u"FromNow"),
+	                                  CheckSlot(u"WithinTime"),
+	                                  CheckSlot(u"ForTime")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
@@ -246,6 +259,7 @@ static void addArticles(CLanguage& english)
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
 	             HasRole(u"PlaceInRow"),
+	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
 	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
 	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
 	                                           CheckSemanticClass(u"Only"),
@@ -327,6 +341,10 @@ static void addPrepositions(CLanguage& english)
 	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
 		longTimes.push_back(CheckSemanticClass(time));
 	const CCondition isLong = CheckOr(longTimes);
+	AddWordingRule(english, u"By the hand",
+	               Production({CheckSlot(u"Matter"), IsBelow(CheckOr({CheckSemanticClass(u"HoldingByHand"),
+	                                                                  CheckSemanticClass(u"TakingByHand")}))},
+	                          SetGrammeme(u"By")));
 	AddWordingRule(
 		english, u"Prepositions of time",
 		Provided(CheckSlot(u"Time"),

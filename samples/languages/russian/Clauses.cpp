@@ -47,6 +47,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		{{}, u"(Finite, ThirdPerson) | (Compound, ThirdSingular | ThirdPlural)", u"CountedInNominative"});
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
+	withSubject.push_back({{}, u"Pointing"}); // «вот он», «вот твои книги»
 	// «Все спят», «это помогает»: only nouns and personal pronouns show their person.
 	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"});
 	// «Это была книга», «это были книги».
@@ -125,7 +126,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Письмо прочитали», «которого попросили прийти»: somebody has done it. But who reads are «те,
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
-	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | "
+	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),

@@ -8,7 +8,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	std::vector<CCondition> verbs;
 	for (const std::u16string_view verb :
 	     {u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming", u"ползти/Crawling",
-	      u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"ждать/Waiting", u"искать/Searching",
+	      u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting", u"искать/Searching",
 	      u"идти/Precipitating", u"Crying", u"Knocking"})
 		verbs.push_back(CheckSemanticClass(verb));
 	verbs.push_back({CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}); // but «играет в футбол»

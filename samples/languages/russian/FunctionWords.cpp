@@ -15,6 +15,9 @@ static void addFormsWithVowel(CLanguage& russian, const CWords& preposition)
 	add(u"со", u"с/Origin", u"двора|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"со", u"с/Company", u"мной|вс" + rest + u"|[сзшж]" + consonant + rest);
 	add(u"об", u"о/Topic", u"[аиоуэАИОУЭ]" + rest);
+	add(u"обо", u"о/Topic", u"мне|вс" + rest);
+	add(u"надо", u"над/Over", u"мной");
+	add(u"передо", u"перед/InFront", u"мной");
 	add(u"рядом со", u"рядом с/Beside", u"мной|[сзшж]" + consonant + rest);
 }
 
@@ -28,6 +31,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"три", {u"Three"});
 	few(u"четыре", {u"Four"});
 	few(u"оба", {u"Both"});
+	few(u"полтора", {u"OneAndHalf"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
 	for (const auto& [word, number] :
 	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
@@ -43,6 +47,20 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	numeral.UsedAs(u"Much")(u"много", {u"Many"});
 	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
 	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
+
+	// «Пять тысяч», «две тысячи»: how many there are tells the form.
+	russian.Words({u"Numeral", u"Cardinal", u"Feminine", u"Inanimate"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"тысяч", u"Thousands"}, {u"тысячи", u"Thousands"}, {u"тысяча", u"Thousands"}});
+	russian.Words({u"Numeral", u"Cardinal", u"Masculine"})
+		.UsedAs(u"Multiplied")
+		.RigidEach({{u"миллионов", u"Millions"},
+	                {u"миллиона", u"Millions"},
+	                {u"миллион", u"Millions"},
+	                {u"миллиардов", u"Billions"},
+	                {u"миллиарда", u"Billions"},
+	                {u"миллиард", u"Billions"}});
+	russian.Words({u"Particle"}).Rigid(u"с половиной", {u"HalfMore"});
 
 	// «Один из нас».
 	const CWords pronoun = russian.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");

@@ -61,6 +61,9 @@ static void chooseThings(CLanguage& russian)
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckSlot(u"Inside"), isWithKey}}),
 	     u"Lock");
+	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
+	     u"Flower");
+	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
 	read(u"вид/Kind",
 	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
 	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
@@ -75,8 +78,9 @@ static void chooseThings(CLanguage& russian)
 		read(hours, isThing, u"Watch", single);
 	}
 	// One gate is «ворота», and many are.
-	for (const std::u16string_view one : {u"ворота/Gate", u"похороны/Funeral", u"усы/Mustache", u"каникулы/Vacation",
-	                                      u"качели/Swing", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
+	for (const std::u16string_view one :
+	     {u"ворота/Gate", u"похороны/Funeral", u"усы/Mustache", u"каникулы/Vacation", u"качели/Swing",
+	      u"выходной/Weekend", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
 		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
 		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
 	AddAnalysisRule(
@@ -105,6 +109,27 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		                CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
 		               ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
 
+	// «Покачал головой», «машет рукой»: it is the head that he shakes.
+	AddAnalysisRule(russian, u"What part of the body moves",
+	                GiveRole(CheckOr({CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BodyMovement")}),
+	                         CheckSemanticClass(u"BodyPart"), u"Instrument", u"Object"));
+	// «Стоит хорошая погода».
+	AddAnalysisRule(
+		russian, u"What weather there is",
+		Production({CheckSemanticClass(u"Standing"),
+	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Weather"), CheckSemanticClass(u"Silence"),
+	                                           CheckSemanticClass(u"Season")}))},
+	               SetSemanticClass(u"Existence")));
+	AddAnalysisRule(russian, u"Seeing somebody home", // «проводил её домой»
+	                Production({CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, SetSemanticClass(u"WalkingWith")));
+	AddAnalysisRule(russian, u"Around the corner", // «за углом»
+	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
+	AddAnalysisRule(
+		russian, u"As far as a place", // «до угла», but «до войны»
+		GiveRole(CheckSemanticClass(u"Movement"),
+	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
+	                                                 CheckSemanticClass(u"Thing")})},
+	             u"Earlier", u"Aim"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
 	const CCondition isKeptThere = {CheckSlot(u"Inside"),
 	                                CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};

@@ -8,17 +8,17 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 		u"Noun and numeral",
 		{{// «Одну книгу», «двум книгам», «вижу двух кошек».
 	      {{u"Case", u"Number", u"Gender", u"Animacy"}, u"Counted", u"Single"},
-	      {{u"Case"}, u"Counted, Plural", u"Few | Many | Much, Oblique"},
+	      {{u"Case"}, u"Counted, Plural", u"Few | Numerous, Oblique"},
 	      {{u"Case", u"Animacy"}, u"Counted, Plural, Accusative, Animate", u"Few"},
 	      // «Две книги», «пять книг».
 	      {{u"Gender"}, u"CountedInNominative, Singular", u"Few, Nominative"},
 	      {{u"Gender", u"Animacy"}, u"CountedInAccusative, Singular, Inanimate", u"Few, Accusative"},
-	      {{}, u"CountedInNominative, Plural", u"Many | Much, Nominative"},
-	      {{}, u"CountedInAccusative, Plural", u"Many | Much, Accusative"},
-	      {{}, u"CountedInNominative, Singular, Uncountable | Open", u"Many | Much, Nominative"}, // «много воды»
-	      {{}, u"CountedInAccusative, Singular, Uncountable | Open", u"Many | Much, Accusative"},
-	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Many | Much, ZeroCase"}, // «больше еды»
-	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                         // «много шума»
+	      {{}, u"CountedInNominative, Plural", u"Numerous, Nominative"},
+	      {{}, u"CountedInAccusative, Plural", u"Numerous, Accusative"},
+	      {{}, u"CountedInNominative, Singular, Uncountable | Open", u"Numerous, Nominative"}, // «много воды»
+	      {{}, u"CountedInAccusative, Singular, Uncountable | Open", u"Numerous, Accusative"},
+	      {{}, u"Governed, Plural | (Singular, Uncountable)", u"Numerous, ZeroCase"}, // «больше еды»
+	      {{}, u"Governed, Singular, #Analysis", u"Much", true},                      // «много шума»
 	                                                             // Digits show no form of their own.
 	      {{}, u"Counted, Singular", u"DigitOne | LikeOne"},
 	      {{}, u"Counted, Plural, Oblique", u"LikeTwo | LikeFive"},
@@ -81,7 +81,10 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Pointer = inForm,
 	        .Possessor = inForm,
 	        .Numeral = addRussianNumeralAgreement(russian),
-	        .Tens = russian.AgreementRules.Add(u"Numeral and tens", {{{{u"Case"}}}}),
+	        .Tens = russian.AgreementRules.Add(u"Numeral and tens", {{{{u"Case"}}, {{}, {}, u"ZeroCase"}}}),
+	        .Multiplier = russian.AgreementRules.Add(
+				u"Thousands and their number",
+				{{{{u"Gender"}, {}, u"Nominative"}, {{}, {}, u"InDigits | ~Nominative, InDigits | #Analysis"}}}),
 	        .Whole = russian.AgreementRules.Add(u"Pronoun and whole", {{{{u"Case", u"Number"}}}}),
 	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
 	        .Title = russian.AgreementRules.Add(

@@ -29,6 +29,7 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Over", u"Above", u"над", u"InInstrumental, ~Free"},
 		{u"Rear", u"Behind", u"за", u"InInstrumental, ~Free"},
 		{u"InFront", u"InFrontOf", u"перед", u"InInstrumental, ~Free"},
+		{u"InFront", u"InFrontOf", u"напротив", u"InGenitive, ~Free, #Analysis"},
 		{u"Beside", u"Near", u"рядом с", u"InInstrumental, ~Free"},
 		{u"Beside", u"Near", u"около", u"InGenitive, ~Free, #Analysis"},
 		{u"Beside", u"Near", u"возле", u"InGenitive, ~Free, #Analysis"},

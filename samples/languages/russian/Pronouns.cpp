@@ -114,6 +114,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 	// «В семь утра».
 	for (const auto& [word, time] : {std::pair(u"утра", u"In the morning"), std::pair(u"дня", u"In the afternoon"),
 	                                 std::pair(u"вечера", u"In the evening"), std::pair(u"ночи", u"At night")}) {
-		pointing.Unusual().Rigid(word, {time});
+		russian.CountedAs.emplace_back(&pointing.Unusual().Rigid(word, {time}), u"Noun.Genitive");
 	}
 }

@@ -2,10 +2,28 @@
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
+// «Пять тысяч», «две тысячи», «21 миллион».
+static void addThousands(CLanguage& russian)
+{
+	const CCondition isOne = CheckOr({CheckSemanticClass(u"One"), CheckGrammeme(u"LikeOne")});
+	const CCondition areFew = CheckOr({CheckSemanticClass(u"Two"), CheckSemanticClass(u"Three"),
+	                                   CheckSemanticClass(u"Four"), CheckGrammeme(u"LikeTwo")});
+	for (const auto& [meaning, one, few, many] : std::initializer_list<std::array<std::u16string_view, 4>>{
+			 {u"Thousands", u"тысяча/Thousands", u"тысячи/Thousands", u"тысяч/Thousands"},
+			 {u"Millions", u"миллион/Millions", u"миллиона/Millions", u"миллионов/Millions"},
+			 {u"Billions", u"миллиард/Billions", u"миллиарда/Billions", u"миллиардов/Billions"}})
+		AddWordingRule(russian, u"Form of " + std::u16string(meaning),
+		               Provided(CheckSemanticClass(meaning),
+		                        FirstOf({Production(HasRole(u"Multiplier", isOne), SetSemanticClass(one)),
+		                                 Production(HasRole(u"Multiplier", areFew), SetSemanticClass(few)),
+		                                 Production({}, SetSemanticClass(many))})));
+}
+
 // «Один из мальчиков», «одна из девочек», «многие из нас».
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
+	addThousands(russian);
 	std::vector<CCondition> unnumbered;
 	for (const std::u16string_view quantity :
 	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",

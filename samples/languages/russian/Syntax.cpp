@@ -18,10 +18,10 @@ static TPunctuation getPunctuationAroundComments(const CLanguage& russian)
 static TPunctuation getCommaBeforePieces(const CLanguage& russian)
 {
 	TPunctuation signs = {Between(russian, u"Comma", u"Space", 512)};
-	std::u16string openings = u"PieceAfterBut | PieceAfterWhereas | AfterThat";
+	std::u16string openings = u"PieceAfterBut | PieceAfterWhereas | AfterThat | Than";
 	for (const std::u16string& kind : GetAdverbialClauses())
 		openings += u" | " + FormOfAdverbialClause(kind);
-	signs[0].ChildCondition = u"#Synthesis, " + openings;
+	signs[0].ChildCondition = openings;
 	return signs;
 }
 

@@ -32,6 +32,7 @@ void AddMeaningOfCourse(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfGovernedNouns(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);

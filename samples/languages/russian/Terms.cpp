@@ -14,6 +14,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 
 	// The case of a whole phrase. In «пять книг» it is that of the numeral, and the noun is in the genitive.
 	CGrammarValueExpressions& terms = russian.Conditions;
+	terms.Define(u"Numerous", u"Many | Much | Multiplied"); // «пять книг», «пять тысяч книг»
 	terms.Define(u"Governed", u"CountedInNominative | CountedInAccusative");
 	terms.Define(u"Ungoverned", u"Uncounted | Counted");
 	terms.Define(u"InNominative", u"Nominative | ZeroCase | CountedInNominative");
@@ -59,8 +60,11 @@ void Russian::DescribeTerms(CLanguage& russian)
 	                 {u"Origin", u"(At, #Synthesis)"},
 	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
 	                 {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
-	                 {u"FromNow", u"Temporal, Through | (Beyond, #Analysis)"},
+	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis) | "
+	                                 u"(Temporal, Onto, #Synthesis)"},
+	                 {u"FromNow", u"Temporal, Through"},
+	                 {u"WithinTime", u"Temporal, Beyond"},
+	                 {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"},
 	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "

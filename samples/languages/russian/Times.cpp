@@ -10,15 +10,17 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
-	AddAnalysisRule(russian, u"How soon it was done", // «прочитал за неделю», but «пришёл через неделю»
-	                Production(CheckChild("time", {CheckSlot(u"FromNow"), CheckGrammeme(u"Beyond")}),
-	                           ModifyVariable("time", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».
 void Russian::AddWordingOfTimes(CLanguage& russian)
 {
-	AddTimeWording(russian, {{u"Throughout", SetGrammeme(u"NoPreposition")},
+	AddWordingRule(russian, u"For a time", // «приехал на два дня»
+	               Provided(CheckSlot(u"Throughout"),
+	                        FirstOf({Production(IsBelow(CheckSemanticClass(u"Movement")), SetGrammeme(u"Onto")),
+	                                 Production({}, SetGrammeme(u"NoPreposition"))})));
+	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
+	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
 	                         {u"Since", SetGrammeme(u"Off")},

@@ -96,6 +96,11 @@ static void addRolesByPreposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
 	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
+	// «На завтрак», «подарил на день рождения».
+	AddAnalysisRule(
+		russian, u"For a meal",
+		GiveRole({}, {CheckGrammeme(u"Onto"), CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")})},
+	             u"Aim", u"Purpose"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -114,8 +119,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
-	                         {CheckGrammeme(u"On"),
-	                          anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort", u"Crossroads"})},
+	                         {CheckGrammeme(u"On"), anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort",
+	                                                       u"Crossroads", u"Sea"})},
 	                         u"Surface", u"Nearness"));
 	AddAnalysisRule(
 		russian, u"Behind what one sits at",
@@ -166,6 +171,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfNames(russian);
 	AddMeaningOfCourse(russian);
 	AddViewRule(russian);
+	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
+	                           SetSemanticClass(u"весь/Everything")));
+	// «Сегодня теплее, | чем | вчера».
+	const CCondition compares =
+		CheckChildIterative(NoVariable, {}, CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}));
+	AddAnalysisRule(russian, u"Than, not what",
+	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"What"),
+	                            CheckGrammeme(u"Instrumental"), ShowsOnly(u"NoPreposition"), IsBelow(compares)},
+	                           SetSemanticClass(u"чем/Comparison")));
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
 	AddMeaningOfPieces(russian, GetPrepositions(),
 	                   {{u"Onto", u"Purpose", isTime},
@@ -183,9 +198,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
-	const CCondition isCountedLikeOne = HasRole(
-		u"Quantity", CheckOr({CheckGrammeme(u"LikeOne"),
-	                          {CheckGrammeme(u"WithTens"), CheckNot(CheckGrammeme(u"WithoutTens"))}})); // «21 книга»
+	const CCondition isCountedLikeOne =
+		HasRole(u"Quantity",
+	            CheckOr({CheckGrammeme(u"LikeOne"),
+	                     {CheckGrammeme(u"OfSeveralParts"), CheckNot(CheckGrammeme(u"OfOnePart"))}})); // «21 книга»
 	// «Кошки» in a list could be a genitive, but hardly is.
 	AddNumberRule(russian,
 	              CheckOr({isGoverned,
@@ -197,8 +213,14 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
-	const CCondition isDoneToThings = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Opening")});
+	std::vector<CCondition> ledSomewhere; // «проводил её домой»
+	for (const std::u16string_view verb : {u"SeeingOff", u"BringingAlong", u"TakingSomebodyThere", u"PickingSomebodyUp",
+	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
+		ledSomewhere.push_back(CheckSemanticClass(verb));
+	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
+	                                           CheckSemanticClass(u"Reading"),
+	                                           CheckSemanticClass(u"Writing"),
+	                                           CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
@@ -222,6 +244,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addStandards(russian);
 	addAskedOfThis(russian);
 	addLivingDoers(russian);
+	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);

@@ -15,7 +15,13 @@ void Russian::DescribeVerbs(CLanguage& russian)
 	const CWords likeAdjective = russian.Words({u"Verb", u"Imperfective", u"Participle", u"Short"});
 	likeAdjective(u"должен", {u"Duty"});
 	likeAdjective.Mean(u"должен", u"Owing"); // «должен мне десять рублей»
+	likeAdjective.Unusual().Mean(u"согласен", u"Agreeing");
+	russian.Vocabulary->Govern(russian.LexicalClass(u"согласен/Agreeing"),
+	                           {u"something", u"that", u"to do", u"nothing"}, u"With");
 	russian.Words({u"Verb", u"Perfective", u"Finite", u"Imperative"}).Unusual().Rigid(u"хватит", {u"Ceasing"});
+	russian.Words({u"Verb", u"Finite", u"Indicative", u"Present"})
+		.UsedAs(u"Pointing")
+		.Rigid(u"вот", {u"BeingHere"}); // «вот твой ключ»
 	AddVerbsOfExperiencers(russian);
 	AddVerbOfNames(russian);
 

@@ -36,9 +36,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	     u"Statement, #Analysis"},
 		{u"Plain statement",
 	     u"Conjunction, Subordinator, Comment[~BeforeVerb], ProposalMarker, SuppositionMarker if[TellingCondition], " +
-	         dependents.Opening + u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition], " +
+	         dependents.Opening +
+	         u"Subject[Plain], Absentee[Plain], SuppositionMarker if[~TellingCondition, ~WithBe], " +
 	         dependents.BeforeVerb +
-	         u"ClauseNegation, Auxiliary, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, " +
+	         u"ClauseNegation, Auxiliary, SuppositionMarker if[~TellingCondition, WithBe], Negation, Difference, "
+	         u"Extent, DegreeWord, DegreeEnd, core, " +
 	         dependents.InPlainOrder,
 	     u"Statement, ~OfSomethingNew, #Synthesis"},
 		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
@@ -93,12 +95,15 @@ TOrderRules withInversions(TOrderRules order)
 	     u"Auxiliary, Negation, core, "
 	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
+	order.push_back({u"Behind «вот»",
+	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Presenting, #Synthesis", 256});
 	// «Девочку попросили прийти».
-	order.push_back(
-		{u"Behind whom it is done to",
-	     u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Predicative[Plain], "
-	     u"Circumstances[Plain], Remark, AdverbialClauses",
-	     u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
+	order.push_back({u"Behind whom it is done to",
+	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Matter[Plain], "
+	                 u"Predicative[Plain], "
+	                 u"Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	// «Мне предложили чай», «нам велели ждать».
 	order.push_back({u"Behind whom it is done for",
 	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, Negation, core, "
@@ -128,15 +133,17 @@ TOrderRules Russian::GetOrderOfVerbs()
 	return withInversions(russianOrder(
 		{.First = u"(Subject | Fronted)",
 	     .SubjectBehind = u"Subject -256",
-	     .Others = u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Predicative, "
-	               u"Impression, "
-	               u"Performer, "
-	               u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	     .Others =
+	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
+	         u"Impression, "
+	         u"Performer, "
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Performer, InPerson, Aim[Plain], (Infinitive | Deed), Circumstances, Standard, "
+	         u"Impression), Complement, Matter, Performer, InPerson, Aim[Plain], (Infinitive | Deed), Circumstances, "
+	         u"Standard, "
 	         u"Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
@@ -160,7 +167,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
 	                     u" | Time)[Plain]!, "
-	                     u"SuppositionMarker, ClauseNegation, Auxiliary, Negation, Manner[Adverb, Plain], Extent, "
+	                     u"ClauseNegation, Auxiliary, SuppositionMarker, Negation, Manner[Adverb, Plain], Extent, "
 	                     u"DegreeWord, core, "
 	                     u"{Deed, Infinitive, Circumstances}[Plain], Standard, ContentClause, AdverbialClauses",
 	                 u"Statement, Judging | Demanding | Ambient, Short | Comparative, #Synthesis", 1024});

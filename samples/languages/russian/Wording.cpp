@@ -185,12 +185,17 @@ static void addTenses(CLanguage& russian)
 static void addNumbers(CLanguage& russian)
 {
 	const CCondition isUncounted = CheckGrammeme(u"Uncountable");
+	// A pronoun that stands for a noun doesn't ask for it: «какая песня ей нравится?»
+	AddWordingRule(
+		russian, u"Who is known isn't asked for",
+		Production({CheckGrammeme(u"Noun"), CheckGrammeme(u"Interrogative"), CheckGrammeme(u"Personal")},
+	               SetGrammarCategory({u"NoPronounType", u"Personal", u"Reflexive", u"Demonstrative", u"Relative"})));
 	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
 	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
-	               Production(CheckOr({CheckSemanticClass(u"A thousand"), CheckSemanticClass(u"A million")}),
+	               Production(CheckOr({CheckSemanticClass(u"OneThousand"), CheckSemanticClass(u"OneMillion")}),
 	                          SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
@@ -272,7 +277,11 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
-	const CCondition isOpen = CheckOr({CheckSemanticClass(u"Table"), CheckSemanticClass(u"River"), isOnIt});
+	std::vector<CCondition> surfaces = {isOnIt};
+	for (const std::u16string_view thing :
+	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
+		surfaces.push_back(CheckSemanticClass(thing));
+	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
 	choose(u"Origin",
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»

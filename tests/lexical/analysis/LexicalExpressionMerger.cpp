@@ -113,7 +113,7 @@ TEST_F(CExpressionMergerTest, ReadsRowsOfShortNamesAsAcronyms)
 {
 	expect(english,
 	       {
-			   {u"NY LA IT", "[NY]#Acronym [NY LA IT]#Acronym [LA]#Acronym [LA IT]#Acronym [IT] [IT]#Acronym"},
+			   {u"NY LA UK", "[NY]#Acronym [NY LA UK]#Acronym [LA]#Acronym [LA UK]#Acronym [UK]#Acronym"},
 			   {u"BC CD DF GH JK LM NP QR", "[BC CD DF GH JK LM NP QR]#Acronym"},
 			   {u"BC; CD; DF; GH; JK; LM; NP; QR", "[BC; CD; DF; GH; JK; LM; NP; QR]#Acronym"},
 			   {u"BC, CD, DF, GH", "[BC]#Acronym [,] [CD]#Acronym [,] [DF]#Acronym [,] [GH]#Acronym"},

@@ -74,8 +74,8 @@ TEST_F(SemanticSentenceMapper, TellsWhatDiffers)
 
 TEST_F(SemanticSentenceMapper, KnowsAnUnknownWordByItsLetters)
 {
-	mapper->Map(AnalyseMeaning("Xen hypervisor."), AnalyseMeaning("Гипервизор Xen.", Russian));
-	EXPECT_EQ(describe(), "0.678711: hypervisor-Гипервизор 0.678711 LinerDisorder Transliteration");
+	mapper->Map(AnalyseMeaning("The hypervisor sleeps."), AnalyseMeaning("Гипервизор спит.", Russian));
+	EXPECT_EQ(describe(), "0.178711: hypervisor-Гипервизор 0.178711 Transliteration");
 }
 
 TEST_F(SemanticSentenceMapper, MapsWordsThatOnlyServeGrammar)

@@ -176,7 +176,7 @@ TEST_F(Translation, GoesOnFromPageToPage)
 	EXPECT_NE(host.Heard.find("page 2002-4416|analysis 2002-2015|"), host.Heard.npos);
 	EXPECT_TRUE(std::ranges::is_sorted(host.Percents));
 	EXPECT_EQ(host.Percents.back(), 100);
-	EXPECT_EQ(Translate(u"It was short.|"), "Оно было коротким.|");
+	EXPECT_EQ(Translate(u"It was short.|"), "Это было коротким.|");
 }
 
 TEST_F(Translation, KeepsTablesAndNotes)

@@ -1,6 +1,4 @@
-// Conditions that look at one node alone. They are most of a rule, and need neither a call nor memory.
-
-#include "semantics/rules/ConditionEvaluator.h"
+#include "semantics/rules/AttributeChecker.h"
 
 #include "dictionary/forms/SurfaceSlot.h"
 #include "dictionary/words/Lexeme.h"
@@ -48,7 +46,7 @@ std::int32_t readClassArgument(CRuleStream& stream)
 
 } // namespace
 
-std::optional<bool> CConditionEvaluator::checkAttribute(TRuleItemKind kind, const CConstituent& node)
+std::optional<bool> CAttributeChecker::CheckAttribute(TRuleItemKind kind, const CConstituent& node)
 {
 	using enum TRuleItemKind;
 	switch (kind) {
@@ -95,7 +93,7 @@ std::optional<bool> CConditionEvaluator::checkAttribute(TRuleItemKind kind, cons
 	}
 }
 
-bool CConditionEvaluator::checkFunction(const CConstituent& node)
+bool CAttributeChecker::checkFunction(const CConstituent& node)
 {
 	const TRuleFunction function = stream.ReadFunction();
 	stream.ReadWord(); // the number of arguments, which the function knows
@@ -105,61 +103,61 @@ bool CConditionEvaluator::checkFunction(const CConstituent& node)
 	case TRuleFunction::IsGrammarCategoryDefined:
 		return !node.GrammarValue.IsNull() && node.GrammarValue.HasSingleValueInCategory(stream.ReadGrammarCategory());
 	case TRuleFunction::DstLangHasLexemeWithGrammeme:
-		return targetHasLexemeWithGrammeme(state.TargetDictionary, node, stream.ReadWord());
+		return targetHasLexemeWithGrammeme(targetDictionary, node, stream.ReadWord());
 	case TRuleFunction::DstLangHasLexemeWithNoGrammeme:
-		return !targetHasLexemeWithGrammeme(state.TargetDictionary, node, stream.ReadWord());
+		return !targetHasLexemeWithGrammeme(targetDictionary, node, stream.ReadWord());
 	default:
 		GenerateInternalError("a condition calls the function of an action");
 	}
 }
 
-bool CConditionEvaluator::classHasSemanteme(const CConstituent& node, TSemanteme semanteme) const
+bool CAttributeChecker::classHasSemanteme(const CConstituent& node, TSemanteme semanteme) const
 {
 	return node.Class != nullptr &&
-	       state.RuleDictionary.CheckSemanteme(node.Class->GetSemantemes(), semanteme, TSemantemeCheck::Covers);
+	       stream.Dictionary().CheckSemanteme(node.Class->GetSemantemes(), semanteme, TSemantemeCheck::Covers);
 }
 
-bool CConditionEvaluator::isOfClass(const CConstituent& node, std::int32_t classNumber)
+bool CAttributeChecker::isOfClass(const CConstituent& node, std::int32_t classNumber)
 {
 	if (node.Class == nullptr)
 		return classNumber == UndefinedClass;
 	return node.Class->GetNumber() == classNumber || node.Class->HasAncestor(classNumber);
 }
 
-bool CConditionEvaluator::allowsGrammeme(const CConstituent& node, TGrammeme grammeme)
+bool CAttributeChecker::allowsGrammeme(const CConstituent& node, TGrammeme grammeme)
 {
 	return !node.GrammarValue.IsNull() && node.GrammarValue.AllowsGrammeme(grammeme);
 }
 
-bool CConditionEvaluator::hasCategory(const CConstituent& node, TGrammarCategory category)
+bool CAttributeChecker::hasCategory(const CConstituent& node, TGrammarCategory category)
 {
 	return !node.GrammarValue.IsNull() && node.GrammarValue.GetCategoryTable().HasCategory(category);
 }
 
-bool CConditionEvaluator::hasSemanteme(const CConstituent& node, TSemanteme semanteme)
+bool CAttributeChecker::hasSemanteme(const CConstituent& node, TSemanteme semanteme)
 {
 	return !node.SemanticValue.IsNull() && node.SemanticValue.ContainsSemanteme(semanteme);
 }
 
-const CConstituentChild& CConditionEvaluator::entryOf(const CConstituent& node)
+const CConstituentChild& CAttributeChecker::entryOf(const CConstituent& node)
 {
 	static constexpr CConstituentChild Nowhere;
 	const int index = node.Parent != nullptr ? node.Parent->FindChildIndex(node) : CConstituent::NoChild;
 	return index != CConstituent::NoChild ? node.Parent->Children[index] : Nowhere;
 }
 
-std::optional<int> CConditionEvaluator::semanticSlotClassOf(const CConstituent& node) const
+std::optional<int> CAttributeChecker::semanticSlotClassOf(const CConstituent& node) const
 {
 	const std::uint16_t slot = entryOf(node).SemanticSlot;
 	if (slot == UndefinedSemanticSlot)
 		return std::nullopt;
-	return state.RuleDictionary.SemanticSlots()[slot]->GetClassIndex();
+	return stream.Dictionary().SemanticSlots()[slot]->GetClassIndex();
 }
 
-std::optional<int> CConditionEvaluator::surfaceSlotClassOf(const CConstituent& node) const
+std::optional<int> CAttributeChecker::surfaceSlotClassOf(const CConstituent& node) const
 {
 	const std::uint16_t slot = entryOf(node).SurfaceSlot;
 	if (slot == UndefinedSurfaceSlot)
 		return std::nullopt;
-	return state.RuleDictionary.SurfaceSlots()[slot]->GetClassIndex();
+	return stream.Dictionary().SurfaceSlots()[slot]->GetClassIndex();
 }
