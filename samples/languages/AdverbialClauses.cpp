@@ -8,7 +8,7 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 		u"Condition",     u"Reason",     u"Concession",   u"Simultaneity", u"OnEvent",
 		u"BeforeEvent",   u"AfterEvent", u"SinceEvent",   u"UponEvent",    u"UntilEvent",
 		u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing",      u"EvenOnCondition",
-		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn"};
+		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn",     u"ExceptOnCondition"};
 	return kinds;
 }
 

@@ -225,6 +225,8 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 		taking = forms.ThatItIs;
 	else if (taken == u"it shall")
 		taking = forms.ThatItShall;
+	else if (taken == u"something" && complement.empty() && forms.CanWantSomebodyToAct)
+		return {{u"Intransitive"}}; // nobody is "glad you", though «рад тебе»
 	else if (taken == u"something")
 		taking = {rarely(takes(u"Transitive", {{u"Complement", complement}}), 256)};
 	else if (taken == u"to do")

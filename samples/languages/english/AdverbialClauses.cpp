@@ -9,6 +9,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	const std::u16string doing = u"Dependent, Participle, Present, NoAuxiliary",
 						 orDoing = u"Predicate | (" + doing + u")";
 	return {{u"Condition", u"if"},
+	        {u"ExceptOnCondition", u"unless"},
 	        {u"Reason", u"because"},
 	        {u"InReturn", u"because", u"Predicate, #Synthesis"},
 	        {u"InReturn", u"for", doing + u", #Analysis", true},
@@ -54,7 +55,7 @@ static CCondition isWaitedFor()
 {
 	std::vector<CCondition> alternatives;
 	for (const std::u16string_view kind : {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent",
-	                                       u"Condition", u"EvenOnCondition", u"Simultaneity"})
+	                                       u"Condition", u"EvenOnCondition", u"ExceptOnCondition", u"Simultaneity"})
 		alternatives.push_back(CheckSlot(kind));
 	return CheckOr(alternatives);
 }
@@ -85,6 +86,12 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	}
 	AddAnalysisRule(english, u"What somebody who is there does",
 	                Provided({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity"))}, FirstOf(tenses)));
+	AddAnalysisRule(english, u"Since, not from then on", // "since it was late, we went home"
+	                Production({CheckSlot(u"SinceEvent"), CheckGrammeme(u"#LeftChild"),
+	                            IsBelow(CheckNot(CheckGrammeme(u"WithHave")))},
+	                           SetSlot(u"Reason")));
+	AddAnalysisRule(english, u"Unless",
+	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
 	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
 	                Production({CheckSlot(u"InReturn"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }

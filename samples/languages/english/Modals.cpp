@@ -229,7 +229,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
 	AddAnalysisRule(
 		english, u"Who is late, not what",
-		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+		Production({CheckSemanticClass(u"late/Lateness"),
+	                CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckOr({CheckSemanticClass(u"Event"),
+	                                                                           CheckSemanticClass(u"Period")}))})},
 	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),

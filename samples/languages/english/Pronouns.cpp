@@ -49,7 +49,8 @@ void English::DescribePronouns(CLanguage& english)
 		return english.Words({u"Pronoun", u"Demonstrative", clause, number, u"ThirdPerson"});
 	};
 	before(u"BeforeContactClause", u"Singular").Rigid(u"what", {u"ThatWhich"});
-	english.IsRarer(english.LexicalClass(u"what/ThatWhich"), 1); // "know what he said"
+	english.IsRarer(english.LexicalClass(u"what/ThatWhich"), 1);                          // "know what he said"
+	before(u"BeforeContactClause", u"Singular").Unusual().Rigid(u"all", {u"Everything"}); // "all I know"
 	before(u"BeforeRelativeClause", u"Singular").Rigid(u"the one", {u"WhoDoesSo"});
 	before(u"BeforeRelativeClause", u"Plural").Unusual().Rigid(u"those", {u"WhoDoesSo"});
 

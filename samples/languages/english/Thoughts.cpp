@@ -10,6 +10,13 @@ static void addOpinions(CLanguage& english)
 	                Production({CheckGrammeme(u"Guessing"), CheckChild("fact", CheckSlot(u"Content"))},
 	                           {NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner")),
 	                            ModifyVariable("fact", SetSemanteme(u"Question"))}));
+	AddAnalysisRule(
+		english, u"It seems that",
+		Production({CheckSemanticClass(u"Seeming"),
+	                CheckChild(NoVariable, {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}),
+	                CheckChild("fact", CheckSlot(u"Content"))},
+	               ReplaceCurrentConstituent("fact", {SetSlotOfVariable(This),
+	                                                  NewChild(SetSemanticClass(u"It seems"), SetSlot(u"Comment"))})));
 	AddAnalysisRule(english, u"Having no idea",
 	                Production(CheckSemanticClass(u"HavingNoIdea"),
 	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
@@ -129,6 +136,12 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", isDeed)},
 	               {SetSemanticClass(u"Lateness"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")}), DeleteVariable("it")}));
+	AddAnalysisRule(english, u"What to wear", // «что надеть»
+	                Production({CheckSemanticClass(u"Wearing"),
+	                            CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
+	                                      CheckNot(CheckGrammeme(u"Statement"))},
+	                                     IsBelow(CheckSemanticClass(u"LackingAnything"))})},
+	                           SetSemanticClass(u"PuttingOn")));
 	AddAnalysisRule(english, u"Work to do",
 	                Production({CheckSemanticClass(u"Having"), HasRole(u"Object"),
 	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"),

@@ -22,12 +22,12 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], Manner[BeforeVerb] if[PhraseWithBe], "
 		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
+	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain, ~OfSuchExtent] if[~WithTo] -512, "
 	     u"Subject[Plain], "
 	     u"Auxiliary, " +
 	         predicate,

@@ -8,7 +8,7 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 {
 	const std::u16string deed = u"Dependent, Gerund, ", orDoing = u"Predicate | (Dependent, Infinitive)";
 	return {{u"Condition", u"если"},
-	        {u"Reason", u"потому что"},
+	        {u"Reason", u"потому что", u"Predicate, ~#LeftChild | #Analysis"},
 	        {u"Reason", u"так как"},
 	        {u"Reason", u"поскольку"},
 	        {u"Concession", u"хотя"},

@@ -113,8 +113,9 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
 	                 u"Question, Naming, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
-	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
-								u"Circumstances[Plain]";
+	const std::u16string rest =
+		u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal, ~Demonstrative] | Holder)[Plain]!, "
+		u"Circumstances[Plain]";
 	const std::u16string alone = u"#Synthesis, #Uncoordinated";
 	order.push_back({u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest,
 	                 u"Question, " + alone, 256});

@@ -326,6 +326,12 @@ static void addExistence(CLanguage& russian)
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
 	const CCondition happens = {CheckOr({falls, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
+	const CCondition isNoneThere = {
+		CheckSemanticClass(u"Existence"), CheckChild(NoVariable, TellsPlace()), // «никого нет дома»
+		HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))};
+	AddWordingRule(russian, u"Who isn't there",
+	               FirstOf({Production({isNoneThere, CheckSemanteme(u"Present")}, SetSemanticClass(u"нет/Existence")),
+	                        Production({isNoneThere, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing"))}));
 	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
 	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
 	AddWordingRule(russian, u"Telling of something new",
@@ -341,8 +347,9 @@ static void addExistence(CLanguage& russian)
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
-	const CCondition needsNominative =
-		Raise({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)})});
+	const CCondition needsNominative = Raise(
+		{CheckSemanticClass(u"Existence"),
+	     CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed"))}, CheckProperty(introduces)})});
 	AddWordingRule(
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
@@ -544,8 +551,10 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
-	AddWordingRule(russian, u"Negation of what is denied anyway",
-	               Production({IsDeniedAnyway(), CheckGrammeme(u"Negated")}, SetGrammeme(u"Negated")));
+	AddWordingRule(
+		russian, u"Negation of what is denied anyway",
+		Production({IsDeniedAnyway(), CheckNot(CheckSemanticClass(u"нет/Existence")), CheckGrammeme(u"Negated")},
+	               SetGrammeme(u"Negated")));
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
 	AddWordingOfExperiencers(russian);
