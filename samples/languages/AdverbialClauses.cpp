@@ -74,6 +74,8 @@ static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind,
 	if (kind == u"InReturn" && !subjectGoesOn) // "thanked him for coming"
 		doneBy(u"Object");
 	doneBy(u"Subject");
+	if (kind == u"ForPurpose") // «мне нужно два часа, чтобы написать письмо»
+		doneBy(u"Experiencer");
 	return language.ControlRules.Add(u"Subject of " + kind, doers);
 }
 

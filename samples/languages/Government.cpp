@@ -143,9 +143,10 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
-	govern({u"Inquiring"}, TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
-	                              takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}})} +
-	                           forms.Something);
+	govern({u"Inquiring"},
+	       TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
+	              rarely(takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}}), 512)} +
+	           forms.Something);
 	// "'The dog sleeps,' said the girl".
 	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Answering} + forms.Something);
 	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
@@ -231,8 +232,12 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 		taking = {rarely(takes(u"Transitive", {{u"Complement", complement}}), 256)};
 	else if (taken == u"to do")
 		taking = {forms.Intending};
-	else if (taken == u"that")
+	else if (taken == u"that") {
 		taking = forms.That;
+	} else if (taken == u"only that") { // nobody is "happy whether he came"
+		taking = forms.That;
+		taking.erase(taking.begin() + 1);
+	}
 	Verify(!taking.empty(), "an adjective takes something unknown: " + Utf8Str(taken));
 	for (CForm& form : taking)
 		form.Condition = u"Predicate";

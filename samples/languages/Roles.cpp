@@ -22,6 +22,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
 		fill(owner, u"Agent", {u"Entity"});
+	fill(u"Ready", u"Until", {});                                                       // "ready to start"
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
@@ -100,7 +101,8 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither", u"Holiday", u"Meal"});
-	for (const std::u16string_view owner : {u"Volition", u"Agreeing", u"BeingLate"}) // "refused to help"
+	for (const std::u16string_view owner :
+	     {u"Volition", u"Agreeing", u"BeingLate", u"GettingStarted", u"StartingUp"}) // "refused to help"
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
@@ -123,8 +125,6 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner :
 	     {u"Wanting", u"Asking", u"Inquiring", u"AskingQuestion", u"AskingSomebodyFor"})
 		fill(owner, u"ForPurpose", {});
-	for (const std::u16string_view owner : {u"Asking", u"Inquiring"}) // "asked if he was hungry"
-		fill(owner, u"Condition", {});
 	fill(u"Process", u"Manner", {u"How", u"Already", u"Manner", u"HowMuchAsked", u"HowMuchSo", u"Rate"});
 	fill(u"Standing", u"Manner", {u"How", u"Already", u"Manner"}); // «сколько это стоит?»
 	for (const std::u16string_view owner : {u"Process", u"Quality"})

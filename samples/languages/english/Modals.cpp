@@ -23,6 +23,14 @@ void English::DescribeModals(CLanguage& english)
 		                  .Slots = {{u"Infinitive", u"WithOf"}},
 		                  .Condition = u"Predicate, #Analysis",
 		                  .Quality = 1024}});
+	govern(u"pretend/Pretending",
+	       {{.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"},
+	        {.Grammeme = u"Reporting",
+	         .Slots = {{u"ContentClause", u"Statement, Unsubordinated"}},
+	         .Condition = u"Active, #Analysis",
+	         .Quality = -512},
+	        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"},
+	        {.Grammeme = u"Intransitive", .Condition = u"Active"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
@@ -108,7 +116,7 @@ void English::AddMeaningOfModals(CLanguage& english)
 {
 	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
+	//
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
 	// present.
 	std::vector<CCondition> lasting = {CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Quality")};
@@ -120,6 +128,7 @@ void English::AddMeaningOfModals(CLanguage& english)
 		tellers.push_back(CheckSemanticClass(teller));
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), isPast})};
 	AddAnalysisRule(
 		english, u"What was so when it was told",
 		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),

@@ -39,6 +39,13 @@ void English::DescribePronouns(CLanguage& english)
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
 		indefinite.Unusual()(lemma, {u"Someone"});
 	indefinite.Unusual()(u"anything", {u"Something"});
+	for (const auto& [deed, meaning] :
+	     {std::pair(u" to eat", u"SomethingToEat"), std::pair(u" to drink", u"SomethingToDrink"),
+	      std::pair(u" to read", u"SomethingToRead")}) {
+		const CWords noun = english.Words({u"Noun", u"CommonNoun"}).UsedAs(u"Uncountable");
+		noun.Rigid(std::u16string(u"something") + deed, {meaning});
+		noun.Unusual().Rigid(std::u16string(u"anything") + deed, {meaning});
+	}
 	indefinite(u"everyone", {u"Everyone"});
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});

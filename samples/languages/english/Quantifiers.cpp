@@ -15,6 +15,15 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
+	// "Can't see anything", «не могу ничего увидеть».
+	for (const auto& [any, none] :
+	     {std::pair(u"anything/Something", u"nothing/Nothing"), std::pair(u"anyone/Someone", u"nobody/Nobody"),
+	      std::pair(u"anybody/Someone", u"nobody/Nobody")})
+		AddAnalysisRule(english, u"Not to do so with " + std::u16string(any),
+		                Production({CheckOr({CheckSemanteme(u"Negative"), CheckSemanticClass(u"can't/Ability")}),
+		                            CheckChild("deed", {CheckSlot(u"Content"), CheckGrammeme(u"Dependent"),
+		                                                CheckChild("any", CheckSemanticClass(any))})},
+		                           ModifyVariable("any", SetSemanticClass(none))));
 	// "All of us" are we all; "both my friends" are two.
 	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})

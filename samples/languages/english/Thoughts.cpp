@@ -17,6 +17,10 @@ static void addOpinions(CLanguage& english)
 	                CheckChild("fact", CheckSlot(u"Content"))},
 	               ReplaceCurrentConstituent("fact", {SetSlotOfVariable(This),
 	                                                  NewChild(SetSemanticClass(u"It seems"), SetSlot(u"Comment"))})));
+	AddAnalysisRule(english, u"What somebody pretends to do", // «притворился, что спит»
+	                Production({CheckSemanticClass(u"Pretending"), CheckGrammeme(u"Intending"),
+	                            CheckChild("deed", CheckSlot(u"Content"))},
+	                           ModifyVariable("deed", SetSemanteme(u"Present"))));
 	AddAnalysisRule(english, u"Having no idea",
 	                Production(CheckSemanticClass(u"HavingNoIdea"),
 	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
@@ -106,6 +110,10 @@ static void addWaysOfDoing(CLanguage& english)
 	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
 	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
 	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
+	AddAnalysisRule(english, u"Not feeling well", // «плохо себя чувствует»
+	                Production({CheckSemanticClass(u"FeelingSomehow"), CheckSemanteme(u"Negative"),
+	                            CheckChild("well", CheckSemanticClass(u"DoneWell"))},
+	                           {Default({u"Polarity"}), ModifyVariable("well", SetSemanticClass(u"badly/Badly"))}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));
@@ -142,6 +150,14 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                                      CheckNot(CheckGrammeme(u"Statement"))},
 	                                     IsBelow(CheckSemanticClass(u"LackingAnything"))})},
 	                           SetSemanticClass(u"PuttingOn")));
+	AddAnalysisRule(
+		english, u"Something to tell", // «мне нужно кое-что тебе сказать»
+		Production({CheckSemanticClass(u"Having"),
+	                CheckChild("something", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")}),
+	                CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckOr({CheckSemanticClass(u"Communication"),
+	                                                                       CheckSemanticClass(u"Showing")})})},
+	               {SetSemanticClass(u"Needing"),
+	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
 	AddAnalysisRule(english, u"Work to do",
 	                Production({CheckSemanticClass(u"Having"), HasRole(u"Object"),
 	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"),

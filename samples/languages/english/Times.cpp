@@ -11,9 +11,10 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	const CCondition asksHowLong =
 		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"HowLongAsked"), CheckSemanticClass(u"For a long time")}));
 	const CCondition lasts = CheckOr({HasRole(u"Throughout"), asksHowLong});
-	const CCondition goesOn = {
-		CheckOr({HasRole(u"Since"), {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
-		CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
+	const CCondition goesOn = {CheckOr({HasRole(u"Since"),
+	                                    {HasRole(u"SinceEvent"), CheckSemanticClass(u"State")},
+	                                    {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
+	                           CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
 	AddAnalysisRule(english, u"What still goes on",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},

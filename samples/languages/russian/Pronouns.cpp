@@ -45,6 +45,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
 	indefinite(u"что-то", {u"Something"});
 	indefinite.Unusual()(u"что-нибудь", {u"Something"});
+	indefinite.Unusual()(u"кое-что", {u"Something"});
+	const CWords noun =
+		russian.Words({u"Noun", u"CommonNoun", u"Singular", u"Neuter", u"Inanimate"}).UsedAs(u"Uncountable");
+	noun.Rigid(u"что-нибудь поесть", {u"SomethingToEat"});
+	noun.Rigid(u"что-нибудь попить", {u"SomethingToDrink"});
+	noun.Rigid(u"что-нибудь почитать", {u"SomethingToRead"});
 
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});

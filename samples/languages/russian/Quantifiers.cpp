@@ -19,11 +19,44 @@ static void addThousands(CLanguage& russian)
 		                                 Production({}, SetSemanticClass(many))})));
 }
 
+// «Скажи что-нибудь», «кто-нибудь звонил?», but «кто-то звонил».
+static void addAnybody(CLanguage& russian)
+{
+	const std::u16string_view leavesOpen = u"LeavesOpenWhom";
+	const CCondition wants = {CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing")}),
+	                          CheckNot(CheckSemanteme(u"Past"))};
+	AddWordingRule(
+		russian, u"What leaves it open whom or what",
+		Production(CheckOr({{CheckSemanteme(u"Question"), IsBelow(CheckNot(CheckSemanticClass(u"Perception")))},
+	                        CheckSemanteme(u"Command"),
+	                        CheckSemanteme(u"Future"),
+	                        CheckSlot(u"Condition"),
+	                        wants,
+	                        {IsInfinitive(), IsBelow(CheckProperty(leavesOpen))}}),
+	               AddProperty(leavesOpen)));
+	const CCondition isOpen = {CheckNot(HasRole(u"Group")), IsBelow(CheckProperty(leavesOpen))};
+	// «Хочу кое-что тебе сказать»: who wants to tell it knows it.
+	const std::u16string_view tellsIt = u"TellsWhatIsKnown";
+	AddWordingRule(russian, u"What somebody is to be told",
+	               Production({CheckOr({CheckSemanticClass(u"Saying"), CheckSemanticClass(u"Showing"),
+	                                    CheckSemanticClass(u"Inquiring")}),
+	                           IsInfinitive()},
+	                          AddProperty(tellsIt)));
+	AddWordingRule(russian, u"Anybody",
+	               Production({CheckSemanticClass(u"Someone"), isOpen}, SetSemanticClass(u"кто-нибудь/Someone")));
+	AddWordingRule(
+		russian, u"Anything",
+		Provided({CheckSemanticClass(u"Something"), isOpen},
+	             FirstOf({Production(IsBelow(CheckProperty(tellsIt)), SetSemanticClass(u"кое-что/Something")),
+	                      Production({}, SetSemanticClass(u"что-нибудь/Something"))})));
+}
+
 // «Один из мальчиков», «одна из девочек», «многие из нас».
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
 	addThousands(russian);
+	addAnybody(russian);
 	std::vector<CCondition> unnumbered;
 	for (const std::u16string_view quantity :
 	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
@@ -41,7 +74,7 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(
 		russian, u"It",
 		Production({CheckSemanticClass(u"Mentioned"), CheckSemanteme(u"Neither"), CheckNot(CheckController(NoVariable)),
-	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Topic")}),
 	                IsBelow(CheckNot(CheckSemanteme(u"Undergone")))},
 	               {SetSemanticClass(u"этот/Shown"), Default({u"Sex"})}));
 	AddWordingRule(russian, u"Number of some of them",

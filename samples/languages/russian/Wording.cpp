@@ -17,8 +17,9 @@ static void addAspect(CLanguage& russian)
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
-	const CCondition isWitnessed = {CheckSemanticClass(u"Perception"),
-	                                HasRole(u"Content", CheckSemanteme(u"Question"))}; // «видел, как он ушёл»
+	const CCondition isWitnessed = CheckOr(
+		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
+	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {
 		CheckSemanteme(u"Past"),
@@ -27,8 +28,9 @@ static void addAspect(CLanguage& russian)
 	// «Что ты делал?», «что делать?»
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
-	                             CheckOr({isDenied, CheckSemanteme(u"Question")})};
+	const CCondition isUnseen = {
+		CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+		CheckOr({isDenied, CheckSemanteme(u"Question"), CheckChild(NoVariable, CheckSemanticClass(u"Ever"))})};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
 	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
 	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
@@ -50,8 +52,10 @@ static void addAspect(CLanguage& russian)
 	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckOr({hasObject, isTold, isProposed}),
-	                           CheckNot(isDenied)};
+	const CCondition isTask = {
+		CheckSemanteme(u"Command"),
+		CheckOr({hasObject, isTold, isProposed, {CheckSemanticClass(u"Saying"), HasRole(u"Addressee")}}),
+		CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -59,7 +63,8 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition wasLiked = {CheckSemanticClass(u"Liking"), CheckSemanteme(u"Past"),
+	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
+	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
 	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
@@ -323,8 +328,13 @@ static void addExistence(CLanguage& russian)
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
 	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
+	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition isThere = {CheckSemanticClass(u"Existence"),
+	                            CheckNot(CheckOr({isDenied, HasRole(u"Identity")})), // «есть много вопросов»
+	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, isThere, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	const CCondition isNoneThere = {
 		CheckSemanticClass(u"Existence"), CheckChild(NoVariable, TellsPlace()), // «никого нет дома»
@@ -367,9 +377,12 @@ static void addJourneys(CLanguage& russian)
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
-	AddWordingRule(
-		russian, u"Nobody walks to another town",
-		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
+	const CCondition isRide = HasRole(
+		u"Manner",
+		CheckOr({CheckSemanticClass(u"By bus"), CheckSemanticClass(u"By train"), CheckSemanticClass(u"By car")}));
+	AddWordingRule(russian, u"Nobody walks to another town",
+	               Production({CheckOr(walks), CheckOr({isRide, HasRole(u"Aim", CheckOr(farPlaces))})},
+	                          SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
 	for (const std::u16string_view verb : {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere"})
@@ -553,7 +566,8 @@ void Russian::DescribeWording(CLanguage& russian)
 	addNegationWithoutVerb(russian);
 	AddWordingRule(
 		russian, u"Negation of what is denied anyway",
-		Production({IsDeniedAnyway(), CheckNot(CheckSemanticClass(u"нет/Existence")), CheckGrammeme(u"Negated")},
+		Production({IsDeniedAnyway(), CheckNot(CheckSemanticClass(u"нет/Existence")),
+	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
 	               SetGrammeme(u"Negated")));
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
