@@ -12,6 +12,10 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
 	DeclareExperiencer(english);
+	english.SurfaceSlots.Add({.Name = u"Doing", // "learning English is hard"
+	                          .SemanticSlots = {u"Content"},
+	                          .FillerCondition = u"OfAnybody, Participle, Statement",
+	                          .CanBeRight = false});
 	const CSlotInstanceDescription as = {u"DegreeWord", {}, &english.LexicalClass(u"as/Degree")};
 	const std::u16string isPlain = u"~Comparative, ~Superlative";
 	english.SurfaceSlots.Add({.Name = u"DegreeEnd"});
@@ -39,20 +43,25 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                               u"Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
 	                  .Impersonal = {{.Grammeme = u"Predicate",
-	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
+	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"},
+	                                 {.Grammeme = u"OfAnybody",
+	                                  .Condition = u"NoAuxiliary, Participle, Present, Active, #Analysis",
+	                                  .Quality = -256}},
 	                  .Order = GetOrderOfVerbs(),
 	                  .Others = {DescribeInPerson(english)},
 	                  .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
 	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
-	        .Adjectives = {.Categories = {u"Degree"},
-	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent",
-	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
-	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
-	                       .Dependent = u"NoAuxiliary",
-	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
-	                       .Infinitive = u"WithInfinitive | WithTo",
-	                       .Order = GetOrderOfAdjectives()},
+	        .Adjectives =
+	            {.Categories = {u"Degree"},
+	             .Auxiliaries = AddCopula(english),
+	             .Negation = {u"not/Negation", u"Dependent",
+	                          u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
+	             .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
+	             .Dependent = u"NoAuxiliary",
+	             .Command = u"WithBidding | (WithDo, Negated) | WithDont",
+	             .Infinitive = u"WithInfinitive | WithTo",
+	             .Impersonal = {{.Grammeme = u"Predicate", .Slots = {{u"Doing"}}, .Condition = u"WithBe, #Analysis"}},
+	             .Order = GetOrderOfAdjectives()},
 	        .Degrees = {.More = u"more/Degree",
 	                    .Most = u"most/Degree",
 	                    .Very = u"very/Degree",

@@ -100,7 +100,7 @@ TOrderRules English::GetOrderOfAdjectives()
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",
-	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | Doing)[Plain], "
 	         u"Auxiliary, "
 	         u"ClauseNegation, Negation, " +
 	             rest,
