@@ -94,6 +94,13 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	                           SetSlot(u"Reason")));
 	AddAnalysisRule(english, u"Unless",
 	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
+	const CCondition isDescribed = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
+	                                CheckNot(CheckGrammeme(u"Predicate"))};
+	AddAnalysisRule(
+		english, u"What somebody does who is spoken of", // "the boy sitting there"
+		Provided(isDescribed, FirstOf({Production(IsBelow(IsBelow(CheckSemanteme(u"Past"))),
+	                                              {SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
+	                                   Production({}, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")})})));
 	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
 	                Production({CheckSlot(u"InReturn"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }
