@@ -94,6 +94,16 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	                           SetSlot(u"Reason")));
 	AddAnalysisRule(english, u"Unless",
 	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
+	// "There is a man standing at the door": he stands there.
+	const CCondition standsThere = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
+	                                CheckNot(CheckGrammeme(u"Predicate")),
+	                                CheckChild("again", CheckSurfaceSlot(u"Subject"))};
+	AddAnalysisRule(english, u"What somebody does who is somewhere",
+	                Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckChild("doer", {CheckSlot(u"Agent"), CheckChild("deed", standsThere)})},
+	                           ReplaceCurrentConstituent(
+								   "deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                        DeleteVariable("again"), AttachChild("doer", SetSlot(u"Agent"))})));
 	const CCondition isDescribed = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
 	                                CheckNot(CheckGrammeme(u"Predicate"))};
 	AddAnalysisRule(

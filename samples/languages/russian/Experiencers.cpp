@@ -91,6 +91,7 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
+	uninflected.Unusual().Mean(u"спасибо", u"Thanking");
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -165,6 +166,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
+	russian
+		.LexicalClass(u"спасибо/Thanking") // «спасибо за помощь»
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {{.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -177,6 +182,20 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 
 void Russian::AddWordingOfExperiencers(CLanguage& russian)
 {
+	const CCondition thanks = {CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
+	                           CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckChild("i", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	                           CheckChild("you", {CheckSlot(u"Object"), CheckSemanticClass(u"Listener")})};
+	const CAction say = {SetSemanticClass(u"спасибо/Thanking"), DeleteVariable("i"), DeleteVariable("you")};
+	const CCondition isKindness = {CheckSlot(u"InReturn"),
+	                               CheckChild("again", {CheckSlot(u"Agent"), CheckSemanticClass(u"Listener")})};
+	AddWordingRule(russian, u"Thanks", // «спасибо за то, что ты пришёл»
+	               FirstOf({Production({thanks, CheckChild("kindness", isKindness)},
+	                                   {ModifyVariable("kindness",
+	                                                   {DeleteVariable("again"),
+	                                                    NewChild(SetSemanticClass(u"ты/Listener"), SetSlot(u"Agent"))}),
+	                                    say}),
+	                        Production(thanks, say)}));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",

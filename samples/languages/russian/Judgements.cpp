@@ -37,6 +37,12 @@ void Russian::AddWordingOfJudgements(CLanguage& russian)
 		               Production({CheckSemanticClass(quality), CheckNot(HasRole(u"Bearer")),
 		                           CheckNot(CheckSemanteme(u"Comparative")), HasTense()},
 		                          SetSemanticClass(word)));
+	AddWordingRule(russian, u"What is true is right",
+	               Production({CheckSemanticClass(u"True"), CheckGrammeme(u"Predicate"), HasTense()},
+	                          SetSemanticClass(u"верный/True")));
+	AddWordingRule(russian, u"Let me know", // «дай мне знать»
+	               Production({CheckSemanticClass(u"Allowing"), HasRole(u"Content", CheckSemanticClass(u"Knowing"))},
+	                          SetSemanticClass(u"дать кому/Allowing")));
 	AddWordingRule(
 		russian, u"Who was tired", // «мы устали»
 		Production({CheckSemanticClass(u"Tired"), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Object")),
