@@ -8,6 +8,9 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	using enum TGrammarCategoryKind;
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
+		{u"Selecting", u"OfSelection"},
+		{u"SomeMore", u"OfSelection"},
+		{u"SomebodyElse", u"OfSelection"},
 		{u"SoMuch", u"OfSuchExtent"},
 		{u"HowVery", u"OfExtent"},
 		{u"Such", u"OfSuchKind"},
@@ -45,8 +48,10 @@ static void describeAdverbs(CLanguage& language, const std::vector<CForm>& degre
 			form.Condition = u"~Comparative, ~Superlative";
 	}
 	std::ranges::copy(others, std::back_inserter(words));
-	const CForm compared = {
-		.Grammeme = u"WithStandard", .Slots = {{u"Standard"}}, .Condition = u"Comparative | WithMore"};
+	const CForm compared = {.Grammeme = u"WithStandard",
+	                        .Slots = {{u"Standard"}},
+	                        .Condition = u"Comparative | WithMore",
+	                        .Quality = 1792}; // «читает быстрее меня» has no object
 	paradigms.Add(
 		{.Name = u"Adverbs",
 	     .Categories = {u"PartOfSpeech", u"PronounType", u"Degree", u"Use", u"Extent", u"Comparison"},

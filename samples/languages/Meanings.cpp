@@ -25,7 +25,8 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
 	language.AddMeanings(u"Communication", {u"Speaking"});
 
-	language.AddMeanings(u"Quality", {u"Age", u"Size", u"Regrettableness"});
+	language.AddMeanings(u"Quality",
+	                     {u"Age", u"Size", u"Regrettableness", u"OtherThanThat", u"Additional", u"NoOther"});
 	language.AddMeanings(u"Quantity",
 	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
 	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
@@ -36,10 +37,12 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
 	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse"});
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
+	language.AddMeanings(u"OfSentence", {u"Insistence"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"Such",
-	                                    u"SomeOrOther", u"Whichever", u"NotAny"});
+	language.AddMeanings(u"Reference",
+	                     {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"OneMore", u"SameOne",
+	                      u"Such", u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});
@@ -65,13 +68,14 @@ void DescribeMeanings(CLanguage& language)
 		language.Meaning(name).Hyperonym = as;
 		language.Meaning(name).HyperonymScope = &language.Meaning(scope);
 	};
-	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
-	                                 u"Something", u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"});
+	language.AddMeanings(u"Person",
+	                     {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown", u"Something",
+	                      u"Everything", u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"});
 	language.AddMeanings(u"Thing", {u"SomethingToEat", u"SomethingToDrink", u"SomethingToRead"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
 	for (const std::u16string_view name : {u"Mentioned", u"Relating", u"What", u"Shown", u"Something", u"Everything",
-	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich"})
+	                                       u"Nothing", u"Oneself", u"EachOther", u"ThatWhich", u"OneOfKind"})
 		standFor(name, Pronoun, u"Entity");
 	for (const std::u16string& part : GetPartsOfGroups()) {
 		language.AddMeanings(u"Person", {part});
@@ -81,7 +85,7 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked", u"HowOldAsked"});
 	language.AddMeanings(u"Manner", {u"InPerson"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});
@@ -101,7 +105,8 @@ void DescribeMeanings(CLanguage& language)
 	for (const CRelation& relation : GetRelations())
 		language.AddMeanings(u"Relation", {relation.Name});
 	language.AddMeanings(u"Relation", {u"Belonging", u"Agent"});
-	language.AddMeanings(u"Connection", {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example"});
+	language.AddMeanings(u"Connection",
+	                     {u"Addition", u"Contrast", u"Comparison", u"Alternative", u"Example", u"Enhancement"});
 	for (const std::u16string& kind : GetAdverbialClauses())
 		language.AddMeanings(u"Connection", {kind});
 

@@ -9,6 +9,14 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler)
 
 CCondition IsBelow(const CCondition& head) { return CheckNot(Raise(CheckNot(head))); }
 
+CCondition IsAny(CLanguage::TNames meanings)
+{
+	std::vector<CCondition> alternatives;
+	for (const std::u16string_view meaning : meanings)
+		alternatives.push_back(CheckSemanticClass(meaning));
+	return CheckOr(alternatives);
+}
+
 CCondition ShowsOnly(std::u16string_view grammeme)
 {
 	return {CheckGrammeme(grammeme), CheckNot(CheckGrammemeComplement(grammeme))};
@@ -19,15 +27,18 @@ CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), C
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;
-	for (const std::u16string& place : GetPlaces())
-		alternatives.push_back(CheckSlot(place));
+	for (const CRelation& relation : GetRelations()) {
+		if (relation.IsPlace)
+			alternatives.push_back(CheckSlot(relation.Name));
+	}
 	return CheckOr(alternatives);
 }
 
 CCondition IsDeniedAnyway()
 {
 	const CCondition denies =
-		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never")});
+		CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Never"),
+	             CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
 	// "Nobody wants to sleep" doesn't deny the sleeping.
 	return {CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
 	        CheckChild(NoVariable, {denies, CheckNot(CheckController(NoVariable))})};

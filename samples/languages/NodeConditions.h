@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dictionary_writer/RuleConditions.h"
+#include "languages/Language.h"
 
 // What rules of the analysis and of the translation ask alike of a node in the tree of meanings.
 
@@ -11,6 +12,8 @@ CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
 // Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
 // They do so where this fails and another alternative holds: in CheckOr it stands last.
 CCondition IsBelow(const CCondition& head);
+// It means any of these.
+CCondition IsAny(CLanguage::TNames meanings);
 // The word may have no other grammeme of that category.
 CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();

@@ -11,6 +11,10 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 		slot.CanBeRight = false;
 		AddSlotOfPhrase(language, std::move(slot));
 	};
+	// "Even a child", "only you", "almost everybody".
+	AddSlotOfPhrase(
+		language,
+		{.Name = u"Focus", .SemanticSlots = {u"Focus"}, .FillerCondition = u"Adverb, OfSelection | OfExtent"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
@@ -178,6 +182,23 @@ CParadigmLevel addWording(CLanguage& language, const CNounPhrases& phrases)
 	                                       {{.Grammeme = u"Filled", .Slots = {{u"Wording"}}, .Quality = -2048}});
 }
 
+// "Something strange", «ничего нового».
+CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrases& phrases)
+{
+	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
+	                           .SemanticSlots = {u"Quality"},
+	                           .FillerCondition = u"Adjective, Dependent",
+	                           .AgreementRule = phrases.QualityOfPronoun,
+	                           .CanBeLeft = false});
+	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
+	                     {u"NoQualityBehind", u"WithQualityBehind"});
+	return language.SyntParadigms.AddLevel(u"QualityBehind",
+	                                       {{u"NoQualityBehind"},
+	                                        {.Grammeme = u"WithQualityBehind",
+	                                         .Slots = {{u"QualityBehind"}},
+	                                         .Condition = u"Indefinite | Negative, ~Attributive, ~Totalling"}});
+}
+
 // "Everything you say".
 CParadigmLevel addClausesBehindPronouns(CLanguage& language, const std::vector<CSlotInstanceDescription>& clauses)
 {
@@ -230,7 +251,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
 	// "Not in the garden". Where the verb can be denied instead, it is.
 	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
-	const std::u16string opening = u"Conjunction, Negation, (ItemMark | Preposition), ";
+	const std::u16string opening = u"Conjunction, Negation, Focus[~BehindQuality], (ItemMark | Preposition), ";
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
 	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
@@ -253,7 +274,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.UniversalLevels = {common.Conjunction, negation, preposition, addDetermination(language, phrases),
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
-	                        common.Remark, paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
+	                        common.Remark, paradigms.AddOptional({{u"Focus", u"OfSelection"}}),
+	                        paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
 	                        paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
@@ -279,11 +301,13 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Categories = categories,
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
-	                         addClausesBehindPronouns(language, relativeClauses), DescribeGroups(language),
+	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
+	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
 	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
 	     .LexicalLevels = {commonness},
-	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
-	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
-	                               u"Tens, Multiplier, core, Half, AllOfThem, Group" +
-	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	     .Order = {
+			 {u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
+	                         (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
+	                         u"Tens, Multiplier, core, Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group" +
+	                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

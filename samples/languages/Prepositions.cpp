@@ -24,6 +24,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Rear", .IsPlace = true},
 		{.Name = u"InFront", .IsPlace = true},
 		{.Name = u"Beside", .IsPlace = true},
+		{.Name = u"AcrossFrom", .IsPlace = true, .Slot = u"Beside"},
 		{.Name = u"Between", .IsPlace = true},
 		{.Name = u"Through"},
 		{.Name = u"Along", .Fillers = {}, .Slot = u"Through"},
@@ -39,8 +40,9 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Throughout", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"Ago", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"FromNow", .IsTime = true, .IsInTimeSlot = true},
-		{.Name = u"WithinTime", .IsTime = true, .IsInTimeSlot = true}, // "read it in an hour"
 		{.Name = u"ForTime", .IsTime = true, .IsInTimeSlot = true},    // "came for a week"
+		{.Name = u"WithinTime", .IsTime = true, .IsInTimeSlot = true}, // "read it in a week"
+		{.Name = u"NotLater", .IsTime = true, .IsInTimeSlot = true},   // "by Monday"
 		{.Name = u"Since", .IsTime = true, .IsInTimeSlot = true},
 		{.Name = u"Until", .IsTime = true, .IsInTimeSlot = true}};
 	return relations;
@@ -50,7 +52,7 @@ std::vector<std::u16string> GetPlaces()
 {
 	std::vector<std::u16string> places;
 	for (const CRelation& relation : GetRelations()) {
-		if (relation.IsPlace)
+		if (relation.IsPlace && relation.Slot.empty())
 			places.push_back(relation.Name);
 	}
 	return places;

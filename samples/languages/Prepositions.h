@@ -15,7 +15,7 @@ struct CRelation {
 	std::u16string Slot = {};  // of the relation that it shares one with, in the same way
 };
 const std::vector<CRelation>& GetRelations();
-std::vector<std::u16string> GetPlaces();
+std::vector<std::u16string> GetPlaces(); // their slots
 
 // A preposition of one language. Each meaning of a word has its row; one relation may have several.
 struct CPreposition {

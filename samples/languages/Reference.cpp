@@ -139,15 +139,11 @@ void describeOwnThingsOf(CLanguage& language, const CReference::CPossessiveOfPar
 	const auto& [meaning, one, several] = participant;
 	// A rule sees no farther than to the head, so the clause hands it on to the thing.
 	const std::u16string acts = meaning + u" acts", usesThing = acts + u" on it";
-	AddWordingRule(language, acts, Production(HasRole(u"Agent", CheckSemanticClass(meaning)), AddProperty(acts)));
-	AddWordingRule(
-		language, usesThing,
-		FirstOf(
-			{Production({CheckNot(CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")})), IsBelow(CheckProperty(acts))},
-	                    AddProperty(usesThing)),
-	         // But «мне нужна моя книга».
-	         Production({CheckSlot(u"Object"), IsBelow({CheckProperty(acts), CheckNot(CheckGrammeme(u"Pleasing"))})},
-	                    AddProperty(usesThing))}));
+	const CCondition isSubject = CheckNot(CheckOr({CheckGrammeme(u"Pleasing"), CheckGrammeme(u"Befalling")}));
+	AddWordingRule(language, acts, // but «мне нравится моя работа»
+	               Production({isSubject, HasRole(u"Agent", CheckSemanticClass(meaning))}, AddProperty(acts)));
+	AddWordingRule(language, usesThing,
+	               Production({CheckNot(CheckSlot(u"Agent")), IsBelow(CheckProperty(acts))}, AddProperty(usesThing)));
 	const CCondition isOfSubject = IsBelow(CheckProperty(usesThing));
 	const CCondition isReflexive = CheckSemanticClass(reflexive + u"/" + meaning);
 	const CCondition isOther =

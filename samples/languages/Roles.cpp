@@ -47,7 +47,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
-		fill(owner, u"Identity", {u"Entity"});
+		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
 	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
@@ -83,14 +83,19 @@ static void describeFillers(CLanguage& language)
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
-		for (const std::u16string_view lasting : {u"Throughout", u"ForTime", u"WithinTime"})
-			fill(owner, lasting, spans, spans);
+		fill(owner, u"Throughout", spans, spans);
+	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
-	fill(u"Emotion", u"Along", {});
+	for (const std::u16string_view role : {u"Along", u"Throughout"})
+		fill(u"Emotion", role, {});                                           // "loves the summer"
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
 	for (const std::u16string_view owner :
 	     {u"Process", u"Entity", u"OtherCase"}) // «у меня новая книга»: it isn't new there
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
+	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
+	for (const std::u16string_view owner :
+	     {u"Illness", u"Ticket", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
 	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
 	fill(u"Existence", u"Aim", {u"Territory", u"City"});                      // "has been to London"
@@ -117,6 +122,9 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Event"})
 		fill(owner, u"Time", {u"Moment", u"Period", u"Quantity"}, {u"Moment", u"Period"}); // "at six"
 	fill(u"Process", u"Cause", {u"Why"});
+	fill(u"Action", u"Beneficiary", {u"Being"});
+	for (const std::u16string_view owner : {u"Perception", u"State"}) // «посмотрел мне в глаза»
+		fill(owner, u"Beneficiary", {u"Being"});
 	for (const std::u16string& clause : GetAdverbialClauses()) {
 		for (const std::u16string_view owner : {u"Process", u"Quality"})
 			fill(owner, clause, {u"Process", u"Quality"});
@@ -155,9 +163,15 @@ static void describeFillers(CLanguage& language)
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
+	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
+	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"SomeMore"}); // "two more books"
+	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
+		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
+	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
+		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});
 	fill(u"Riverside", u"Whole", {u"River"}, {u"River"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
@@ -187,13 +201,13 @@ void DescribeRoles(CLanguage& language)
 	for (const std::u16string& clause : GetAdverbialClauses())
 		relations.push_back({.Name = clause});
 	add(u"Participants", {},
-	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Identity", u"Bearer", u"Standard", u"Difference",
-	     u"Measurement"});
+	    {u"Agent", u"Object", u"Addressee", u"Matter", u"Beneficiary", u"Identity", u"Bearer", u"Standard",
+	     u"Difference", u"Measurement"});
 	relations.push_back({.Name = u"Time", .AllowsMultipleFilling = true}); // "tomorrow at seven in the morning"
 	add(u"Circumstances", relations, {u"Cause"});
 	add(u"Properties", {},
 	    {u"Quantity", u"Possessor", u"Whole", u"Reference", u"Title", u"Kind", u"Description", u"Totality", u"Group",
-	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half"});
+	     u"PlaceInRow", u"Tens", u"Hundreds", u"Multiplier", u"Half", u"Focus"});
 	add(u"Additions", {}, {u"Example", u"Label", u"Remark", u"Wording", u"Called"});
 	// "A small old dog", several sentences in one quotation, and "only saw her twice".
 	for (const std::u16string name : {u"Quality", u"Content", u"Manner", u"Comment"})

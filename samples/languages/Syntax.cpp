@@ -35,9 +35,9 @@ void AddSlotOfPhrase(CLanguage& language, CSurfaceSlotDescription slot)
 void DescribeSyntacticTerms(CLanguage& language)
 {
 	using enum TGrammarCategoryKind;
-	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",
-	                                            u"AfterBut",      u"AfterWhereas", u"AfterBoth",
-	                                            u"AfterEither",   u"AfterNeither", u"AfterNor"};
+	std::vector<std::u16string> conjunctions = {u"NoConjunction", u"AfterAnd",     u"AfterOr",     u"AfterBut",
+	                                            u"AfterWhereas",  u"AfterBoth",    u"AfterEither", u"AfterNeither",
+	                                            u"AfterNor",      u"AfterNotOnly", u"AfterButAlso"};
 	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
 		conjunctions.push_back(FormOfPiece(conjunction));
 	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
@@ -223,8 +223,8 @@ static CParadigmLevel addConjunctions(CLanguage& language, std::vector<CMarkedFo
 	// What the conjuncts share stands before the first of them, and so beyond the conjunction.
 	language.SurfaceSlots.Add({.Name = u"Conjunction", .CanBeRight = false, .KeepsToLeftEdge = true});
 	for (CMarkedForm& form : conjunctions) {
-		const bool opensPair =
-			form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" || form.Grammeme == u"AfterNeither";
+		const bool opensPair = form.Grammeme == u"AfterBoth" || form.Grammeme == u"AfterEither" ||
+		                       form.Grammeme == u"AfterNeither" || form.Grammeme == u"AfterNotOnly";
 		form.Condition = opensPair ? u"#NoPreviousConjunct, #OpensDoubleConjunction" : u"#HasPreviousConjunct";
 	}
 	for (std::size_t i = 0, count = conjunctions.size(); i < count; ++i) {

@@ -99,7 +99,8 @@ struct CNounPhrases {
 
 	// How these agree with their noun.
 	DictionaryWriter::CLabel Attribute = {};
-	DictionaryWriter::CLabel Pointer; // "this", "which"
+	DictionaryWriter::CLabel QualityOfPronoun = {}; // "something strange"
+	DictionaryWriter::CLabel Pointer;               // "this", "which"
 	DictionaryWriter::CLabel Possessor = {};
 	DictionaryWriter::CLabel Numeral;
 	DictionaryWriter::CLabel Tens = {}; // of a numeral with the one behind it

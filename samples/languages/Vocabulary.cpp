@@ -336,7 +336,9 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"за глаголом", u"Independent", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
+                             {u"behind its word", u"BehindQuality"},
                              {u"before a name", u"BeforeName"},
                              {u"much", u"Much"}};
 
@@ -486,7 +488,7 @@ private:
 				Verify(trait != std::end(traits), "no word is " + Utf8Str(name));
 				const bool holds = (told == &entry || told->Words[0].empty()) &&
 				                   (trait->Language == 0 || trait->Language == language.Header.Language);
-				if (holds && !(isPhrase && trait->Use == u"BeforeVerb"))
+				if (holds && !(isPhrase && trait->Use == u"BeforeVerb" && told != &entry))
 					return trait->Use;
 			}
 			if (told->Above >= 0)
@@ -513,7 +515,9 @@ private:
 	TTexts findOwnGrammemes(const TText& lemma, bool isAlive) const
 	{
 		CArray<Morphology::CParadigmPtr> paradigms;
-		if (isAlive)
+		if (partOfSpeech == u"Noun" && lemma.front() != ToLowerCase(lemma.front())) // "Mark" has made no mark
+			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"ProperNoun"});
+		if (paradigms.empty() && isAlive)
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Animate"});
 		if (paradigms.empty())
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech});
@@ -537,6 +541,17 @@ void CVocabulary::AddWords(const TComplements& complements)
 {
 	CVocabularyWords words(*this, complements);
 	forEachEntry(entries, [&](const COutlineEntry& entry) { words.Add(entry); });
+}
+
+std::vector<const CLanguage::CClass*> CVocabulary::GetThingsWithAdjectives(std::uint16_t ofLanguage) const
+{
+	const auto column = std::ranges::find(languagesOfWords, ofLanguage) - languagesOfWords.begin();
+	std::vector<const CLanguage::CClass*> things;
+	for (const COutlineEntry& entry : entries) {
+		if (entry.Words[column].find(u", +") != TText::npos)
+			things.push_back(entry.Meaning);
+	}
+	return things;
 }
 
 bool CVocabulary::TakesObject(const CLanguage::CClass& verb) const

@@ -34,9 +34,9 @@ void DescribeWordTypes(CLanguage& language)
 	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
 	// ("more"); words that lead to a consequence ("so old that …", "such a book that …"); and whether an adverb is
 	// compared by its form, like "faster".
-	language.AddCategory(
-		ClassifyingForLexicalClass, u"Extent",
-		{u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree", u"OfSuchExtent", u"OfSuchKind"});
+	language.AddCategory(ClassifyingForLexicalClass, u"Extent",
+	                     {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree", u"OfSuchExtent",
+	                      u"OfSuchKind", u"OfSelection"});
 	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// It has no values that differ: a word only pays for a meaning that it seldom has.

@@ -68,8 +68,7 @@ static CCondition asksWhatToDo()
 // "It is good to read".
 static CCondition isAnybodysDeed()
 {
-	return {IsInfinitive(), CheckNot(HasRole(u"Agent")),
-	        IsBelow(CheckOr({CheckSemanticClass(u"Quality"), CheckSemanticClass(u"LackingAnything")}))};
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
 }
 
 CCondition AsksForSomething()
@@ -184,13 +183,15 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
-	const CCondition takesInfinitive = {CheckSemanticClass(u"Process"),
-	                                    CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking"),
-	                                                      CheckSemanticClass(u"Needing")}))};
-	AddWordingRule(
-		language, u"Infinitive",
-		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
-	               SetGrammeme(u"Dependent")));
+	const CCondition takesInfinitive = {
+		CheckSemanticClass(u"Process"),
+		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
+	const CCondition isNeededOfHim = {HasOwnAgent(),
+	                                  IsBelow(CheckSemanticClass(u"Needing"))}; // «нужно, чтобы он пришёл»
+	AddWordingRule(language, u"Infinitive",
+	               Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"),
+	                           CheckNot(isNeededOfHim), IsBelow(takesInfinitive)},
+	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));
 	const auto isBelowClause = IsBelow(CheckOr({CheckSemanticClass(u"Process"), CheckSemanticClass(u"Quality")}));

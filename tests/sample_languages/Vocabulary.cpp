@@ -46,9 +46,9 @@ TEST(Vocabulary, IsRefusedWithAllItsFaults)
 	                               "\tzorb                    зорб\n"
 	                               "\tZorbs = cat             кошка   [furry]\n"
 	                               "Action\n"
-	                               "\tZorbing = read across from   читать\n"),
+	                               "\tZorbing = read zorbwards   читать\n"),
 	            testing::AllOf(HasSubstr("the lexicon lacks the Noun zorb"), HasSubstr("no word is furry"),
-	                           HasSubstr("the grammar has no complement across from")));
+	                           HasSubstr("the grammar has no complement zorbwards")));
 }
 
 } // namespace

@@ -187,11 +187,11 @@ TEST(Translations, PreferTheClassThatDebugOptionsNameForANode)
 	std::multiset<std::string> translations;
 	for (int node = 0; node < 6; ++node) {
 		const std::string number = std::to_string(node);
-		CTranslators translators("[Synthesis]\nBoostConstituentID=" + number + "\nBoostLexicalClass=видеть/Seeing");
+		CTranslators translators("[Synthesis]\nBoostConstituentID=" + number + "\nBoostLexicalClass=увидеть/Seeing");
 		translations.insert(translators.Translate("The girl saw a cat.").Text);
 	}
-	EXPECT_EQ(translations.count("Девочка видела кошку."), 1);
-	EXPECT_EQ(translations.count("Девочка увидела кошку."), 5);
+	EXPECT_EQ(translations.count("Девочка увидела кошку."), 1);
+	EXPECT_EQ(translations.count("Девочка видела кошку."), 5);
 }
 
 // Makes English sentences of the vocabulary, always the same ones.

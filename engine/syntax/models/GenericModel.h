@@ -326,8 +326,8 @@ public:
 	// ---- Levels and forms ----
 
 	void BuildParadigmLevels();
-	// Whether the form fits classes, value and genres, and its slots can be filled in this sentence.
-	bool IsSyntFormAdmissible(const CSyntFormVariant& form) const;
+	// Whether the form fits value and genres, and its slots can be filled in this sentence.
+	bool IsSyntFormAdmissible(const CSyntForm& form) const;
 	// Drops the diatheses without active classes and those that the value doesn't allow.
 	void FilterDiathesisVariants(CSyntFormVariant& form) const;
 	// What the form's diatheses ask of the word; nothing if one of them asks nothing.

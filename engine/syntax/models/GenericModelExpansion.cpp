@@ -50,18 +50,20 @@ CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
 	return candidates;
 }
 
-void addFormForClasses(CGenericModel::CParadigmLevel& level, const CSyntForm& form, const CDynamicBitSet& classes)
+void addClasses(CGenericModel::CSyntFormVariant& variant, const CDynamicBitSet& classes)
 {
-	auto variant = std::ranges::find(level.Forms, &form, &CGenericModel::CSyntFormVariant::Form);
-	if (variant == level.Forms.end()) {
-		variant = level.Forms.insert(variant, {&form, {}, {}});
-		variant->Diatheses.reserve(form.GetDiatheses().size());
-		for (const CDiathesisRelation& relation : form.GetDiatheses())
-			variant->Diatheses.push_back({&relation, {}});
-	}
-	variant->Classes.Unite(classes);
-	for (CGenericModel::CDiathesisVariant& diathesis : variant->Diatheses)
+	variant.Classes.Unite(classes);
+	for (CGenericModel::CDiathesisVariant& diathesis : variant.Diatheses)
 		diathesis.Classes.Unite(classes);
+}
+
+CGenericModel::CSyntFormVariant makeVariant(const CSyntForm& form, const CDynamicBitSet& classes)
+{
+	CGenericModel::CSyntFormVariant variant{&form, classes, {}};
+	variant.Diatheses.reserve(form.GetDiatheses().size());
+	for (const CDiathesisRelation& relation : form.GetDiatheses())
+		variant.Diatheses.push_back({&relation, classes});
+	return variant;
 }
 
 // Stably, by the places of their expressions in the dictionary; forms without one come first.
@@ -150,43 +152,48 @@ private:
 	bool addLevel(std::span<const CLevelCandidate> candidates)
 	{
 		collectForms(candidates);
-		for (int i = level.FormCount(); i-- > 0;) {
-			if (!admitForm(level.Forms[i]))
-				level.Forms.erase(level.Forms.begin() + i);
-		}
+		for (CGenericModel::CSyntFormVariant& form : level.Forms)
+			model.FilterDiathesisVariants(form);
 		if (model.AbsorbSingleFormLevel(level))
 			return !model.IsImpossible();
 		groupFormsByExpression(level.Forms);
 		return model.FinishParadigmLevel(model.ParadigmLevels.emplace_back(std::move(level)));
 	}
 
+	// Few forms fit a word, so each is tried before anything is kept for it.
 	void collectForms(std::span<const CLevelCandidate> candidates)
 	{
 		level.Forms.clear();
-		level.Forms.reserve(candidates.front().Level->Count());
+		if (!skipsUnfillableForms) // then most are kept
+			level.Forms.reserve(candidates.front().Level->Count());
 		for (const CLevelCandidate& candidate : candidates) {
 			CDynamicBitSet classes = candidate.Classes;
 			classes.Intersect(model.ActiveClasses);
 			if (classes.IsEmpty())
 				continue;
+			const int countBefore = level.FormCount(); // a level has no form twice
 			for (const CSyntForm* form : *candidate.Level) {
-				if (!skipsUnfillableForms || !isKnownUnfillable(model, *form))
-					addFormForClasses(level, *form, classes);
+				const auto last = level.Forms.begin() + countBefore;
+				const auto known =
+					std::find_if(level.Forms.begin(), last, [&](const auto& variant) { return variant.Form == form; });
+				if (known != last)
+					addClasses(*known, classes);
+				else if (isAdmitted(*form))
+					level.Forms.push_back(makeVariant(*form, classes));
 			}
 		}
 	}
 
-	bool admitForm(CGenericModel::CSyntFormVariant& form)
+	bool isAdmitted(const CSyntForm& form)
 	{
-		if (restrictsTransitSlots && !form.Form->GetSurfaceSlots().IsEmpty()) {
-			if (!CGrammarValueExpression::IsSatisfied(form.Form->GetRequiredExpression(), lexemesValue))
-				return false;
-			form.Form->CollectSemanticSlots(expressibleSlots);
-		}
-		if (!model.IsSyntFormAdmissible(form))
+		if (skipsUnfillableForms && isKnownUnfillable(model, form))
 			return false;
-		model.FilterDiathesisVariants(form);
-		return true;
+		if (restrictsTransitSlots && !form.GetSurfaceSlots().IsEmpty()) {
+			if (!CGrammarValueExpression::IsSatisfied(form.GetRequiredExpression(), lexemesValue))
+				return false;
+			form.CollectSemanticSlots(expressibleSlots);
+		}
+		return model.IsSyntFormAdmissible(form);
 	}
 };
 
@@ -194,7 +201,8 @@ void dropInadmissibleForms(const CGenericModel& model, CGenericModel::CParadigmL
 {
 	for (CGenericModel::CSyntFormVariant& form : level.Forms)
 		form.Classes.Intersect(model.ActiveClasses);
-	std::erase_if(level.Forms, [&](const auto& form) { return !model.IsSyntFormAdmissible(form); });
+	std::erase_if(level.Forms,
+	              [&](const auto& form) { return form.Classes.IsEmpty() || !model.IsSyntFormAdmissible(*form.Form); });
 	for (CGenericModel::CSyntFormVariant& form : level.Forms)
 		model.FilterDiathesisVariants(form);
 }

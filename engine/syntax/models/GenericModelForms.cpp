@@ -9,9 +9,8 @@
 
 // --- Single forms
 
-bool CGenericModel::IsSyntFormAdmissible(const CSyntFormVariant& variant) const
+bool CGenericModel::IsSyntFormAdmissible(const CSyntForm& form) const
 {
-	const CSyntForm& form = *variant.Form;
 	const auto canBeFilled = [this](const CSurfaceSlotInstance& instance) {
 		bool isFinal = false;
 		if (IsSlotInstanceAdmissible(instance, TSlotCheck::ForForm, isFinal))
@@ -21,8 +20,7 @@ bool CGenericModel::IsSyntFormAdmissible(const CSyntFormVariant& variant) const
 		return false;
 	};
 	const CSlotCheckDescendantRule* descendantRule = form.GetCheckDescendantRule();
-	return variant.Classes.Intersects(ActiveClasses) &&
-	       CGrammarValueExpression::IsSatisfied(form.GetRequiredExpression(), GrammarValue) &&
+	return CGrammarValueExpression::IsSatisfied(form.GetRequiredExpression(), GrammarValue) &&
 	       GetCurrentEngineContext().Switches.AllowedGenres.Contains(form.GetGenre()) &&
 	       EverySlotGroupHas(form, canBeFilled) && (descendantRule == nullptr || CheckDescendantRule(*descendantRule));
 }

@@ -83,7 +83,8 @@ static void addLexemesOfClass(const CSemanticDictionary& dictionary, const CSema
 	}
 }
 
-void CGenericConstituentsGraph::CreateClassModels(std::span<const CSemanticClass* const> classes, CModels& models)
+void CGenericConstituentsGraph::CreateClassModels(std::span<const CSemanticClass* const> classes,
+                                                  const CGrammarValueExpressionList& conditions, CModels& models)
 {
 	models.clear();
 	CModelVariant variant;
@@ -105,12 +106,14 @@ void CGenericConstituentsGraph::CreateClassModels(std::span<const CSemanticClass
 		value.CopyValuesFrom(united);
 		if (!CGrammarValueExpression::Filter(paradigm->GetExpression(), value))
 			continue;
-		std::unique_ptr<CGenericModel> companion(
-			CGenericModel(*this, {&variant, 1}, value, *paradigm, classes).CreateCompanionModel());
-		if (!companion->IsImpossible()) {
-			models.push_back(companion.get());
-			companion.release();
-		}
+		const CGenericModel words(*this, {&variant, 1}, value, *paradigm, classes);
+		auto model = std::make_unique<CGenericModel>(words, words, CGenericModel::AnyFormKey,
+		                                             CGenericModel::TClassGrammemes::AsInBase);
+		if (!conditions.FilterGrammarValue(model->GrammarValue))
+			continue;
+		model->ExpandParadigm();
+		if (!model->IsImpossible())
+			models.push_back(model.release());
 	}
 }
 

@@ -242,7 +242,8 @@ public:
 	void CreateEllipsisModels(std::span<const CLexeme* const> lexemes, const CGrammarValueSet& value,
 	                          std::span<const CEllipsisTemplateItem* const> items, CModels& models);
 	// For words of these classes that are not in the text.
-	void CreateClassModels(std::span<const CSemanticClass* const> classes, CModels& models);
+	void CreateClassModels(std::span<const CSemanticClass* const> classes,
+	                       const CGrammarValueExpressionList& conditions, CModels& models);
 	// The one of a class that fits the value, cached; may be none.
 	CGenericModel* GetClassModel(const CSemanticClass& lexicalClass, const CGrammarValueSet& value);
 

@@ -216,7 +216,7 @@ void CGenericConstituentsGraph::CreateRequiredFillingModels()
 		collectRequiredFillers(*this, *Dictionary.SurfaceSlots()[slot], classes, conditions);
 	CModels models;
 	if (!classes.empty())
-		CreateClassModels(classes, models);
+		CreateClassModels(classes, conditions, models);
 
 	RequiredFillingGrammarValue.Clear();
 	for (CGenericModel* const model : models) {

@@ -94,19 +94,11 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	                               {u"AboutDoing", u"about/Auxiliary", doing}}),
 	                  std::back_inserter(forms));
 
-	// "Should have read", "may be reading".
-	for (const auto& [auxiliary, formOfVerb] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
-			 {u"have/Auxiliary", u"Participle, Past, Active, #Analysis"},
-			 {u"be/Auxiliary", u"Participle, Present, #Analysis"}})
-		forms.push_back({.Grammeme = u"WithInfinitive",
-		                 .Slots = {{u"AspectMarker", u"Infinitive", &english.LexicalClass(auxiliary)}},
-		                 .Condition = formOfVerb});
-
 	english.SurfaceSlots.Add({.Name = u"Proposal", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"Proposal", {{u"WithLet", u"let's/Auxiliary", u"Infinitive"}}).front());
 	english.SurfaceSlots.Add({.Name = u"Habit", .CanBeRight = false});
-	forms.push_back(
-		MarkedForms(english, u"Habit", {{u"WithUsedTo", u"used to/Auxiliary", u"Infinitive, #Analysis"}}).front());
+	forms.push_back(MarkedForms(english, u"Habit", {{u"WithUsedTo", u"used to/Auxiliary", u"Infinitive"}}).front());
+	forms.back().Quality = -1024; // in a translation where a rule asks for it
 
 	addSecondAuxiliaries(english, forms);
 	return forms;

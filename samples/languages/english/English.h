@@ -16,6 +16,7 @@ void DescribeVerbs(CLanguage& english);
 void AddWordsOfJudgements(CLanguage& english);
 void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
+void AddWordsForOnes(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();

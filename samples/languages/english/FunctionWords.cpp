@@ -29,6 +29,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false; // so the lexicon reads "he's gone"
+	english.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Another(u"shall", u"will/Auxiliary").IsFlective =
+		false;
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "would rather read", "had better read", "used to read".
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
@@ -37,8 +39,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
-	english.Words({u"Particle"})(u"there", {u"Auxiliary"});      // "there is a cat in the garden"
-	english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}); // "here is your key"
+	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
+	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"here", {u"Auxiliary"}),
+	                               u"Adverb"); // "here is your key"
 
 	english.Words({u"Particle"}).Rigid(u"as possible", {u"Connection"});
 	english.Words({u"Adverb"}).Rigid(u"as", {u"Degree"});
@@ -49,6 +52,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -77,6 +81,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords asking = english.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much");
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}); // "two more chairs"
+	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
 
 	// "One of us".
 	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");
@@ -118,6 +125,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"either", {u"Alternative"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
+	conjunction.Rigid(u"not only", {u"Enhancement"});
+	conjunction.Unusual().Rigid(u"but also", {u"Enhancement"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
 	conjunction.Unusual()(u"if", {u"Connection"});    // "asks if the dog sleeps"

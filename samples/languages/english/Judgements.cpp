@@ -71,6 +71,20 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	sayOfWeather(u"FeelingCold", u"cold/Coldness", u"cold/Coldness");
 	sayOfWeather(u"FeelingHot", u"hot/HotTime", u"hot/Hot");
 	sayOfWeather(u"BeingLate", u"late/Lateness", u"late/Lateness");
+	// "It was very cold", but "I am very cold".
+	const CCondition isVery = {CheckSlot(u"Manner"), CheckSemanticClass(u"Much")};
+	AddAnalysisRule(english, u"Very cold weather",
+	                Production({CheckSemanticClass(u"Quality"), CheckGrammeme(u"Verb"), CheckChild("very", isVery)},
+	                           {SetSemanteme(u"High"), DeleteVariable("very")}));
+	const CCondition isSomebody = {CheckSlot(u"Bearer"),
+	                               CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};
+	for (const auto& [quality, feeling] :
+	     {std::pair(u"cold/Coldness", u"FeelingCold"), std::pair(u"hot/Hot", u"FeelingHot")})
+		AddAnalysisRule(
+			english, u"Very " + std::u16string(feeling),
+			Production({CheckSemanticClass(quality), CheckSemanteme(u"High"), CheckChild("who", isSomebody)},
+		               {SetSemanticClass(feeling), Default({u"Degree"}), ModifyVariable("who", SetSlot(u"Agent")),
+		                NewChild(SetSemanticClass(u"very/Much"), SetSlot(u"Manner"))}));
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",
 	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),

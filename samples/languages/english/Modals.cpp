@@ -89,8 +89,11 @@ static void addConclusions(CLanguage& english)
 	wouldHave(u"should/Duty", u"Past");
 	wouldHave(u"can/Ability", u"Supposed");
 
-	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"), CheckSemanticClass(u"Existence")}),
-	                            CheckNot(HasRole(u"Time"))};
+	const CCondition isSoNow = {
+		CheckOr({CheckGrammeme(u"Momentary"),
+	             CheckSemanticClass(u"Existence"),
+	             {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))}}),
+		CheckNot(HasRole(u"Time"))};
 	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
 	                          const CCondition& deed, const CAction& tense) {
 		const CCondition isDeed = {CheckSlot(u"Content"), deed,
@@ -112,8 +115,44 @@ static void addConclusions(CLanguage& english)
 	conclude(u"What is so", u"must/Duty", u"Probably", isSoNow, SetSemanteme(u"Present"));
 }
 
+// "I've got a dog", "we've got to go".
+static void addHaveGot(CLanguage& english)
+{
+	const CCondition hasGot = {CheckOr({CheckSemanticClass(u"get/Getting"), CheckSemanticClass(u"get/GettingPet"),
+	                                    CheckSemanticClass(u"get/GettingThere")}),
+	                           CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                           CheckGrammeme(u"Predicate")};
+	const CAction now = {Default({u"Tense"}), SetSemanteme(u"Present")};
+	AddAnalysisRule(
+		english, u"Have got",
+		FirstOf({Production({hasGot, CheckNot(HasRole(u"Object")), CheckChild("deed", CheckSlot(u"ForPurpose"))},
+	                        {SetSemanticClass(u"have/Needing"), now, ModifyVariable("deed", SetSlot(u"Content"))}),
+	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now})}));
+}
+
+// "I can't hear you", "can you see it?": I don't hear you, do you see it?
+static void addSenses(CLanguage& english)
+{
+	std::vector<CCondition> senses;
+	for (const std::u16string_view sense : {u"Hearing", u"Seeing", u"Smelling", u"Remembering"})
+		senses.push_back(CheckSemanticClass(sense));
+	const CCondition isSensed = {CheckSlot(u"Content"), CheckOr(senses), CheckNot(CheckGrammeme(u"WithInfinitive")),
+	                             CheckChild("again", CheckSlot(u"Agent"))};
+	const CCondition isAble = CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
+	AddAnalysisRule(
+		english, u"What somebody can see",
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("sense", isSensed)},
+	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
+	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                                    CopySemanticCategory(This, u"Polarity"),
+	                                                    CopySemanticCategory(This, u"Intention")})}));
+}
+
 void English::AddMeaningOfModals(CLanguage& english)
 {
+	addSenses(english);
+	addHaveGot(english);
 	addConclusions(english);
 	// "She said that he would come" tells of the future, "he would come" supposes it.
 	//
@@ -176,31 +215,6 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
-	// "Should have waited", "might have missed it": it is too late.
-	const CCondition isOver = {
-		CheckSlot(u"Content"),        CheckGrammeme(u"WithInfinitive"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
-		CheckGrammeme(u"Participle"), CheckGrammeme(u"Past"),           CheckGrammeme(u"Active")};
-	// "You must be tired", "he must have forgotten": it is probably so.
-	const CCondition isAgain = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("who")};
-	const CCondition isFelt = {
-		CheckGrammeme(u"Adjective"),
-		CheckOr({CheckGrammeme(u"Momentary"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))})};
-	const auto isProbably = [&](const CCondition& state, std::u16string_view tense) {
-		return Production({CheckChild("who", CheckSlot(u"Agent")),
-		                   CheckChild("state", {CheckSlot(u"Content"), state, CheckChild("again", isAgain)})},
-		                  ReplaceCurrentConstituent(
-							  "state", {SetSlotOfVariable(This), SetSemanteme(tense), DeleteVariable("again"),
-		                                AttachChild("who", SetSlotOfVariable("again")),
-		                                NewChild(SetSemanticClass(u"probably/Probably"), SetSlot(u"Comment"))}));
-	};
-	AddAnalysisRule(
-		english, u"What must be so",
-		Provided({CheckSemanticClass(u"must/Duty"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative"))},
-	             FirstOf({isProbably(isOver, u"Past"), isProbably(isFelt, u"Present")})));
-	AddAnalysisRule(english, u"What should have been done",
-	                Production({CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}),
-	                            CheckChild(NoVariable, isOver)},
-	                           SetSemanteme(u"Past")));
 	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
 	std::vector<CCondition> backward;
 	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})
@@ -271,9 +285,10 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});
-	avoid(u"Should, not must", // "what should I do?"
+	avoid(u"Should, not must", // "what should I do?", "should I help you?"
 	      {CheckOr({CheckSemanticClass(u"must/Duty"), CheckSemanticClass(u"have/Duty")}), CheckSemanteme(u"Question"),
-	       AsksForSomething()});
+	       CheckOr(
+			   {AsksForSomething(), {CheckSemanteme(u"Present"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}})});
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
 

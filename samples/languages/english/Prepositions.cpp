@@ -4,16 +4,19 @@
 
 const std::vector<CPreposition>& English::GetPrepositions()
 {
-	const std::u16string object = u"InObjectCase, (~Relative | ~NoAnimacy)"; // not "to that"
-	const std::u16string read = object + u", #Analysis";                     // a translation has the word above it
+	const std::u16string object = u"InObjectCase, (~Relative | ~NoAnimacy)";              // not "to that"
+	const std::u16string orHome = u"InObjectCase | Possessive, (~Relative | ~NoAnimacy)"; // "at the doctor's"
+	const std::u16string read = object + u", #Analysis"; // a translation has the word above it
 	static const std::vector<CPreposition> prepositions = {
 		{u"Inside", u"In", u"in", object, u"Inside"},
 		{u"Inside", u"In", u"inside", read},
 		{u"Surface", u"On", u"on", object, u"Surface"},
-		{u"Nearness", u"At", u"at", object, u"Nearness"},
+		{u"Surface", u"On", u"onto", read},
+		{u"Nearness", u"At", u"at", orHome, u"Nearness"},
 		{u"Origin", u"From", u"from", object, u"Origin"},
 		{u"Origin", u"From", u"off", read},
 		{u"Origin", u"From", u"out of", read},
+		{u"Origin", u"OutOf", u"out of", object + u", #Synthesis"},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
 		{u"Company", u"With", u"with", object, u"Company"},
 		{u"Topic", u"About", u"about", object, u"Topic"},
@@ -33,6 +36,9 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Beside", u"Near", u"next to", read},
 		{u"Beside", u"Near", u"close to", read},
 		{u"Beside", u"By", u"by", read},
+		{u"Beside", u"Near", u"outside", read},
+		{u"AcrossFrom", u"Opposite", u"opposite", object},
+		{u"AcrossFrom", u"Opposite", u"across from", read},
 		{u"Between", u"Between", u"between", object},
 		{u"Between", u"Between", u"among", read},
 		{u"Through", u"Through", u"through", object},

@@ -27,13 +27,18 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"
 	quantifier(u"some", {u"SomeOrOther"});
 	english.MeansSeldom(u"some/SomeOrOther");
+	quantifier.Rigid(u"the same", {u"SameOne"});
+	quantifier.Rigid(u"one more", {u"OneMore"});
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
+	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"
+	quantifier.Unusual().Rigid(u"what a", {u"WhatA"});
 	indefinite(u"someone", {u"Someone"});
 	indefinite(u"something", {u"Something"});
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
@@ -50,6 +55,7 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
+	english.Words({u"Pronoun", u"Indefinite", u"Plural", u"ThirdPerson"}).Unusual().Rigid(u"the others", {u"Others"});
 
 	// "What he said", "those who sleep".
 	const auto before = [&](std::u16string_view clause, std::u16string_view number) {
@@ -64,10 +70,13 @@ void English::DescribePronouns(CLanguage& english)
 	const CWords negative = english.Words({u"Pronoun", u"Negative"});
 	negative(u"nobody", {u"Nobody"});
 	negative(u"nothing", {u"Nothing"});
-	negative.Unusual()(u"none", {u"Nobody"}); // "none of us"
+	for (const std::u16string_view lemma : {u"none", u"neither"}) // "none of us"
+		negative.Unusual().Rigid(lemma, {u"Nobody"});
 	english.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Nominative"})
 		.Unusual()
 		.Rigid(u"no one", {u"Nobody"});
+
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"else", {u"OtherThanThat"});
 
 	for (const std::u16string_view lemma :
 	     {u"himself", u"herself", u"itself", u"myself", u"yourself", u"ourselves", u"yourselves", u"themselves"}) {
@@ -75,6 +84,8 @@ void English::DescribePronouns(CLanguage& english)
 		english.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject").Mean(lemma, u"InPerson"); // "did it himself"
 	}
 	english.Words({u"Pronoun", u"Reflexive"}).RigidAll({u"each other", u"one another"}, u"EachOther");
+
+	AddWordsForOnes(english);
 
 	// "This is a book".
 	const CWords alone = english.Words({u"Pronoun", u"Demonstrative"});
@@ -97,8 +108,10 @@ void English::DescribePronouns(CLanguage& english)
 	adverb(u"when", {u"When"});
 	adverb(u"why", {u"Why"});
 	adverb(u"how", {u"How"});
+	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how old", {u"HowOldAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

@@ -7,10 +7,19 @@
 void English::AddMeaningOfQuantifiers(CLanguage& english)
 {
 	AddMeaningOfGroups(english);
-	const auto deny = [&](std::u16string name, const CCondition& any, std::u16string_view none) {
-		AddAnalysisRule(english, std::move(name),
-		                Production({CheckSemanteme(u"Negative"), CheckChild("any", any)},
+	const auto deny = [&](const std::u16string& name, const CCondition& any, std::u16string_view none) {
+		const CCondition isNever = HasRole(u"Manner", CheckSemanticClass(u"Never"));
+		AddAnalysisRule(english, name,
+		                Production({CheckOr({CheckSemanteme(u"Negative"), isNever,
+		                                     HasRole(u"Agent", CheckSemanticClass(u"Nobody"))}),
+		                            CheckChild("any", any)},
 		                           {Default({u"Polarity"}), ModifyVariable("any", SetSemanticClass(none))}));
+		// "Can't see anybody".
+		AddAnalysisRule(
+			english, name + u" in what is denied",
+			Production({CheckSemanteme(u"Negative"),
+		                CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense()), CheckChild("any", any)})},
+		               ModifyVariable("any", SetSemanticClass(none))));
 	};
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
@@ -24,6 +33,8 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                            CheckChild("deed", {CheckSlot(u"Content"), CheckGrammeme(u"Dependent"),
 		                                                CheckChild("any", CheckSemanticClass(any))})},
 		                           ModifyVariable("any", SetSemanticClass(none))));
+	deny(u"Not anywhere", CheckSemanticClass(u"Anywhere"), u"Nowhere");
+	deny(u"Not to any place", CheckSemanticClass(u"ToAnywhere"), u"ToNowhere");
 	// "All of us" are we all; "both my friends" are two.
 	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})
@@ -40,13 +51,52 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};
 	read(u"Any of them", u"AnyOfGroup", u"anyone/Someone");
-	read(u"Which of them", u"WhichOfGroup", u"who/Who");
+	AddAnalysisRule(
+		english, u"Which of them",
+		Production({CheckSemanticClass(u"WhichOfGroup"), CheckNot(HasRole(u"Group", CheckSemanticClass(u"Thing")))},
+	               SetSemanticClass(u"who/Who")));
 	// Who doesn't have much time has little.
-	const CCondition isMany = CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")});
-	AddAnalysisRule(english, u"Not many",
-	                Production({CheckSemanteme(u"Negative"),
-	                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), isMany}))},
-	                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(u"few/NotMany"))}));
+	const auto haveFew = [&](std::u16string name, const CCondition& many, std::u16string_view few) {
+		AddAnalysisRule(english, std::move(name),
+		                Production({CheckSemanteme(u"Negative"),
+		                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), many}))},
+		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
+	};
+	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	// "I only have ten minutes".
+	const CCondition isCounted = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Identity"), CheckSlot(u"Agent")}),
+	                              HasRole(u"Quantity"), CheckNot(HasRole(u"Totality"))};
+	AddAnalysisRule(english, u"Only so many",
+	                Production({CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"only/Merely")}),
+	                            CheckChild("things", isCounted)},
+	                           ModifyVariable("things", AttachChild("only", {SetSlot(u"Totality"),
+	                                                                         SetSemanticClass(u"NoOther")}))));
+	AddAnalysisRule(english, u"Nothing but bread", // "ate only bread", but "the only bread"
+	                Production({ShowsOnly(u"Undetermined"),
+	                            CheckChild("only", {CheckSlot(u"Quality"), CheckSemanticClass(u"Only")})},
+	                           ModifyVariable("only", {SetSlot(u"Totality"), SetSemanticClass(u"NoOther")})));
+	AddAnalysisRule(english, u"Two more of them",
+	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Additional")}, SetSlot(u"Totality")));
+	// "Another cup of coffee": one more.
+	std::vector<CCondition> servings;
+	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
+		servings.push_back(CheckSemanticClass(serving));
+	AddAnalysisRule(english, u"Another cup",
+	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
+	                            CheckChild("another", CheckSemanticClass(u"another/Another"))},
+	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
+	// "He has little time", but "he has a little dog".
+	AddAnalysisRule(english, u"Little of it",
+	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),
+	                            CheckChild("little", {CheckSlot(u"Quality"), CheckSemanticClass(u"little/Small")})},
+	                           ModifyVariable("little", {SetSlot(u"Quantity"), SetSemanticClass(u"few/NotMany")})));
+	// "Some people don't like cats": others do.
+	AddAnalysisRule(english, u"Some do, and others don't",
+	                Production({ShowsOnly(u"WithIndefiniteArticle"), ShowsOnly(u"Plural"), CheckSurfaceSlot(u"Subject"),
+	                            IsBelow({CheckGrammeme(u"Statement"), CheckGrammeme(u"Predicate"),
+	                                     CheckNot(CheckGrammeme(u"WithThere"))})},
+	                           NewChild(SetSemanticClass(u"some/SomeOrOther"), SetSlot(u"Reference"))));
+	haveFew(u"Not enough", CheckSemanticClass(u"EnoughOfIt"), u"NotEnoughOfIt");
 }
 
 // "So many books", but "so much water".
@@ -70,16 +120,47 @@ static void addWordingOfQuantities(CLanguage& english)
 	                        Production({CheckOr(ofSubstances), CheckNot(isUncounted)}, avoid)}));
 }
 
+// «Никто ничего не знает»: one denial is enough, "nobody knows anything". "Does anyone know it?"
+static void addWordsBesideDenials(CLanguage& english)
+{
+	constexpr std::pair<std::u16string_view, std::u16string_view> words[] = {{u"Nobody", u"anyone/Someone"},
+	                                                                         {u"Nothing", u"anything/Something"},
+	                                                                         {u"Nowhere", u"Anywhere"},
+	                                                                         {u"ToNowhere", u"ToAnywhere"},
+	                                                                         {u"Never", u"Ever"}};
+	std::vector<CCondition> denials;
+	for (const auto& [denial, any] : words)
+		denials.push_back(CheckSemanticClass(denial));
+	const CCondition denies = CheckOr(denials), isVerb = CheckGrammeme(u"Verb");
+	const CCondition isDeniedAlready =
+		CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", denies), CheckSlot(u"WithoutDoing")});
+	const std::u16string_view isDenied = u"IsDenied";
+	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
+	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
+	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));
+	for (const auto& [denial, any] : words) {
+		const CCondition isOther = {CheckSemanticClass(denial), CheckNot(CheckSlot(u"Agent"))};
+		const CCondition isBesideNever = {HasRole(u"Manner", CheckSemanticClass(u"Never")),
+		                                  CheckNot(CheckSemanticClass(u"Never"))};
+		AddWordingRule(
+			english, std::u16string(denial) + u" beside another denial",
+			Production({isVerb, CheckOr({CheckProperty(isDenied), isBesideNever}), CheckChild("other", isOther),
+		                denial == u"Never" ? CheckProperty(isDenied) : CCondition()},
+		               ModifyVariable("other", SetSemanticClass(any))));
+	}
+	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
+		AddWordingRule(english, u"Asking for " + std::u16string(any),
+		               Production({CheckSemanteme(u"Question"),
+		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
+		                          ModifyVariable("some", SetSemanticClass(any))));
+	};
+	ask(u"Someone", u"anyone/Someone");
+	ask(u"Something", u"anything/Something");
+}
+
 void English::AddWordingOfQuantifiers(CLanguage& english)
 {
-	// "Can't do anything", «не может ничего сделать».
-	for (const auto& [none, any] :
-	     {std::pair(u"Nothing", u"anything/Something"), std::pair(u"Nobody", u"anybody/Someone")}) {
-		const CCondition isDeed = {IsInfinitive(), CheckChild("none", CheckSemanticClass(none))};
-		AddWordingRule(english, u"What can't be done, not " + std::u16string(none),
-		               Production({CheckSemanteme(u"Negative"), CheckChild("deed", isDeed)},
-		                          ModifyVariable("none", SetSemanticClass(any))));
-	}
+	addWordsBesideDenials(english);
 	addWordingOfQuantities(english);
 	for (const auto& [number, exact] :
 	     {std::pair(u"OneHundred", u"one hundred/OneHundred"),
@@ -99,7 +180,8 @@ void English::AddWordingOfQuantifiers(CLanguage& english)
 	// "Such a book", but "such books".
 	const CCondition isOneThing = IsBelow({CheckSemanteme(u"Singular"), CheckNot(CheckGrammeme(u"Uncountable"))});
 	const CAction avoid = SetQuality(CQuality::FromReal(-4));
-	AddWordingRule(english, u"Such a thing",
-	               FirstOf({Production({CheckSemanticClass(u"such/Such"), isOneThing}, avoid),
-	                        Production({CheckSemanticClass(u"such a/Such"), CheckNot(isOneThing)}, avoid)}));
+	for (const auto& [many, one] : {std::pair(u"such/Such", u"such a/Such"), std::pair(u"what/WhatA", u"what a/WhatA")})
+		AddWordingRule(english, u"One thing, " + std::u16string(one),
+		               FirstOf({Production({CheckSemanticClass(many), isOneThing}, avoid),
+		                        Production({CheckSemanticClass(one), CheckNot(isOneThing)}, avoid)}));
 }

@@ -6,8 +6,9 @@
 static void describeSexOfNouns(CLanguage& english)
 {
 	constexpr std::pair<std::u16string_view, std::u16string_view> sexes[] = {
-		{u"Man", u"Male"},        {u"Boy", u"Male"},         {u"Woman", u"Female"}, {u"Girl", u"Female"},
-		{u"Human", u"EitherSex"}, {u"Animal", u"UnseenSex"}, {u"Name", u"AnySex"},  {u"Unknown", u"AnySex"}};
+		{u"NamedMan", u"Male"},   {u"NamedWoman", u"Female"}, {u"Kinsman", u"Male"}, {u"Kinswoman", u"Female"},
+		{u"Man", u"Male"},        {u"Boy", u"Male"},          {u"Woman", u"Female"}, {u"Girl", u"Female"},
+		{u"Human", u"EitherSex"}, {u"Animal", u"UnseenSex"},  {u"Name", u"AnySex"},  {u"Unknown", u"AnySex"}};
 	for (CLanguage::CClass& word : english.Classes.All()) {
 		const auto* const sex =
 			std::ranges::find_if(sexes, [&](const auto& one) { return word.IsBelow(english.Meaning(one.first)); });
@@ -37,6 +38,7 @@ void English::DescribeReference(CLanguage& english)
 	                                            {{}, u"CalledIt, ~ProperNoun", u"Neuter"},
 	                                            {{}, u"CalledIt", u"Neuter", true},
 	                                            {{}, u"CalledThey", u"Plural"}},
+	                              .ToldByMeaning = {u"Number", u"Gender", u"Preposition"},
 	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
 	                                              {u"her", u"CalledShe", u"Female"},
 	                                              {u"its", u"CalledIt", u"Neither"},

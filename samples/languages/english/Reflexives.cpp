@@ -4,6 +4,13 @@
 // "The girl sees herself": the pronoun tells once more who does it.
 void English::AddWordingOfReflexives(CLanguage& english)
 {
+	AddWordingRule(english, u"Her own", // «соседка и её кошка»: "neighbor" leaves open whose
+	               Production({CheckSlot(u"Possessor"), CheckController(NoVariable, CheckGrammeme(u"EitherSex")),
+	                           CheckSemanteme(u"Female")},
+	                          {LeaveNonTreeLinks(This),
+	                           ReplaceCurrentConstituentWithNew(
+								   SetSemanticClass(u"her/Mentioned"),
+								   {SetSlot(u"Possessor"), SetSemanteme(u"Singular"), SetSemanteme(u"Female")})}));
 	const auto tell = [&](const std::u16string& pronoun, const CCondition& doer) {
 		for (const std::u16string meaning : {u"Oneself", u"InPerson"}) // "sees himself", "does it himself"
 			AddWordingRule(english, meaning + u" as " + pronoun,
@@ -16,6 +23,9 @@ void English::AddWordingOfReflexives(CLanguage& english)
 	tell(u"ourselves", {CheckSemanticClass(u"Speaker"), areSeveral});
 	tell(u"yourself", CheckSemanticClass(u"Listener"));
 	tell(u"themselves", {areSeveral, isSomebodyElse});
-	tell(u"herself",
-	     {isOne, CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl")})});
+	const CCondition isFemale =
+		CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl"),
+	             CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")});
+	tell(u"herself", {isOne, CheckOr({isFemale, CheckController(NoVariable, isFemale)})});
+	tell(u"itself", {isOne, CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place")})});
 }

@@ -1,9 +1,13 @@
 #include "languages/Transformations.h"
+#include "languages/Vocabulary.h"
 #include "languages/english/Syntax.h"
+
+// What stands beside a word tells which of its meanings it has, where the words themselves fit as well either way.
+namespace {
 
 // "I put the book on the table", "they cut the bread": these verbs don't show that it is past, but one thing is mostly
 // handled once.
-static void addUnseenPast(CLanguage& english)
+void addUnseenPast(CLanguage& english)
 {
 	std::vector<CCondition> verbs;
 	for (const std::u16string_view verb : {u"put", u"cut", u"hit", u"hurt", u"set", u"shut", u"quit", u"let"}) {
@@ -29,13 +33,147 @@ static void addUnseenPast(CLanguage& english)
 	               {Default({u"Tense"}), SetSemanteme(u"Past")}));
 }
 
-// What stands beside a word tells which of its meanings it has, where the words themselves fit as well either way.
-void English::AddChoiceOfSenses(CLanguage& english)
+// What nobody knows could be anything that tells what a verb means: "made a blarg" has the plainest sense.
+void addUseOfUnknownThings(CLanguage& english)
 {
-	addUnseenPast(english);
-	const auto read = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
+	constexpr std::pair<std::u16string_view, std::u16string_view> plainest[] = {
+		{u"make", u"Doing"},          {u"take", u"Taking"},        {u"break", u"Breaking"},   {u"catch", u"Catching"},
+		{u"lose", u"Losing"},         {u"keep", u"KeepingThings"}, {u"miss", u"Overlooking"}, {u"change", u"Changing"},
+		{u"leave", u"LeavingBehind"}, {u"draw", u"Drawing"},       {u"solve", u"Solving"},    {u"share", u"Sharing"}};
+	std::vector<CRule> rules;
+	for (const auto& [verb, meaning] : plainest) {
+		std::vector<CCondition> special;
+		for (const DictionaryWriter::CLexemeDescription& lexeme : english.Lexemes.All()) {
+			for (const CLanguage::CClass* const variant : lexeme.LexicalVariants) {
+				if (lexeme.Lemma == verb && variant->IsBelow(english.Meaning(u"DoneWithThings")))
+					special.push_back(CheckSemanticClass(variant->Name));
+			}
+		}
+		if (!special.empty())
+			rules.push_back(Production(CheckOr(special), SetSemanticClass(meaning)));
+	}
+	const CCondition isUnknown = CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")});
+	AddAnalysisRule(english, u"What is done with unknown things",
+	                Provided({CheckSemanticClass(u"DoneWithThings"), HasRole(u"Object", isUnknown)}, FirstOf(rules)));
+}
+
+// "Apple pie" is «яблочный пирог» where the other language has an adjective for the thing, but «номер телефона».
+void addKindsOfThings(CLanguage& english)
+{
+	constexpr std::uint16_t russian = 0x0419;
+	std::vector<CCondition> things;
+	for (const CLanguage::CClass* const thing : english.Vocabulary->GetThingsWithAdjectives(russian)) {
+		if (thing->Name != u"Phone")
+			things.push_back(CheckSemanticClass(thing->Name));
+	}
+	AddAnalysisRule(
+		english, u"What kind of thing",
+		Production({CheckSurfaceSlot(u"Modifier"), CheckSlot(u"Whole"), CheckOr(things)}, SetSlot(u"Kind")));
+}
+
+CCondition isSomebody()
+{
+	return CheckOr(
+		{CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")});
+}
+
+using TPairs = std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>;
+
+class CSenses {
+public:
+	explicit CSenses(CLanguage& english) : english(english) {}
+
+	void ReadNouns() const;
+	void ReadNounsByNeighbours() const;
+	void ReadByWhoDoesIt() const;
+	void ReadByWhatItIsDoneTo() const;
+	void ReadQualities() const;
+	void ReadTimeTaken() const;
+	void ReadWaysThere() const;
+	void ReadTastes() const;
+	void ReadLanguages() const;
+	void ReadAches() const;
+	void ReadWhatIsSaidOtherwise() const;
+
+private:
+	CLanguage& english;
+
+	void read(std::u16string name, const CCondition& use, std::u16string_view meaning) const
+	{
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
-	};
+	}
+	static CCondition isAny(CLanguage::TNames meanings)
+	{
+		std::vector<CCondition> any;
+		for (const std::u16string_view meaning : meanings)
+			any.push_back(CheckSemanticClass(meaning));
+		return CheckOr(any);
+	}
+	// "Fill in a form", "walk in the woods": what the noun belongs to tells which thing it is.
+	void readBeside(std::u16string_view noun, CLanguage::TNames heads, std::u16string_view meaning) const
+	{
+		read(std::u16string(meaning) + u" beside a verb", {CheckSemanticClass(noun), IsBelow(isAny(heads))}, meaning);
+	}
+	// "A bar of chocolate", "the top of the mountain".
+	void readOf(std::u16string_view noun, CLanguage::TNames wholes, std::u16string_view meaning) const
+	{
+		const CCondition isOne = isAny(wholes);
+		read(std::u16string(meaning) + u" of something",
+		     {CheckSemanticClass(noun), CheckOr({HasRole(u"Whole", isOne), HasRole(u"Possessor", isOne)})}, meaning);
+	}
+	// "Set a record", "gave a speech": both words tell what the other means.
+	void readTogether(std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
+	                  std::u16string_view thing) const
+	{
+		AddAnalysisRule(english, u"Together " + std::u16string(deed),
+		                Production({CheckSemanticClass(verb),
+		                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(object)})},
+		                           {SetSemanticClass(deed), ModifyVariable("thing", SetSemanticClass(thing))}));
+	}
+};
+
+void CSenses::ReadNounsByNeighbours() const
+{
+	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
+	           u"Blaze");
+	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
+	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
+	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
+	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
+	readOf(u"Bar", {u"SweetThing"}, u"BarOfChocolate");
+	readOf(u"Bar", {u"Soap"}, u"Piece");
+	readOf(u"Top", {u"Mountain", u"Hill"}, u"Peak");
+	readOf(u"BedSheet", {u"Material"}, u"SheetOfPaper");
+	readOf(u"Line", {u"Text"}, u"TextLine");
+	readOf(u"TheCharacter", {u"Text", u"Artwork"}, u"StoryCharacter");
+	readOf(u"Waste", {u"Period", u"Money", u"Strength"}, u"WasteOfSomething");
+	readOf(u"Matter", {u"Period", u"Life"}, u"TheQuestion");
+	const CCondition isMain = HasRole(u"Quality", isAny({u"Main", u"Favorite"}));
+	read(u"The main character", {CheckSemanticClass(u"TheCharacter"), isMain}, u"StoryCharacter");
+	read(u"A favourite subject", {CheckSemanticClass(u"TheTopic"), isMain}, u"SchoolSubject");
+	read(u"The first letter", {CheckSemanticClass(u"Letter"), HasRole(u"PlaceInRow")}, u"Character");
+	read(u"The last line",
+	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", isAny({u"Last"}))})},
+	     u"TextLine");
+	read(u"Memories", {CheckSemanticClass(u"Memory"), CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Whole")})},
+	     u"Recollection");
+	// "Your order is ready", but "your order was carried out".
+	read(u"What somebody ordered",
+	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(isAny({u"Bringing", u"Taking", u"Delivering"})),
+	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
+	     u"OrderOfGoods");
+	// "There is no room in the car", but "there is a room".
+	const CCondition isOfNoNumber = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor")),
+	                                 CheckNot(CheckGrammeme(u"WithIndefiniteArticle")), CheckSemanteme(u"Singular"),
+	                                 CheckNot(HasRole(u"Quantity", CheckSemanticClass(u"One")))};
+	read(u"Room for something",
+	     {CheckSemanticClass(u"Room"), isOfNoNumber, IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
+	     u"FreeSpace");
+}
+
+void CSenses::ReadNouns() const
+{
+	ReadNounsByNeighbours();
 	// "On the third floor".
 	read(u"Floor of a house", {CheckSemanticClass(u"Floor"), HasRole(u"PlaceInRow")}, u"Storey");
 	// "My glasses" are mostly for the eyes, "two glasses" and "glasses of water" for drinking.
@@ -43,6 +181,90 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	     {CheckSemanticClass(u"Glass"), CheckSemanteme(u"Plural"), HasRole(u"Possessor"),
 	      CheckNot(HasRole(u"Quantity")), CheckNot(HasRole(u"Whole"))},
 	     u"Glasses");
+	// What stands around a noun: "the head of the company", "some rest", "a date with her", "the state pays".
+	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
+	const CCondition isHad = {CheckSlot(u"Object"),
+	                          IsBelow(CheckOr({CheckSemanticClass(u"Having"), CheckSemanticClass(u"Needing")}))};
+	const CCondition isLed = CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Group")});
+	read(u"Head of many",
+	     {CheckSemanticClass(u"Head"), CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)})},
+	     u"HeadOfMany");
+	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
+	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
+	const CCondition isOne = CheckSemanteme(u"Indefinite"); // "we need a change"
+	read(u"Change in a pocket",
+	     {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality")), CheckNot(isOne)},
+	     u"SmallChange");
+	read(u"The state",
+	     {CheckSemanticClass(u"StateOfThings"), CheckSlot(u"Agent"), IsBelow(CheckSemanticClass(u"Transfer"))},
+	     u"TheGoverning");
+	read(u"In good condition", {CheckSemanticClass(u"TheCondition"), CheckSlot(u"Inside"), HasRole(u"Quality")},
+	     u"StateOfThings");
+	read(u"Washing dishes",
+	     {CheckSemanticClass(u"Dish"), CheckSemanteme(u"Plural"), CheckSlot(u"Object"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Washing"), CheckSemanticClass(u"DoingDishes")}))},
+	     u"Dishware");
+	read(u"Works at a plant",
+	     {CheckSemanticClass(u"Plant"), CheckSlot(u"Nearness"), IsBelow(CheckSemanticClass(u"Working"))}, u"Factory");
+	const CCondition isOfSomething = CheckOr({HasRole(u"Whole"), HasRole(u"Possessor")});
+	read(u"A fan of something", {CheckSemanticClass(u"ElectricFan"), CheckOr({isOfSomething, CheckSlot(u"Identity")})},
+	     u"Fan");
+	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
+	read(u"Standing in line",
+	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
+	     u"Queue");
+	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
+	read(u"Whose turn", {CheckSemanticClass(u"turn/Turn"), HasRole(u"Possessor")}, u"Queue");
+	read(u"Sewing on a button",
+	     {CheckSemanticClass(u"PushButton"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"SewingOn"), CheckSemanticClass(u"Losing")}))},
+	     u"ClothingButton");
+	// "I had a strange dream", but "I have a dream".
+	const CCondition isDreamt = {CheckSlot(u"Object"),
+	                             IsBelow({CheckSemanticClass(u"Having"), CheckSemanteme(u"Past")})};
+	read(u"A dream at night", {CheckSemanticClass(u"Dream"), CheckOr({isDreamt, CheckSlot(u"Inside")})},
+	     u"DreamAtNight");
+	read(u"Seeing without glasses", {CheckSemanticClass(u"Glass"), CheckSemanteme(u"Plural"), CheckSlot(u"Lack")},
+	     u"Glasses");
+	read(u"How many there are", {CheckSemanticClass(u"Number"), CheckChild(NoVariable, CheckSurfaceSlot(u"Owner"))},
+	     u"TheQuantity");
+}
+
+void CSenses::ReadByWhoDoesIt() const
+{
+	// "When will you finish?": what somebody does, not he, comes to its end.
+	const CCondition isSomebodyThere = HasRole(u"Agent", isSomebody());
+	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
+	     u"Finishing");
+	read(u"Whom one asks", // "ask the teacher"
+	     {CheckSemanticClass(u"ask/Asking"), HasRole(u"Object"),
+	      CheckNot(CheckOr({HasRole(u"Content"), HasRole(u"Purpose")}))},
+	     u"Inquiring");
+	read(u"What somebody can't remember", {CheckSemanticClass(u"Remembering"), IsBelow(CheckSemanticClass(u"Ability"))},
+	     u"Recalling");
+	read(u"Who starts", {CheckSemanticClass(u"GettingStarted"), isSomebodyThere}, u"Beginning");
+	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
+	read(u"Who can drive",
+	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
+	      IsBelow(CheckOr(
+			  {CheckSemanticClass(u"Ability"), CheckSemanticClass(u"Mastering"), CheckSemanticClass(u"Knowing")}))},
+	     u"DrivingSkill");
+	// "The end was sad": it isn't the end that grieves.
+	AddAnalysisRule(english, u"What makes sad",
+	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
+	                            CheckChild("what", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Nobody else", // but "who else", «кто ещё»
+	                Production({CheckSemanticClass(u"SomebodyElse"), IsBelow(IsAny({u"Nobody", u"Everyone"}))},
+	                           {SetSemanticClass(u"OtherThanThat"), SetSlot(u"Quality")}));
+	AddAnalysisRule(english, u"Who answers the door opens it",
+	                Production(CheckSemanticClass(u"AnsweringDoor"),
+	                           {SetSemanticClass(u"Opening"),
+	                            NewChild(SetSemanticClass(u"Door"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
+	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
+	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
 	std::vector<CCondition> homes;
 	for (const std::u16string_view home : {u"Territory", u"City", u"Continent", u"Edifice", u"Apartment"})
@@ -50,7 +272,122 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	read(u"Moving house",
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", CheckOr(homes))},
 	     u"Relocation");
+	read(u"Who moved last month",
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
+	     u"Relocation");
+	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
+	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
+	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
+	AddAnalysisRule(
+		english, u"Is this seat taken?",
+		Production({CheckSemanticClass(u"Taking"), isNobody,
+	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Seat"), CheckSemanticClass(u"Furniture")}))},
+	               SetSemanticClass(u"Occupying")));
+	read(u"Who just teaches",
+	     {CheckSemanticClass(u"Teaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Addressee")),
+	      CheckNot(HasRole(u"Content"))},
+	     u"TeachingSubject");
+	read(u"Coming along", {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"), HasRole(u"Company")}, u"Going");
+	read(u"What somebody means", {CheckSemanticClass(u"Signifying"), isSomebodyThere}, u"HavingInMind");
+	read(u"What something means", {CheckSemanticClass(u"HavingInMind"), CheckNot(isSomebodyThere)}, u"Signifying");
+}
 
+void CSenses::ReadByWhatItIsDoneTo() const
+{
+	const CCondition hurtsSomebody = HasRole(u"Object", isSomebody());
+	read(u"Whom one hurts", {CheckSemanticClass(u"hurt/Hurting"), hurtsSomebody}, u"HurtingSomebody");
+	AddAnalysisRule(english, u"Changing one's mind",
+	                Production({CheckSemanticClass(u"Changing"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"ChangingMind"), DeleteVariable("mind")}));
+	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")},
+	     u"BehavingTowards");
+	read(u"Say hello to him", {CheckSemanticClass(u"SayingHello"), CheckSemanteme(u"Command"), HasRole(u"Object")},
+	     u"SendingRegards");
+	read(u"Missing a part",
+	     {CheckSemanticClass(u"MissingSomebody"),
+	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"FirstPart"), CheckSemanticClass(u"End")}))},
+	     u"Overlooking");
+	read(u"Spending days", {CheckSemanticClass(u"Spending"), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	     u"SpendingTime");
+	// "You should see a doctor".
+	read(u"Seeing a doctor",
+	     {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckSemanticClass(u"Doctor")),
+	      IsBelow(
+			  CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Needing"), CheckSemanticClass(u"Wanting")}))},
+	     u"ConsultingDoctor");
+	// "Can I have the bill?"
+	read(u"What one asks for",
+	     {CheckSemanticClass(u"Having"), CheckSlot(u"Content"),
+	      IsBelow({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Question"),
+	               HasRole(u"Agent", CheckSemanticClass(u"Speaker"))})},
+	     u"Getting");
+	// "Don't tell Dad": whom one tells is no news.
+	AddAnalysisRule(english, u"Telling somebody",
+	                GiveRole({CheckSemanticClass(u"tell/Saying"), CheckNot(HasRole(u"Addressee"))},
+	                         CheckSemanticClass(u"Being"), u"Object", u"Addressee"));
+	read(u"Telling jokes", {CheckSemanticClass(u"tell/Saying"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
+	     u"Telling");
+	std::vector<CCondition> shows;
+	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
+		shows.push_back(CheckSemanticClass(show));
+	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckOr(shows))}, u"Watching");
+	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
+	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
+	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
+	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
+	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
+	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
+	AddAnalysisRule(english, u"Over a fence",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
+	                                  CheckSemanticClass(u"Flying")}),
+	                         {}, u"Over", u"Through"));
+}
+
+void CSenses::ReadQualities() const
+{
+	std::vector<CCondition> sold;
+	for (const std::u16string_view thing : {u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"})
+		sold.push_back(CheckSemanticClass(thing));
+	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", CheckOr(sold))}, u"FreeOfCharge");
+	const CCondition isRelative = CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman")});
+	for (const auto& [age, relative] : TPairs{{u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
+		AddAnalysisRule(english, std::u16string(relative),
+		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
+		                            IsBelow(isRelative)},
+		                           {SetSemanticClass(relative), Default({u"Degree"})}));
+	// "He is short": people aren't short as a street is.
+	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
+	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
+	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
+	read(u"Listening carefully",
+	     {CheckSemanticClass(u"Carefully"),
+	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
+	     u"Attentively");
+	// "I like tea best", but "she sings best".
+	const auto readBest = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
+		AddAnalysisRule(english, std::move(name),
+		                Production({CheckSemanticClass(u"DoneWell"), CheckSemanteme(u"Superlative"), use},
+		                           {SetSemanticClass(meaning), Default({u"Degree"})}));
+	};
+	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
+	readBest(u"What one does best", {}, u"BestOfAll");
+	// "Has he come yet?"
+	AddAnalysisRule(english, u"Yet in a question",
+	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("yet", CheckSemanticClass(u"yet/Still"))},
+	                           ModifyVariable("yet", SetSemanticClass(u"already/Already"))));
+	// "I just washed the floor".
+	read(u"What was just done",
+	     {CheckSemanticClass(u"just/Simply"),
+	      IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	               CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanticClass(u"Wanting")}))})},
+	     u"Just now");
+}
+
+void CSenses::ReadTimeTaken() const
+{
 	// "It takes me an hour to get there": I need an hour.
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")},
 					 isSpan = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Throughout")}),
@@ -70,117 +407,61 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		FirstOf({Production({takesTime, CheckChild("who", isSomebody)},
 	                        {need, ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)}),
 	             Production(takesTime, need)}));
-
 	// "How did you get here?", "get there".
-	for (const auto& [spot, aim] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
-			 {u"Here", u"ToHere"}, {u"There", u"ToThere"}})
+	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"}, {u"There", u"ToThere"}})
 		AddAnalysisRule(english, u"Getting " + std::u16string(aim),
 		                Production({CheckSemanticClass(u"Getting"), CheckNot(HasRole(u"Object")),
 		                            CheckChild("spot", {CheckSlot(u"Inside"), CheckSemanticClass(spot)})},
 		                           {SetSemanticClass(u"GettingThere"),
 		                            ModifyVariable("spot", {SetSlot(u"Aim"), SetSemanticClass(aim)})}));
-
 	AddAnalysisRule(english, u"What a day it was", // "it was a good day"
 	                GiveRole({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                          HasRole(u"Agent", {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
 	                         {CheckSemanticClass(u"Period"), HasRole(u"Quality")}, u"Throughout", u"Identity"));
-	// "When will you finish?": what somebody does, not he, comes to its end.
-	const CCondition isSomebodyThere = HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
-	                                                              CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
-	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
-	     u"Finishing");
-	read(u"Whom one asks", // "ask the teacher"
-	     {CheckSemanticClass(u"ask/Asking"), HasRole(u"Object"),
-	      CheckNot(CheckOr({HasRole(u"Content"), HasRole(u"Purpose")}))},
-	     u"Inquiring");
-	read(u"What somebody can't remember", {CheckSemanticClass(u"Remembering"), IsBelow(CheckSemanticClass(u"Ability"))},
-	     u"Recalling");
-	read(u"Who starts", {CheckSemanticClass(u"GettingStarted"), isSomebodyThere}, u"Beginning");
-	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
-	read(u"Who can drive",
-	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(CheckOr(
-			  {CheckSemanticClass(u"Ability"), CheckSemanticClass(u"Mastering"), CheckSemanticClass(u"Knowing")}))},
-	     u"DrivingSkill");
-	const CCondition hurtsSomebody = HasRole(
-		u"Object",
-		CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female"), CheckSemanticClass(u"Being")}));
-	read(u"Whom one hurts", {CheckSemanticClass(u"hurt/Hurting"), hurtsSomebody}, u"HurtingSomebody");
-	// "The end was sad": it isn't the end that grieves.
-	AddAnalysisRule(english, u"What makes sad",
-	                Production({CheckSemanticClass(u"BeingSad"), CheckNot(isSomebodyThere),
-	                            CheckChild("what", CheckSlot(u"Agent"))},
-	                           {SetSemanticClass(u"Sad"), ModifyVariable("what", SetSlot(u"Bearer"))}));
-	AddAnalysisRule(english, u"Changing one's mind",
-	                Production({CheckSemanticClass(u"Changing"),
-	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
-	                           {SetSemanticClass(u"ChangingMind"), DeleteVariable("mind")}));
-	// "I have a headache": my head aches.
-	for (const auto& [ache, part] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
-			 {u"Headache", u"Head"}, {u"Toothache", u"Tooth"}, {u"Stomachache", u"Stomach"}})
-		AddAnalysisRule(
-			english, u"Having a " + std::u16string(ache),
-			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
-		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
-		               {SetSemanticClass(u"Aching"),
-		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
-		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
-	// What stands around a noun: "the head of the company", "some rest", "a date with her", "the state pays".
-	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
-	const CCondition isHad = {CheckSlot(u"Object"),
-	                          IsBelow(CheckOr({CheckSemanticClass(u"Having"), CheckSemanticClass(u"Needing")}))};
-	const CCondition isLed = CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Group")});
-	read(u"Head of many",
-	     {CheckSemanticClass(u"Head"), CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)})},
-	     u"HeadOfMany");
-	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
-	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
-	read(u"Change in a pocket", {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality"))},
-	     u"SmallChange");
-	read(u"The state",
-	     {CheckSemanticClass(u"StateOfThings"), CheckSlot(u"Agent"), IsBelow(CheckSemanticClass(u"Transfer"))},
-	     u"TheGoverning");
-	read(u"In good condition", {CheckSemanticClass(u"TheCondition"), CheckSlot(u"Inside"), HasRole(u"Quality")},
-	     u"StateOfThings");
-	read(u"Washing dishes",
-	     {CheckSemanticClass(u"Dish"), CheckSemanteme(u"Plural"), CheckSlot(u"Object"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"Washing"), CheckSemanticClass(u"DoingDishes")}))},
-	     u"Dishware");
-	read(u"Works at a plant",
-	     {CheckSemanticClass(u"Plant"), CheckSlot(u"Nearness"), IsBelow(CheckSemanticClass(u"Working"))}, u"Factory");
-	const CCondition isRelative = CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman")});
-	for (const auto& [age, relative] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
-			 {u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
-		AddAnalysisRule(english, std::u16string(relative),
-		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
-		                            IsBelow(isRelative)},
-		                           {SetSemanticClass(relative), Default({u"Degree"})}));
-	// "Set a record", "gave a speech": both words tell what the other means.
-	const auto readTogether = [&](std::u16string_view verb, std::u16string_view object, std::u16string_view deed,
-	                              std::u16string_view thing) {
-		AddAnalysisRule(english, u"Together " + std::u16string(deed),
-		                Production({CheckSemanticClass(verb),
-		                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(object)})},
-		                           {SetSemanticClass(deed), ModifyVariable("thing", SetSemanticClass(thing))}));
-	};
-	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
-	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
-	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
-	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
-	// "He is short": people aren't short as a street is.
-	const CCondition isOfSomebody =
-		HasRole(u"Bearer", CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
-	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
-	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
-	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
-	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
-	read(u"Who moved last month",
-	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
-	     u"Relocation");
-	const CCondition isOfSomething = CheckOr({HasRole(u"Whole"), HasRole(u"Possessor")});
-	read(u"A fan of something", {CheckSemanticClass(u"ElectricFan"), CheckOr({isOfSomething, CheckSlot(u"Identity")})},
-	     u"Fan");
-	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
+}
+
+// "Went outside": not while being there.
+void CSenses::ReadWaysThere() const
+{
+	const CCondition leadsSomewhere =
+		CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Going"), CheckSemanticClass(u"Coming"),
+	             CheckSemanticClass(u"Running"), CheckSemanticClass(u"DrivingThere"), CheckSemanticClass(u"Flying"),
+	             CheckSemanticClass(u"Relocation"), CheckSemanticClass(u"move/Movement")});
+	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"},
+	                                      {u"There", u"ToThere"},
+	                                      {u"OutOfDoors", u"ToOutside"},
+	                                      {u"Within", u"ToInside"},
+	                                      {u"Upstairs", u"ToUpstairs"},
+	                                      {u"Downstairs", u"ToDownstairs"},
+	                                      {u"Somewhere", u"ToSomewhere"},
+	                                      {u"Elsewhere", u"ToElsewhere"},
+	                                      {u"Anywhere", u"ToAnywhere"},
+	                                      {u"Nowhere", u"ToNowhere"},
+	                                      {u"Abroad", u"ToAbroad"}})
+		AddAnalysisRule(english, u"Going " + std::u16string(aim),
+		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
+		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+}
+
+// "The soup tastes good": it is tasty.
+void CSenses::ReadTastes() const
+{
+	AddAnalysisRule(
+		english, u"What tastes good",
+		Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Good"), IsBelow(CheckSemanticClass(u"TastingSomehow"))},
+	               SetSemanticClass(u"Delicious")));
+	AddAnalysisRule(
+		english, u"How something tastes",
+		Production({CheckSemanticClass(u"TastingSomehow"), CheckChild("what", CheckSlot(u"Agent")),
+	                CheckChild("taste", CheckSlot(u"Quality"))},
+	               ReplaceCurrentConstituent("taste", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                                   CopySemanticCategory(This, u"Polarity"),
+	                                                   CopySemanticCategory(This, u"Intention"),
+	                                                   AttachChild("what", SetSlot(u"Bearer"))})));
+}
+
+void CSenses::ReadLanguages() const
+{
 	// "Say it in French".
 	for (const std::u16string language :
 	     {u"English", u"Russian", u"French", u"German", u"Spanish", u"Italian", u"Chinese", u"Japanese"})
@@ -193,29 +474,80 @@ void English::AddChoiceOfSenses(CLanguage& english)
 		                  CheckChild("language", {CheckSlot(u"Object"), CheckSemanticClass(language + u"Language")})},
 						 {SetSemanticClass(u"Talking"),
 		                  ModifyVariable("language", {SetSemanticClass(u"In " + language), SetSlot(u"Manner")})})}));
-	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
-	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")},
-	     u"BehavingTowards");
-	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
-	read(u"Standing in line",
-	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
-	     u"Queue");
-	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
-	const CCondition isNoPerson =
-		CheckNot(HasRole(u"Bearer", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
-	                                         CheckSemanteme(u"Female")})));
-	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), isNoPerson}, u"Incorrect");
-	AddAnalysisRule(english, u"Over a fence",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
-	                                  CheckSemanticClass(u"Flying")}),
-	                         {}, u"Over", u"Through"));
-	std::vector<CCondition> shows;
-	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
-		shows.push_back(CheckSemanticClass(show));
-	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckOr(shows))}, u"Watching");
-	read(u"What somebody means", {CheckSemanticClass(u"Signifying"), isSomebodyThere}, u"HavingInMind");
-	read(u"What something means", {CheckSemanticClass(u"HavingInMind"), CheckNot(isSomebodyThere)}, u"Signifying");
+}
+
+void CSenses::ReadAches() const
+{
+	// "I have a headache": my head aches.
+	for (const auto& [ache, part] :
+	     TPairs{{u"Headache", u"Head"}, {u"Toothache", u"Tooth"}, {u"Stomachache", u"Stomach"}})
+		AddAnalysisRule(
+			english, u"Having a " + std::u16string(ache),
+			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
+		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
+		               {SetSemanticClass(u"Aching"),
+		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
+		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
+}
+
+// Where others say something else for the same.
+void CSenses::ReadWhatIsSaidOtherwise() const
+{
+	// "She has just left", but "she just left".
+	AddAnalysisRule(english, u"What has just happened",
+	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
+	                            CheckChild("just", CheckOr({CheckSemanticClass(u"just/Simply"),
+	                                                        CheckSemanticClass(u"just/Merely")}))},
+	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	// "What colour is your car?", "what size are your shoes?": what it has.
+	const CCondition isProperty = {CheckOr({CheckSemanticClass(u"Color"), CheckSemanticClass(u"Measure")}),
+	                               HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
+	AddAnalysisRule(english, u"What colour something has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("colour", isProperty),
+	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")}),
+	                                                 CheckNot(isProperty)})},
+	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
+	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
+	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
+	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
+	                           ModifyVariable("how", {SetSemanticClass(u"Whence"), SetSlot(u"Origin")})));
+	AddAnalysisRule(
+		english, u"Come with me",
+		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},
+	               SetSemanticClass(u"Going")));
+	read(u"A cold", {CheckSemanticClass(u"ColdWeather"), CheckSlot(u"Object"), CheckSemanteme(u"Indefinite")},
+	     u"HeadCold");
+	AddAnalysisRule(english, u"What is open, and no shop", // "the windows were open"
+	                Production({CheckSemanticClass(u"BeingOpenForBusiness"),
+	                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Place")),
+	                                                CheckNot(CheckSemanticClass(u"Edifice"))})},
+	                           {SetSemanticClass(u"open/Open"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	// "How was your weekend?"
+	AddAnalysisRule(
+		english, u"How an event was",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckSemanticClass(u"How")),
+	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Event"), CheckSemanticClass(u"Period")}))},
+	               SetSemanticClass(u"PassingWell")));
+	// "On the bus": in it.
+	AddAnalysisRule(english, u"On the bus",
+	                GiveRole({},
+	                         CheckOr({CheckSemanticClass(u"Bus"), CheckSemanticClass(u"Train"),
+	                                  CheckSemanticClass(u"Plane"), CheckSemanticClass(u"Tram")}),
+	                         u"Surface", u"Inside"));
+	// "He has gone": he isn't here.
+	read(u"Who has gone",
+	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
+	     u"Leaving");
+	// "She is a doctor", but "Doctor Brown".
+	read(u"Who heals",
+	     {CheckSemanticClass(u"doctor/Doctor"), CheckNot(CheckSlot(u"Title")), CheckNot(HasRole(u"Title")),
+	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
+	               HasRole(u"Possessor")})},
+	     u"Physician");
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
@@ -231,13 +563,11 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	                            CheckChild("identity", {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
 	                                                    CheckNot(HasRole(u"Inside"))})},
 	                           ModifyVariable("identity", AttachChild("place", SetSlot(u"Inside")))));
-
 	// "He is married", but "he was married to her by the priest".
 	AddAnalysisRule(english, u"Being married",
 	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("who", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
-
 	// "Thank you for your help", "see you on Monday" are no commands.
 	const auto tellOfUs = [&](std::u16string_view deed, const CAction& action) {
 		AddAnalysisRule(
@@ -250,11 +580,30 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
-
 	// "I hope he comes".
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                            CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"State")),
 	                            IsBelow(CheckSemanticClass(u"Hoping"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
+}
+
+} // namespace
+
+void English::AddChoiceOfSenses(CLanguage& english)
+{
+	addKindsOfThings(english);
+	addUseOfUnknownThings(english);
+	addUnseenPast(english);
+	const CSenses senses(english);
+	senses.ReadNouns();
+	senses.ReadByWhoDoesIt();
+	senses.ReadByWhatItIsDoneTo();
+	senses.ReadQualities();
+	senses.ReadTimeTaken();
+	senses.ReadWaysThere();
+	senses.ReadTastes();
+	senses.ReadLanguages();
+	senses.ReadAches();
+	senses.ReadWhatIsSaidOtherwise();
 }

@@ -25,7 +25,7 @@ void English::DescribeStranding(CLanguage& english)
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (!preposition.LeftBehind.empty())
 			stranded.push_back({u"Stranded" + preposition.Form, preposition.LexicalClass(),
-			                    u"WithFronted | ContactClause, #Analysis"});
+			                    u"WithFronted | (ContactClause, #Analysis)"});
 	}
 	std::vector<CForm> forms = MarkedForms(english, u"Stranded", stranded);
 	for (CForm& form : forms)

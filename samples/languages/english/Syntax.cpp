@@ -36,11 +36,14 @@ void English::DescribeSyntax(CLanguage& english)
 	                              {u"AfterOr", u"or/Alternative"},
 	                              {u"AfterBut", u"but/Contrast"},
 	                              {u"AfterBoth", u"both/Addition"},
-	                              {u"AfterEither", u"either/Alternative"}},
+	                              {u"AfterEither", u"either/Alternative"},
+	                              {u"AfterNotOnly", u"not only/Enhancement"},
+	                              {u"AfterButAlso", u"but also/Enhancement"}},
 	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
 	                             getPunctuationAroundComments(english));
 	const std::vector<CStranding> stranding = DeclareStranding(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
+	DescribeOnes(english);
 	DescribeClauses(english, common, GetClauses(english, stranding));
 	DescribeStranding(english);
 	DescribeModals(english);

@@ -24,7 +24,8 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
-void AddWordingOfUsage(CLanguage& english); // "speaks English", "has never slept"
+void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
+void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
@@ -38,6 +39,8 @@ void AddMeaningOfThoughts(CLanguage& english); // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
+void DescribeOnes(CLanguage& english); // behind the noun phrases
+void AddMeaningOfOnes(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);

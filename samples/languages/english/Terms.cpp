@@ -19,7 +19,10 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition, ~Undetermined | Personal");
 	terms.Define(u"AsMovedIndirectObject", u"To");
 	terms.Define(u"AsPerformer", u"Nominal, By");
-	terms.Define(u"AsPredicative", u"Bare, ~Possessive");
+	terms.Define(
+		u"AsPredicative",
+		u"(Bare, ~Possessive) | (Numeral, Cardinal, ~Interrogative, NoPreposition, OfNoGroup) | " // "he is ten"
+		u"(Belonging, NoPreposition, #Analysis)");                                                // "it is his"
 	terms.Define(u"AsImpression", u"Adjective, Dependent");
 	terms.Define(u"AsInfinitive", u"(Verb, Dependent) | BeingSo");
 	terms.Define(u"AsDeedGoingOn", u"NoAuxiliary, Participle, Present");
@@ -36,18 +39,21 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsStandard", u"Nominal, Than");
 	terms.Define(u"AsDifference", u"Temporal, NoPreposition, InObjectCase, Counted | WithIndefiniteArticle");
 
-	terms.Define(u"LeftBehind", u"NoPreposition, Asking | Relating, #Analysis"); // "the table that the cat sleeps on"
+	terms.Define(u"LeftBehind", u"NoPreposition, Asking | (Relating, #Analysis)"); // "the table that the cat sleeps on"
 	terms.Define(u"AsMovedCircumstance", u"Adverb | ~NoPreposition");
 	std::map<std::u16string, std::u16string> otherFillers = {
-		{u"Instrument", u"Nominal, With, #Synthesis"}, // Transformations.cpp tells it from company
+		{u"Instrument", u"Nominal, With, #Synthesis"},            // Transformations.cpp tells it from company
+		{u"Inside", u"LeftBehind | (At | On, Noun, #Synthesis)"}, // "at the party", "on the bus"
+		{u"Surface", u"LeftBehind | (At | In, Noun, #Synthesis)"},
 		{u"Aim", u"(Into, #Analysis)"},
 		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
-		{u"WithinTime", u"(Temporal | Uncountable, In, #Synthesis)"},
-		{u"ForTime", u"(Temporal | Uncountable, For, #Synthesis)"},
-		{u"Since", u"(Temporal | Numeral, From)"}, // "from Monday to Friday"
+		{u"ForTime", u"For | By, Temporal | Uncountable, #Synthesis"},
+		{u"WithinTime", u"In, Temporal | Uncountable, #Synthesis"}, // "read it in an hour"
+		{u"NotLater", u"By, Temporal | Numeral"},                   // "by Monday"
+		{u"Since", u"(Temporal | Numeral, From)"},                  // "from Monday to Friday"
 		{u"Until", u"(Temporal | Numeral, To)"}};
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (preposition.LeftBehind == preposition.Relation)

@@ -21,6 +21,43 @@ void English::DescribeThereIs(CLanguage& english)
 // "There are three cats in the garden" tells something new.
 void English::AddMeaningOfThereIs(CLanguage& english)
 {
+	// "There is nothing to do", "I have nobody to ask".
+	for (const auto& [nothing, verb] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"Nothing", u"HavingNothing"}, {u"Nobody", u"HavingNobody"}, {u"Nowhere", u"HavingNoPlace"}}) {
+		const CCondition isNothing = CheckSemanticClass(nothing);
+		AddAnalysisRule(
+			english, u"There is " + std::u16string(nothing) + u" to do",
+			Production({CheckSemanticClass(u"Existence"), CheckChild("nothing", isNothing),
+		                CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))})},
+		               {SetSemanticClass(verb), DeleteVariable("nothing"), DeleteVariable("doer"),
+		                ModifyVariable("deed", SetSlot(u"Content"))}));
+		AddAnalysisRule(
+			english, u"Have " + std::u16string(nothing) + u" to do",
+			Production(
+				{CheckSemanticClass(u"Having"), CheckChild("nothing", {CheckSlot(u"Object"), isNothing}),
+		         CheckChild("deed", CheckSlot(u"ForPurpose"))},
+				{SetSemanticClass(verb), DeleteVariable("nothing"), ModifyVariable("deed", SetSlot(u"Content"))}));
+	}
+	// "Has nothing" doesn't have anything.
+	const CCondition isNone =
+		CheckOr({CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Never")});
+	AddAnalysisRule(english, u"Nothing there at all",
+	                Production({CheckOr({CheckSemanticClass(u"have/Having"), CheckSemanticClass(u"be/Existence")}),
+	                            CheckNot(HasRole(u"Identity")),
+	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
+	                            CheckChild(NoVariable, isNone)},
+	                           SetSemanteme(u"Negative")));
+	const CCondition isElsewhere = {TellsPlace(), CheckNot(CheckSemanticClass(u"There"))};
+	AddAnalysisRule(
+		english, u"How many there are on the table",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
+	                HasRole(u"Agent", CheckOr({HasRole(u"Quantity", CheckSemanticClass(u"HowMany")),
+	                                           CheckSemanticClass(u"What")})),
+	                CheckChild(NoVariable, isElsewhere), CheckChild("there", CheckSemanticClass(u"there/There"))},
+	               DeleteVariable("there")));
+	AddAnalysisRule(english, u"How many there are in a week",
+	                GiveRole(CheckGrammeme(u"WithThere"),
+	                         {CheckSemanticClass(u"Period"), CheckNot(HasRole(u"Quantity"))}, u"FromNow", u"Inside"));
 	AddAnalysisRule(english, u"What is there",
 	                Production({CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("found", CheckSlot(u"Agent"))},

@@ -124,19 +124,6 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 {
 	const CCondition isAgain = CheckSurfaceSlot(u"Subject");
 	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckChild("again", isAgain)};
-	AddAnalysisRule(english, u"Nothing to do",
-	                Production({CheckSemanticClass(u"Existence"),
-	                            CheckChild("nothing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Nothing")}),
-	                            CheckChild("deed", isDeed)},
-	                           {SetSemanticClass(u"LackingAnything"),
-	                            ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")}),
-	                            DeleteVariable("nothing")}));
-	AddAnalysisRule(english, u"Having nothing to do",
-	                Production({CheckSemanticClass(u"Having"),
-	                            CheckChild("nothing", {CheckSlot(u"Object"), CheckSemanticClass(u"Nothing")}),
-	                            CheckChild("deed", CheckSlot(u"ForPurpose"))},
-	                           {SetSemanticClass(u"LackingAnything"), Default({u"Polarity"}), DeleteVariable("nothing"),
-	                            ModifyVariable("deed", SetSlot(u"Content"))}));
 	AddAnalysisRule(
 		english, u"Too late to do so",
 		Production({CheckSemanticClass(u"BeingLate"),
@@ -148,7 +135,7 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                Production({CheckSemanticClass(u"Wearing"),
 	                            CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
 	                                      CheckNot(CheckGrammeme(u"Statement"))},
-	                                     IsBelow(CheckSemanticClass(u"LackingAnything"))})},
+	                                     IsBelow(CheckSemanticClass(u"HavingNothing"))})},
 	                           SetSemanticClass(u"PuttingOn")));
 	AddAnalysisRule(
 		english, u"Something to tell", // «мне нужно кое-что тебе сказать»

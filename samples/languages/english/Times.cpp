@@ -19,11 +19,14 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
-	// "Read the book in an hour", but "came in an hour".
-	AddAnalysisRule(english, u"Within a time",
-	                Production({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement")),
-	                            CheckChild("time", CheckSlot(u"FromNow"))},
-	                           ModifyVariable("time", SetSlot(u"WithinTime"))));
+	// "Read it in an hour", but "came in an hour".
+	AddAnalysisRule(
+		english, u"Done in a time",
+		GiveRole({CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"Movement"))}, {}, u"FromNow", u"WithinTime"));
+	// "Came for a week", but "walked for an hour".
+	const CCondition isStay = CheckOr({CheckSemanticClass(u"Coming"), CheckSemanticClass(u"Going"),
+	                                   CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Leaving")});
+	AddAnalysisRule(english, u"How long somebody will stay", GiveRole(isStay, {}, u"Throughout", u"ForTime"));
 	// "I am ten years old" tells an age and no quality.
 	AddAnalysisRule(
 		english, u"How old somebody is",
@@ -31,6 +34,23 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                CheckChild("who", CheckSlot(u"Bearer")), CheckChild("years", CheckSlot(u"Measurement"))},
 	               {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent")),
 	                ModifyVariable("years", SetSlot(u"Object"))}));
+	const CAction asYears = {SetSemanticClass(u"BeingYearsOld"), ModifyVariable("who", SetSlot(u"Agent"))};
+	AddAnalysisRule(english, u"How many years old somebody is",
+	                Production({CheckSemanticClass(u"Old"), CheckChild("who", CheckSlot(u"Bearer")),
+	                            CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
+	                           {asYears, DeleteVariable("how"),
+	                            NewChild(SetSemanticClass(u"CalendarYear"),
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                      NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	// "He is ten".
+	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                             CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};
+	AddAnalysisRule(english, u"How many years somebody has",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", isSomebody),
+	                            CheckChild("number", {CheckSlot(u"Identity"), CheckGrammeme(u"Numeral")})},
+	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
+	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -45,22 +65,33 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
-	                         {u"WithinTime", SetGrammeme(u"In")},
 	                         {u"ForTime", SetGrammeme(u"For")},
+	                         {u"WithinTime", SetGrammeme(u"In")},
+	                         {u"NotLater", SetGrammeme(u"By")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
 	AddWordingRule(
 		english, u"How late it is",
-		Production({CheckSemanticClass(u"Existence"),
-	                CheckChild("now", {CheckSlot(u"Time"), CheckSemanticClass(u"Now")}),
+		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                CheckChild("hour", {CheckSlot(u"Agent"), CheckSemanticClass(u"ClockHour")})},
-	               {ModifyVariable("hour", SetSlot(u"Identity")), DeleteVariable("now"),
+	               {ModifyVariable("hour", SetSlot(u"Identity")),
 	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
+	AddWordingRule(english, u"How late it is now",
+	               Production({CheckSemanticClass(u"Existence"), HasRole(u"Identity", CheckSemanticClass(u"ClockHour")),
+	                           CheckChild("now", {CheckSlot(u"Time"), CheckSemanticClass(u"Now")})},
+	                          DeleteVariable("now")));
 	AddWordingRule(english, u"How old somebody is",
 	               Production({CheckSemanticClass(u"BeingYearsOld"), CheckChild("who", CheckSlot(u"Agent")),
 	                           CheckChild("years", CheckSlot(u"Object"))},
 	                          {SetSemanticClass(u"old/Old"), ModifyVariable("who", SetSlot(u"Bearer")),
 	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
+	// «Вышла замуж в двадцать лет».
+	AddWordingRule(english, u"At some age",
+	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
+	                           CheckChild("years", CheckSlot(u"Quantity"))},
+	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	AddWordingRule(english, u"Late by some hours",
+	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
 	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),
@@ -70,9 +101,6 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),
 	                                    CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Precipitating")})};
 	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle")};
-	AddWordingRule(
-		english, u"Already for an hour",
-		Production({isStillSo, CheckChild("already", CheckSemanticClass(u"Already"))}, DeleteVariable("already")));
 	AddWordingRule(english, u"What still goes on",
 	               Provided(isStillSo, FirstOf({Production(isDeed, {perfect, SetGrammeme(u"Present")}),
 	                                            Production({}, {perfect, SetGrammeme(u"Past")})})));

@@ -9,6 +9,14 @@ static void addContinuation(CLanguage& english)
 {
 	const std::int32_t comparison = english.ConjunctionRules.AddType(u"Comparison"),
 					   addition = english.ConjunctionRules.AddType(u"Addition");
+	// "The cat is black and the dog is white", but "she came and he left".
+	const CCondition lasts = {
+		CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Future")}),
+		CheckOr({HasOwnAgent(), HasRole(u"Bearer")})};
+	AddAnalysisRule(english, u"Clauses side by side without a comma",
+	                Production({CheckChild("first", {CheckConjunct(NoVariable, {}, addition), lasts}),
+	                            CheckChild("next", {CheckConjunctionHead("first"), CheckGrammeme(u"AfterAnd"), lasts})},
+	                           ModifyVariable("next", AddConjunctionHead("first", comparison))));
 	const CCondition isNamedBefore = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("named")};
 	AddAnalysisRule(
 		english, u"A clause that goes on",
@@ -37,7 +45,16 @@ static void addLies(CLanguage& english)
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
-	AddTenseRule(english, FirstOf({Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
+	std::vector<CCondition> pastTimes = {HasRole(u"Ago")};
+	for (const std::u16string_view time : {u"Yesterday", u"The day before yesterday", u"Last night", u"Last week",
+	                                       u"Last month", u"Last year", u"Last time", u"Long ago"})
+		pastTimes.push_back(HasRole(u"Time", CheckSemanticClass(time)));
+	// Who "put the book there" or "cut his finger" has done so.
+	const CCondition isOver = {CheckGrammeme(u"Past"), CheckOr({CheckOr(pastTimes),
+	                                                            {CheckNot(CheckSemanticClass(u"Reading")),
+	                                                             CheckNot(CheckSemanticClass(u"State"))}})};
+	AddTenseRule(english, FirstOf({Production(isOver, SetSemanteme(u"Past")),
+	                               Production(CheckGrammeme(u"Present"), SetSemanteme(u"Present")),
 	                               Production(CheckGrammeme(u"Past"), SetSemanteme(u"Past"))}));
 
 	AddViewRule(english);
@@ -123,13 +140,14 @@ void English::DescribeTransformations(CLanguage& english)
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
-	AddMeaningOfThereIs(english);
+	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
+	AddMeaningOfThereIs(english);
 	AddMeaningOfModals(english);
 	AddMeaningOfThoughts(english);
 	AddMeaningOfComparisons(english);

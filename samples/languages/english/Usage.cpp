@@ -16,17 +16,55 @@ static void addLanguagesSpoken(CLanguage& english)
 	}
 }
 
-// "Has never seen the sea", "has lived there for a long time", "haven't met for a long time".
+// "Has never seen the sea", "has already come", "hasn't come yet", "has lived there for a long time".
 static void addPerfect(CLanguage& english)
 {
-	const CCondition isLong = CheckChild(NoVariable, CheckSemanticClass(u"For a long time"));
-	const CCondition isDone = CheckOr({{CheckSemanteme(u"Past"), CheckChild(NoVariable, CheckSemanticClass(u"Never"))},
-	                                   {CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
-	                                   {CheckSemanteme(u"Present"), isLong}});
+	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
+	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
+	                          SetSemanticClass(u"yet/Still")));
+	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
+	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
+	                           CheckChild("already", CheckSemanticClass(u"Already"))},
+	                          DeleteVariable("already")));
+	AddWordingRule(english, u"Just now", // «только что ушёл»
+	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
+	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
+	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
+	const CCondition isThen = CheckChild(
+		NoVariable, CheckOr({CheckSlot(u"Ago"),
+	                         CheckSlot(u"OnEvent"),
+	                         CheckSlot(u"Later"),
+	                         {CheckSlot(u"Time"),
+	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
+	const CCondition isDone = {CheckSemanteme(u"Past"),
+	                           CheckOr({hasWord(u"Never"),
+	                                    hasWord(u"Already"),
+	                                    hasWord(u"Just now"),
+	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
+	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
+	                           CheckNot(isThen)};
+	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
+	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
+	                                    {CheckSemanteme(u"Present"), isLong},
+	                                    {CheckSemanteme(u"Present"), hasWord(u"HowLongAsked"),
+	                                     IsAny({u"Living", u"Knowing", u"Waiting", u"Schooling"})}});
+	// "Has never been to London", but "was in London".
+	AddWordingRule(english, u"Been somewhere",
+	               Production({isDone, CheckSemanticClass(u"Existence"),
+	                           CheckChild("city", {CheckSlot(u"Inside"), IsAny({u"Territory", u"City"})})},
+	                          ModifyVariable("city", SetSlot(u"Aim"))));
+	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"Participle"), SetGrammeme(u"Past")};
+	AddWordingRule(
+		english, u"What had been done before something happened", // "had already left when we came"
+		Production({CheckSemanteme(u"Past"), hasWord(u"Already"), HasRole(u"OnEvent", CheckSemanteme(u"Past")),
+	                CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	               {perfect, SetGrammeme(u"PastAuxiliary")}));
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
 	AddWordingRule(english, u"What has been so until now",
-	               Production({isDone, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")},
-	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle"),
-	                           SetGrammeme(u"Past")}));
+	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
+	                         CheckNot(CheckSemanteme(u"Ongoing"))},
+	                        FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
+	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
 }
 
 // "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
@@ -37,6 +75,27 @@ static void addDeedsBehindPrepositions(CLanguage& english)
 		AddWordingRule(
 			english, u"Deed beside " + std::u16string(verb),
 			Production({IsInfinitive(), CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(verb))}, SetGrammeme(form)));
+}
+
+// «Вынула ключи из сумки»: she took them out of it. "Left the city", not "left from the city".
+static void addWaysOut(CLanguage& english)
+{
+	const std::u16string_view leadsOut = u"LeadsOut";
+	for (const auto& [out, plain] :
+	     {std::pair(u"TakingOut", u"take/Taking"), std::pair(u"RunningOutside", u"run/Running"),
+	      std::pair(u"JumpingOut", u"jump/Jumping"), std::pair(u"FlyingOut", u"fly/Flying"),
+	      std::pair(u"ThrowingAway", u"throw/Throwing")})
+		AddWordingRule(english, u"Out of something: " + std::u16string(out),
+		               Production({CheckSemanticClass(out), HasRole(u"Origin")},
+		                          {SetSemanticClass(plain), AddProperty(leadsOut)}));
+	AddWordingRule(
+		english, u"Out of it, or from it",
+		Provided(CheckSlot(u"Origin"), FirstOf({Production(IsBelow(CheckProperty(leadsOut)), SetGrammeme(u"OutOf")),
+	                                            Production({}, SetGrammeme(u"From"))})));
+	AddWordingRule(english, u"Leaving a place",
+	               Production({CheckSemanticClass(u"leave/Leaving"),
+	                           CheckChild("place", {CheckSlot(u"Origin"), CheckSemanticClass(u"Place")})},
+	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
 // What other languages say with words that would be odd here.
@@ -55,6 +114,60 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({CheckSemanteme(u"Past"), CheckChild("time", CheckSlot(u"FromNow"))},
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
 	addDeedsBehindPrepositions(english);
+	addWaysOut(english);
+	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
+	               Production({CheckSemanticClass(u"PuttingAway"),
+	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
+	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
+	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
+	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
+	const auto below = [](CLanguage::TNames verbs) {
+		std::vector<CCondition> alternatives;
+		for (const std::u16string_view verb : verbs)
+			alternatives.push_back(CheckSemanticClass(verb));
+		return IsBelow({CheckGrammeme(u"Verb"), CheckOr(alternatives), CheckNot(HasRole(u"ToSuchExtent"))});
+	};
+	AddWordingRule(english, u"To think so",
+	               Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
+	AddWordingRule(
+		english, u"To love so much",
+		Production({isSo, below({u"Emotion", u"Wanting", u"ChangeOfMood"})}, SetSemanticClass(u"SoStrongly")));
+	AddWordingRule(english, u"To cook like that",
+	               Production({isSo, below({u"Saying", u"Talking", u"Looking", u"EatingAndDrinking", u"DoingWork",
+	                                        u"Shouting", u"Perception", u"Movement", u"Laughing"})},
+	                          SetSemanticClass(u"LikeThat")));
+	AddWordingRule(english, u"How old somebody is", // «сколько лет твоему брату?»
+	               Production({CheckSemanticClass(u"BeingYearsOld"),
+	                           CheckChild("years", HasRole(u"Quantity", CheckSemanticClass(u"HowMany")))},
+	                          {SetSemanticClass(u"be/Existence"), DeleteVariable("years"),
+	                           NewChild(SetSemanticClass(u"HowOldAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(english, u"What somebody used to do",
+	               Production({CheckSemanteme(u"Past"), CheckSemanteme(u"Ongoing"), CheckGrammeme(u"WithUsedTo"),
+	                           CheckChild("earlier", CheckSemanticClass(u"EarlierOn"))},
+	                          {SetGrammeme(u"WithUsedTo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active"),
+	                           DeleteVariable("earlier")}));
+	// «Ваза стоит на столе»: things are there, whatever they do.
+	AddWordingRule(english, u"Where things stand",
+	               Production({IsAny({u"Standing", u"Lying"}), CheckNot(CheckSemanteme(u"Command")),
+	                           HasRole(u"Agent", {IsAny({u"Thing", u"Text"}), CheckNot(CheckSemanticClass(u"Being"))}),
+	                           CheckChild(NoVariable, TellsPlace())},
+	                          {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
+	AddWordingRule(english, u"Not love but like", // «не любит читать»
+	               Production({CheckSemanticClass(u"Loving"), CheckSemanteme(u"Negative"),
+	                           CheckNot(HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                                CheckSemanticClass(u"Mentioned")})))},
+	                          SetSemanticClass(u"like/Liking")));
+	AddWordingRule(english, u"Thank you for it", // «я благодарю вас» is "thank you"
+	               Production({CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Object", CheckSemanticClass(u"Listener")),
+	                           CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
+	                          {Default({u"Tense"}), SetSemanteme(u"Command"),
+	                           ModifyVariable("who", SetSemanticClass(u"you/Listener"))}));
+	AddWordingRule(
+		english, u"Only wanting to sleep", // not "wanting to only sleep"
+		Production(CheckChild(NoVariable, {IsInfinitive(),
+	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
+	               AttachChild("only", SetSlot(u"Manner"))));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

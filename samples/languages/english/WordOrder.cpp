@@ -22,7 +22,13 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] | Manner[Adverb, Plain, ~BeforeVerb] -512), core, Negation if[Finite], Manner[BeforeVerb] if[PhraseWithBe], "
+		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
+		u"if[#Analysis] | Manner[Adverb, "
+		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe | #Analysis], " // "have only
+	                                                                                                      // one", "is
+	                                                                                                      // always
+	                                                                                                      // late"
 		u"(Comment[BeforeVerb] if[Copular | Existential] | Comment -512), " +
 		rest;
 	return {
@@ -39,7 +45,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Statement, Finite"},
 		{u"There is",
 	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
-	     u"ClauseNegation, core, Negation, "
+	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
 	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",
@@ -58,11 +64,15 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Question | IndirectQuestion"},
 		// "Does the girl read?", "which book does the girl read?", "doesn't she read?"
 		{u"Question",
-	     u"Conjunction, Comment, Fronted[Asking], Auxiliary!, ClauseNegation, Subject[Plain], " + predicate,
+	     u"Conjunction, (Comment[~BeforeVerb] | Comment -512), Fronted[Asking], Auxiliary!, ClauseNegation, "
+	     u"Subject[Plain], " +
+	         predicate,
 	     u"Question"},
 		// "Is he a teacher?", "where is the cat?"
 		{u"Question with be",
-	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, " + rest,
+	     u"Conjunction, Comment, Fronted[Asking], core, Negation, Subject[Plain]!, Negation, "
+	     u"(Comment[BeforeVerb] | Manner[BeforeVerb]), " +
+	         rest,
 	     u"Question, Finite, Copular | Existential | PhraseWithBe | Able | Capable"},
 		// "Asks which book the girl reads". With a verb that nobody knows, "where" and "when" mostly join clauses, and
 	    // to try this too would cost every text.
@@ -110,5 +120,13 @@ TOrderRules English::GetOrderOfAdjectives()
 	         u"Question | IndirectQuestion"},
 	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
 	         u"Question"},
+	        {u"How old", // "how old is he?", "knows how old he is"
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"Question"},
+	        {u"Asks how old",
+	         u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
+	         u"{Complement, Circumstances}[Plain], Comment",
+	         u"IndirectQuestion"},
 	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

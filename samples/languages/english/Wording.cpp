@@ -25,8 +25,8 @@ static void addTenses(CLanguage& english)
 	AddWordingRule(english, u"Future",
 	               Provided(CheckSemanteme(u"Future"), FirstOf({Production(isToldOfPast, SetGrammeme(u"WithWould")),
 	                                                            Production({}, SetGrammeme(u"WithWill"))})));
-	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithBe")};
+	const CCondition isGoingOn = {CheckSemanteme(u"Ongoing"), CheckNot(CheckSemanticClass(u"Existence")),
+	                              CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), CheckGrammeme(u"WithBe")};
 	AddWordingRule(
 		english, u"Tense of what goes on", // "is reading"
 		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
@@ -113,7 +113,10 @@ static void addOwners(CLanguage& english)
 		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
 	const CCondition isTheirs =
 		CheckOr({isRelative,
-	             {CheckOr({CheckSemanticClass(u"BodyPart"), CheckSemanticClass(u"Wearable")}),
+	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
+	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
+	             {CheckSemanticClass(u"Wearable"),
 	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
 	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
 	                             CheckSemanticClass(u"DoingHarm")}))}});
@@ -125,15 +128,15 @@ static void addOwners(CLanguage& english)
 	                     const CCondition& thing) {
 		AddWordingRule(
 			english, std::move(name),
-			Production(
-				{CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
-		         CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		         CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Company"),
-		                                     CheckSlot(u"Purpose"), CheckSlot(u"Origin")}),
-		                            thing, isAnybodys})},
-				ModifyVariable(
-					"own", NewChild(CopyExactClass("owner"),
-		                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), reference}))));
+			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
+		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
+		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),
+		                                            CheckSlot(u"Origin")}),
+		                                   thing, isAnybodys})},
+		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
+		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
+		                                               reference}))));
 	};
 	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 	const CCondition isNamedLikeThat =
@@ -156,14 +159,50 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = CheckOr({CheckSemanticClass(u"Losing"), CheckSemanticClass(u"Forgetting")});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"), CheckSemanticClass(u"Key")});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling"});
+	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"),
+	                                      CheckSemanticClass(u"Container"),
+	                                      CheckSemanticClass(u"Device"),
+	                                      CheckSemanticClass(u"Key"),
+	                                      CheckSemanticClass(u"Umbrella"),
+	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	// «Подарил ей цветы на день рождения».
+	AddWordingRule(
+		english, u"On her birthday",
+		Production({CheckChild("owner", CheckSlot(u"Addressee")),
+	                CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
+	               ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
+	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
+	                                                    AddController("owner")}))));
+	// «Положила деньги в карман», «держит в руке письмо».
+	const CCondition hasItThere =
+		CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Transfer"),
+	             CheckSemanticClass(u"Holding"), CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition isOnBody = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
+		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
+	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
+	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
 	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
 	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
 	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
+	const CCondition doesIt = IsAny({u"Doing", u"Checking"}), isHomework = CheckSemanticClass(u"Homework");
+	own(u"My homework", isPartner, {}, doesIt, isHomework);
+	own(u"His homework", isOther, AddController("owner"), doesIt, isHomework);
 	own(u"My belongings", isPartner, {}, losesIt, isCarried);
 	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
+}
+
+// «Ему подарили часы»: he was given a watch. But «часы были подарены ему» tells it of the watch.
+static constexpr std::u16string_view tellsWhoGotIt = u"TellsWhoGotIt";
+
+static void addThingsGiven(CLanguage& english)
+{
+	const CCondition isGiven = {CheckGrammeme(u"Passive"), CheckGrammeme(u"Endowed"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(CheckSemanteme(u"Undergone"))};
+	AddWordingRule(english, u"Who is given something",
+	               Production({isGiven, HasRole(u"Object"), HasRole(u"Addressee")},
+	                          {SetGrammeme(u"Passive"), SetGrammeme(u"Endowed"), AddProperty(tellsWhoGotIt)}));
 }
 
 // A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
@@ -172,18 +211,21 @@ static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	// "Goes to school", but "sees the school" and "goes to the old school".
-	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
-	                                 CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison")}),
-	                                 CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition isOccupation = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+		CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Vacation")}),
+		CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// "Father sleeps"; whose father it is, nobody said.
 	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
 	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
-	                             CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable)),
+	                             CheckSemanteme(u"Singular"),
+	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
 		CheckOr({CheckSemanticClass(u"Drink"),
 	             CheckSemanticClass(u"Food"),
+	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(
@@ -197,14 +239,15 @@ static void addArticles(CLanguage& english)
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
-	const CCondition needsNone = CheckOr(
-		{isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent});
+	const CCondition needsNone = CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"),
+	                                      CheckSlot(u"Kind"), isOccupation, isParent, CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
 	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	// In "the letter is written" it is what the sentence is about.
-	const CCondition isAskedOrDone = Raise(CheckOr({CheckGrammeme(u"Passive"), wantsSomebodyToAct()}));
+	const CCondition isAskedOrDone =
+		Raise(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))}, wantsSomebodyToAct()}));
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
 	// Who knows, loves, changes or opens something mostly has it already.
@@ -231,30 +274,80 @@ static void addArticles(CLanguage& english)
 	                                       u"Apologizing",
 	                                       u"HoldingByHand",
 	                                       u"TakingByHand",
+	                                       u"Crossing",
+	                                       u"LeavingPlace",
+	                                       u"Reaching",
+	                                       u"CatchingVehicle",
+	                                       u"Feeding",
 	                                       u"Approaching",
 	                                       u"WatchingOver",
 	                                       u"LookingAfter",
 	                                       u"Discussing",
-	                                       u"AnsweringQuestion"})
+	                                       u"AnsweringQuestion",
+	                                       u"LeavingPlace",
+	                                       u"LeavingBuilding",
+	                                       u"LeavingVehicle",
+	                                       u"PuttingAway",
+	                                       u"TakingOut",
+	                                       u"MissingVehicle",
+	                                       u"Reaching",
+	                                       u"BreakingThings",
+	                                       u"BreakingGlass",
+	                                       u"DoingHarm",
+	                                       u"Returning",
+	                                       u"RepayingDebt",
+	                                       u"GivingAway",
+	                                       u"Selling",
+	                                       u"Using",
+	                                       u"Replacing",
+	                                       u"Feeding",
+	                                       u"Raising",
+	                                       u"LiftingThing",
+	                                       u"Lowering",
+	                                       u"Examining",
+	                                       u"Overlooking",
+	                                       u"Describing",
+	                                       u"Occupying",
+	                                       u"SittingAtTable",
+	                                       u"PayingFor",
+	                                       u"Approaching",
+	                                       u"Barking",
+	                                       u"Crossing"})
 		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(CheckOr(havingIt));
+	const CCondition isKnownObject = Raise({CheckOr(havingIt), CheckNot(CheckSemanticClass(u"Devising"))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
-		CheckSemanteme(u"Plural"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"HandlingThings"),
+		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
+		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
+	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
 	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
-	const CCondition isNew = CheckOr({{CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject)},
-	                                  CheckSlot(u"Identity"),
-	                                  {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
-	                                  CheckSlot(u"Throughout"), // "an hour ago"
-	                                  CheckSlot(u"Ago"),
-	                                  CheckSlot(u"FromNow"),
-	                                  CheckSlot(u"WithinTime"),
-	                                  CheckSlot(u"ForTime")});
+	// "The beginning of the film", but "a cup of tea".
+	const CCondition isPart = HasRole(u"Whole"),
+					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
+	                                              CheckSemanticClass(u"Measure")})};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
+	                          IsBelow(CheckSemanteme(u"Present"))};
+	const CCondition isNew =
+		CheckOr({isAmount,
+	             isAny,
+	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
+	             CheckSlot(u"Likeness"), // "snores like a bear"
+	             CheckSlot(u"Lack"),     // "without a hat"
+	             CheckSlot(u"Identity"),
+	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
+	             CheckSlot(u"Throughout"), // "an hour ago"
+	             CheckSlot(u"Ago"),
+	             CheckSlot(u"ForTime"),
+	             CheckSlot(u"WithinTime"),
+	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
+	// "What is the difference?"
+	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
@@ -269,17 +362,18 @@ static void addArticles(CLanguage& english)
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
 	AddWordingRule(
 		english, u"Articles",
-		Provided(
-			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
-			FirstOf(
-				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	             Production(needsNone, without), Production(isProgramme, without),
-	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
-	             Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	             Production(isOnlyOne, definite), Production(isHelping, definite), Production(areHandled, definite),
-	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
-	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
-	             Production(isNew, indefinite), Production({}, definite)})));
+		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+	             FirstOf({Production(hasDeterminer,
+	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	                      Production(needsNone, without), Production(isProgramme, without),
+	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
+	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
+	                      Production(isOnlyOne, definite), Production(isAskedAbout, definite),
+	                      Production(isHelping, definite), Production(areHandled, definite),
+	                      Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
+	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	                      Production(isNew, indefinite), Production({}, definite)})));
 }
 
 // "The whole city", but "all children" and "all the bread".
@@ -299,6 +393,7 @@ static void addWays(CLanguage& english)
 	const CCondition isWay =
 		CheckOr({CheckSemanticClass(u"Way"), CheckSemanticClass(u"Corridor"), CheckSemanticClass(u"River"),
 	             CheckSemanticClass(u"Riverside"), CheckSemanticClass(u"Coast"), CheckSemanticClass(u"Beach")});
+	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
 	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
 	                                                      Production({}, SetGrammeme(u"Around"))})));
@@ -328,8 +423,17 @@ static void addAddressees(CLanguage& english)
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});
 	AddWordingRule(english, u"A pronoun as object", Production(HasRole(u"Object", isPronoun), AddProperty(hasPronoun)));
+	const std::u16string_view isSpoken = u"IsSpoken"; // but "tell me something"
+	AddWordingRule(
+		english, u"Speech",
+		Production({CheckSemanticClass(u"say/Saying"), CheckNot(HasRole(u"Object"))}, AddProperty(isSpoken)));
 	const CCondition needsPreposition =
-		IsBelow(CheckOr({CheckSemanticClass(u"say/Saying"), CheckGrammeme(u"Passive"), CheckProperty(hasPronoun)}));
+		IsBelow(CheckOr({CheckProperty(isSpoken),
+	                     {CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
+	                     CheckProperty(hasPronoun),
+	                     IsAny({u"Explaining", u"Describing", u"Returning", u"Reporting", u"Announcing", u"Declaring",
+	                            u"Whispering", u"SayingAgain", u"Entrusting", u"Recommending", u"Demonstrating",
+	                            u"Mentioning", u"Admitting", u"Confirming", u"Devoting"})}));
 	AddWordingRule(english, u"Who is spoken to",
 	               Production({CheckSlot(u"Addressee"), needsPreposition}, SetGrammeme(u"To")));
 }
@@ -388,6 +492,8 @@ void English::DescribeWording(CLanguage& english)
 	                          SetGrammeme(u"Nominative")));
 	addNumberOfWhatIsShown(english);
 	AddCaseWording(english, {u"Common", u"Possessive", u"Nominative", u"Objective"});
+	AddWordingRule(english, u"Police are several", // «полиция ищет»
+	               Production(CheckSemanticClass(u"Police"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	// «Не принимает участия» could be a plural.
 	const CCondition isUncounted =
 		CheckOr({CheckGrammeme(u"Uncountable"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Participation")});
@@ -412,11 +518,13 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
+	addThingsGiven(english);
 	addOwners(english);
 	addWholes(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);
+	AddWordingOfPlaces(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

@@ -14,7 +14,7 @@ static TPunctuation signsBehindSpeech(const CLanguage& russian)
 // The past, participles and adjectives show gender and number.
 static TAgreement russianAgreementInGender()
 {
-	return {{{}, u"Infinitive | Gerund | Future | (Finite, Present)"},
+	return {{{}, u"Infinitive | Gerund | (Finite, Future | Present)"},
 	        // «Собака была больше»: the form shows nothing, so the predicate remembers the gender.
 	        {{}, u"Comparative, MasculineSubject", u"Singular, Masculine"},
 	        {{}, u"Comparative, FeminineSubject", u"Singular, Feminine"},
@@ -31,6 +31,11 @@ static TAgreement russianAgreementInGender()
 
 CClauses Russian::GetClauses(CLanguage& russian)
 {
+	// «Он вчера снова опоздал»: a translation has short words for time before the verb, longer ones behind it.
+	russian.OrderRules.Define(
+		u"EarlyWords", u"{Time[BeforeVerb], Manner[BeforeVerb, ~Comparative], Inside[BeforeVerb], Aim[BeforeVerb]}");
+	russian.OrderRules.Define(u"LateWords",
+	                          u"{Surroundings[~BeforeVerb], Manner[~BeforeVerb | Comparative], Times[~BeforeVerb]}");
 	const CParadigmLevel doubt = AddQuestionParticle(russian);
 	const CParadigmLevel supposition = AddSupposition(russian);
 	DeclareExperiencer(russian);
@@ -130,7 +135,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),
-	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian)},
+	              .Others = {doubt, supposition, AddProposal(russian), DescribeInPerson(russian),
+	                         DescribeBeneficiaries(russian)},
 	              .Defaults = {russian.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}})}},
 		.Adjectives = {.Categories = {u"Case", u"Number", u"Gender", u"Animacy", u"Degree", u"AdjectiveForm",
 	                                  u"SubjectGender"},
@@ -165,7 +171,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Object = russian.AgreementRules.Add(
 			u"Verb and object", {{{{}, {}, u"InAccusative"},
 	                              {{}, u"Negated", {}, true},
-	                              // «Чего ты хочешь?»
+	                              {{}, {}, u"Uncountable, Genitive, #Synthesis", true}, // «дай мне воды»
+	                                                                                    // «Чего ты хочешь?»
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
@@ -175,12 +182,13 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
 		// What nobody knows may be much else: prose has few verbs without a subject, and many words that look like one.
-		.ShownByVerb = {{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)",
-	                     u"я/Speaker"},
-	                    {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)",
-	                     u"мы/Speaker"},
-	                    {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)",
-	                     u"ты/Listener"}},
+		.ShownByVerb =
+			{{u"Independent, (Indicative, ~Past, FirstPerson, Singular) | (WithWill, FirstSingular)", u"я/Speaker"},
+	         {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)", u"мы/Speaker"},
+	         {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)", u"ты/Listener"},
+	         {u"Independent, Question, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, "
+	          u"SecondPlural)",
+	          u"вы/Listener"}},
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»

@@ -1,26 +1,85 @@
 #include "languages/Transformations.h"
+#include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
 // «Она идёт домой», «мы ждём автобус»: these verbs tell what goes on right now, as "is going" does. Who goes often
 // «ходит».
+static CCondition tellsCourseAnyway()
+{
+	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
+	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
+	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing"});
+}
+
+// «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
+static CCondition canBeWatched(bool isToldOfEvent = false)
+{
+	const CCondition hasOneObject = CheckNot(HasRole(
+		u"Object",
+		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
+	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
+	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
+	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing"}),
+	                              hasOneObject};
+	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
+	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
+	const CCondition isPosture =
+		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
+	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
+	const CCondition isMeal = {IsAny({u"Eating", u"Drinking"}), hasOneObject, CheckNot(CheckGrammeme(u"Negated")),
+	                           CheckNot(CheckSemanteme(u"Question")),
+	                           CheckNot(HasRole(u"Object", HasRole(u"Quantity")))};
+	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
+	const CCondition isParticular = CheckOr(
+		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
+	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
+	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
+	        CheckNot(isWayOrSkill)};
+}
+
 void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
-	std::vector<CCondition> verbs;
-	for (const std::u16string_view verb :
-	     {u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming", u"ползти/Crawling",
-	      u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting", u"искать/Searching",
-	      u"идти/Precipitating", u"Crying", u"Knocking"})
-		verbs.push_back(CheckSemanticClass(verb));
-	verbs.push_back({CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}); // but «играет в футбол»
-	verbs.push_back({CheckOr({CheckSemanticClass(u"Action"), CheckSemanticClass(u"KeepingOn"),
-	                          CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Sleeping")}),
-	                 CheckChild(NoVariable, CheckSemanticClass(u"Now"))});
+	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
+	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
 	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"HowOften"), CheckSemanticClass(u"Never")}));
-	const CCondition isOfBeings =
-		CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
-	                                CheckNot(CheckSemanticClass(u"Precipitation"))})); // «автобус идёт в центр»
+		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
+	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
+	const CCondition isOfBeings = CheckOr(
+		{CheckSemanticClass(u"Ringing"),
+	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
+	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
+	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».
+	const CCondition isPlanOrHabit =
+		CheckOr({CheckSlot(u"Condition"), CheckSlot(u"EvenOnCondition"), CheckSlot(u"OnEvent"), HasRole(u"Condition"),
+	             HasRole(u"OnEvent"), CheckGrammeme(u"AfterSoThat"), CheckSemanteme(u"OfNobody")});
+	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, canBeWatched()});
+	// «Живёт и работает в Москве»: what somebody does besides is told alike.
+	const CCondition isOther = {CheckNot(goesOn), HasRole(u"Agent", CheckCommonChildController(NoVariable))};
+	const CCondition isBesideOther = CheckOr({CheckConjunct(NoVariable, isOther),
+	                                          {HasRole(u"Agent", CheckCommonChildController(NoVariable)),
+	                                           CheckConjunctionHead(NoVariable, CheckNot(goesOn))}});
 	AddAnalysisRule(russian, u"Course",
-	                Production({CheckSemanteme(u"Present"), CheckOr(verbs), isOfBeings, CheckNot(isUsual)},
+	                Production({CheckSemanteme(u"Present"), goesOn, isOfBeings, CheckNot(isUsual),
+	                            CheckNot(isPlanOrHabit), CheckNot(isBesideOther)},
 	                           SetSemanteme(u"Ongoing")));
+	// «Раньше он работал в банке»: he doesn't any more.
+	AddAnalysisRule(
+		russian, u"What somebody used to do",
+		Production({CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckChild(NoVariable, {CheckSlot(u"Time"), CheckSemanticClass(u"EarlierOn")})},
+	               SetSemanteme(u"Ongoing")));
+	// «Упал, когда играл в футбол», «когда мы вышли, шёл дождь», «он сидел в углу».
+	const CCondition wentOn = {CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(isUsual)};
+	const CCondition meetsEvent = CheckOr({HasRole(u"OnEvent", CheckGrammeme(u"Perfective")),
+	                                       {CheckSlot(u"OnEvent"), IsBelow(CheckGrammeme(u"Perfective"))},
+	                                       CheckSlot(u"Simultaneity"),
+	                                       HasRole(u"Simultaneity", CheckGrammeme(u"Predicate"))});
+	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
+	AddAnalysisRule(
+		russian, u"Course in the past",
+		Production({wentOn, isOfBeings,
+	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
+	                         isPosture})},
+	               SetSemanteme(u"Ongoing")));
 }

@@ -37,6 +37,9 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"SeeingInDreams", .Imperfective = u"сниться", .Perfective = u"присниться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .LikeAdjective = u"нужен", .Perfective = u"понадобиться", .Cause = ThingOrDeed},
 	{.Meaning = u"Needing", .Uninflected = u"надо", .IsUsual = false},
+	{.Meaning = u"HavingNothing", .Uninflected = u"нечего"}, // «мне нечего делать»
+	{.Meaning = u"HavingNoPlace", .Uninflected = u"негде"},
+	{.Meaning = u"HavingNobody", .Uninflected = u"некого"},
 	{.Meaning = u"Ability", .Uninflected = u"можно", .IsUsual = false},
 	{.Meaning = u"Ability", .Uninflected = u"нельзя", .IsUsual = false},
 	{.Meaning = u"Wanting", .Imperfective = u"хотеться", .Perfective = u"захотеться", .IsUsual = false},
@@ -52,7 +55,6 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingLazy", .Uninflected = u"лень", .Cause = AnyDeed},
 	{.Meaning = u"LackingTime", .Uninflected = u"некогда", .Cause = AnyDeed},
 	{.Meaning = u"BeingImpatient", .Uninflected = u"не терпится"},
-	{.Meaning = u"LackingAnything", .Uninflected = u"нечего", .Cause = AnyDeed},
 	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = AnyQuestion},
 	{.Meaning = u"HavingFun", .Uninflected = u"весело", .Cause = None, .IsUsual = false},
 	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = None},
@@ -91,7 +93,7 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
-	uninflected.Unusual().Mean(u"спасибо", u"Thanking");
+	uninflected.Unusual().Mean(u"спасибо", u"Thanking"); // «спасибо за помощь»
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -166,10 +168,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
-	russian
-		.LexicalClass(u"спасибо/Thanking") // «спасибо за помощь»
+	russian.LexicalClass(u"спасибо/Thanking")
 		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
-			u"Government", {{.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
+			u"Government", {befalling({{u"Complement", u"Beyond"}}),
+	                        {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -272,6 +274,22 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 								   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
 	                                AttachChild("who", SetSlot(u"Agent")),
 	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	// «Вам помочь?»: whether I should.
+	AddAnalysisRule(
+		russian, u"What I should do",
+		Production({ShowsOnly(u"Infinitive"), CheckSlot(u"Content"), IsBelow(isQuestion),
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"Duty"),
+					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                    ModifyVariable("who", SetSemanticClass(u"я/Speaker")), AttachChild("who", SetSlot(u"Agent")),
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})})));
+	AddAnalysisRule(
+		russian, u"Who thanks whom", // «спасибо за помощь»
+		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
+	               {ModifyVariable("help", SetSlot(u"Purpose")),
+	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Говорят, что он богат»: some people do.
 	AddAnalysisRule(
 		russian, u"Who says so",

@@ -46,6 +46,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	many(u"несколько", {u"Several"});
 	numeral.UsedAs(u"Much")(u"много", {u"Many"});
 	numeral.UsedAs(u"Much")(u"мало", {u"NotMany"});
+	russian.CountedAs.emplace_back(&numeral.UsedAs(u"Much").Unusual().OfOneForm().Mean(u"ещё", u"MoreOfIt"),
+	                               u"Adverb"); // «ещё чаю»
 	russian.Words({u"Numeral", u"Cardinal", u"Interrogative"}).UsedAs(u"Much")(u"сколько", {u"HowMany"});
 
 	// «Пять тысяч», «две тысячи»: how many there are tells the form.
@@ -87,14 +89,19 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
-	russian.Words({u"Adverb"}).Rigid(u"уже", {u"Already"});
-	russian.Words({u"Adverb"}).Rigid(u"никогда", {u"Never"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
+	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
 	for (const std::u16string_view word : {u"так", u"так же", u"как можно"})
 		russian.Words({u"Adverb"}).OfOneForm().Mean(word, u"Degree");
 	russian.Words({u"Particle"}).Unusual().Rigid(u"же", {u"Connection"});
+	// «Я же говорил», «он ведь знает»: others say it louder.
+	for (const std::u16string_view word : {u"же", u"ведь"})
+		russian.CountedAs.emplace_back(&russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(word, {u"Insistence"}),
+		                               u"Particle");
 
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
@@ -115,6 +122,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
+	conjunction.Rigid(u"не только", {u"Enhancement"});
+	conjunction.Unusual().Rigid(u"но и", {u"Enhancement"});
 	conjunction(u"что", {u"Connection"});
 	conjunction(u"чтобы", {u"Connection"});
 	conjunction(u"чем", {u"Comparison"}); // «больше, чем кошка»
@@ -123,6 +132,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
 	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
+	conjunction.Another(u"чтоб", u"чтобы/Connection");
+	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
+	conjunction.Another(u"либо", u"или/Alternative");
+	conjunction.Another(u"зато", u"но/Contrast");
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});

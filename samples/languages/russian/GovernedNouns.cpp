@@ -18,6 +18,9 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                         {CheckGrammeme(u"Behind"), anyOf({u"Food", u"Drink", u"Text", u"Money", u"Remedy",
 	                                                           u"Liquid", u"Purchase", u"Tool", u"Help"})},
 	                         u"Rear", u"Purpose"));
+	AddAnalysisRule(russian, u"Where it hits somebody", // «ударил по лицу»
+	                GiveRole(CheckSemanticClass(u"DoingHarm"),
+	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
 	AddAnalysisRule(russian, u"Whom somebody follows",
 	                Production({anyOf({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("leader", {isBehind, isSomebody})},
@@ -41,6 +44,11 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                Production({CheckSemanticClass(u"Similar"), HasRole(u"Object", isSomebody),
 	                            CheckChild("who", {CheckSlot(u"Bearer"), isSomebody})},
 	                           {SetSemanticClass(u"LookingLike"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	AddAnalysisRule(russian, u"Who goes up", // but the sun rises
+	                Production({CheckSemanticClass(u"Rising"),
+	                            HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Human"), SpeaksOrListens(),
+	                                                       CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}))},
+	                           SetSemanticClass(u"GoingUp")));
 	// «Он мешает мне работать»: he doesn't let me.
 	AddAnalysisRule(
 		russian, u"What somebody is kept from",

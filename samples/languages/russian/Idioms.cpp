@@ -45,6 +45,9 @@ static void chooseThings(CLanguage& russian)
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
+	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
+	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
 	read(u"номер/Number",
 	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
@@ -93,6 +96,128 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
 	chooseQualities(russian);
 	chooseThings(russian);
+	const CCondition isExclaimed = {CheckSurfaceSlot(u"Heading"), IsBelow(CheckNot(CheckSemanticClass(u"Question")))};
+	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
+	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
+	                           SetSemanticClass(u"какой/WhatA")));
+	AddAnalysisRule(russian, u"What day it is", // «какое сегодня число?»
+	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
+	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
+	                           SetSemanticClass(u"CalendarDate")));
+	const CCondition isAskedAbout = {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
+	                                 IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
+	AddAnalysisRule(russian, u"What that is", // «какая между ними разница?»
+	                Production(isAskedAbout, SetSemanteme(u"Definite")));
+	AddAnalysisRule(russian, u"Being tired", // «я устал»
+	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
+	                            CheckNot(CheckOr({HasRole(u"Object"),
+	                                              HasRole(u"Content"),
+	                                              HasRole(u"Time"),
+	                                              HasRole(u"Manner"),
+	                                              HasRole(u"OnEvent"),
+	                                              HasRole(u"ToSuchExtent"),
+	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
+	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
+	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
+	AddAnalysisRule(russian, u"Looking like somebody", // «он похож на отца»
+	                Production({CheckSemanticClass(u"Similar"), CheckNot(CheckSemanteme(u"High")),
+	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckSemanticClass(u"Notion"))}),
+	                            HasRole(u"Object")},
+	                           {SetSemanticClass(u"LookingLike"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	// «Ты не знаешь, где он?», «вы не видели мои ключи?» ask whether somebody does.
+	AddAnalysisRule(russian, u"Asking politely",
+	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
+	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                            CheckNot(CheckChild(
+									NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
+	                           Default({u"Polarity"})));
+	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
+	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
+	                            CheckNot(CheckSemanticClass(u"Being"))};
+	AddAnalysisRule(russian, u"A thing with another one",
+	                Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThing),
+	                            CheckChild("other", {CheckSlot(u"Company"), CheckGrammeme(u"Noun"),
+	                                                 CheckNot(CheckSemanticClass(u"Being"))})},
+	                           ModifyVariable("thing", AttachChild("other", SetSlot(u"Company")))));
+	AddAnalysisRule(russian, u"Flowers, not colors", // «с цветами», but «яркими цветами»
+	                Production({CheckSemanticClass(u"Color"), CheckSemanteme(u"Plural"),
+	                            CheckNot(ShowsOnly(u"Nominative")), CheckSlot(u"Company")},
+	                           SetSemanticClass(u"Flower")));
+	// «Потерял ключи от машины».
+	const CCondition isLocked = {CheckSlot(u"Origin"), CheckGrammeme(u"FromSomebody"), CheckGrammeme(u"Noun")};
+	AddAnalysisRule(
+		russian, u"What a key is for",
+		FirstOf({Production({CheckSemanticClass(u"Key"), CheckChild("lock", isLocked)},
+	                        ModifyVariable("lock", {SetSlot(u"Kind"), Default({u"Number"})})),
+	             Production({CheckGrammeme(u"Verb"), CheckChild("key", CheckSemanticClass(u"Key")),
+	                         CheckChild("lock", isLocked)},
+	                        ModifyVariable("key", AttachChild("lock", {SetSlot(u"Kind"), Default({u"Number"})})))}));
+	// «Узнал новости», «узнал адрес», but «узнал голос».
+	AddAnalysisRule(
+		russian, u"Learning something new",
+		Production({CheckSemanticClass(u"Recognizing"),
+	                HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
+	                                                   u"Price", u"News", u"Something", u"Everything"}),
+	                                            HasRole(u"Whole")})),
+	                CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	               SetSemanticClass(u"FindingOut")));
+	AddAnalysisRule(
+		russian, u"Who has a husband", // «она замужем»
+		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
+	                CheckChild("she", CheckSlot(u"Agent"))},
+	               {SetSemanticClass(u"Married"), DeleteVariable("wed"), ModifyVariable("she", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(
+		russian, u"Having a dream", // «мне приснился сон»
+		Production({CheckSemanticClass(u"SeeingInDreams"), CheckChild("dream", CheckSemanticClass(u"DreamAtNight"))},
+	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
+	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
+	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
+	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
+	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
+	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
+	                           ModifyVariable("whence", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	AddAnalysisRule( // «не умею так готовить»
+		russian, u"Being able to do it so",
+		Production({CheckSemanticClass(u"Ability"), CheckChild("so", CheckSemanticClass(u"SoMuch")),
+	                CheckChild("deed", CheckSlot(u"Content"))},
+	               ModifyVariable("deed", AttachChild("so", SetSlot(u"Manner")))));
+	AddAnalysisRule(russian, u"Open", // «магазин открыт»
+	                Production({CheckSemanticClass(u"Opening"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Open"), ModifyVariable("thing", SetSlot(u"Bearer"))}));
+	// «Дай мне соль», but «дай мне воды».
+	const CCondition isSome = {CheckSlot(u"Object"),
+	                           CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink")}),
+	                           ShowsOnly(u"Accusative"), CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
+	AddAnalysisRule(
+		russian, u"The salt that is there",
+		Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
+	               ModifyVariable("some", SetSemanteme(u"Definite"))));
+	// «Забыл телефон дома» tells where, not of what house the phone is.
+	std::vector<CCondition> movables;
+	for (const std::u16string_view kind :
+	     {u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"})
+		movables.push_back(CheckSemanticClass(kind));
+	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
+	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
+	                           CheckNot(CheckChild(NoVariable))};
+	const CCondition isThingAtHome = {CheckOr(movables), CheckChild("home", isHome)};
+	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
+	AddAnalysisRule(
+		russian, u"At home",
+		FirstOf({Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThingAtHome)}, AttachChild("home", atHome)),
+	             Production({CheckSurfaceSlot(u"Heading"), isThingAtHome},
+	                        ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
+	                                                         {SetSlot(u"Content"), SetSemanteme(u"Present"),
+	                                                          AttachChild(This, SetSlot(u"Agent")),
+	                                                          AttachChild("home", atHome)}))}));
+	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
+	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
+	                           SetSemanticClass(u"весь/Everything")));
 	// «У неё хорошее настроение»: she is in it.
 	AddAnalysisRule(
 		russian, u"A mood that somebody has",
@@ -126,7 +251,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(
 		russian, u"As far as a place", // «до угла», but «до войны»
-		GiveRole(CheckSemanticClass(u"Movement"),
+		GiveRole(CheckOr({CheckSemanticClass(u"Movement"), CheckSemanticClass(u"Conveyance")}),
 	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
 	                                                 CheckSemanticClass(u"Thing")})},
 	             u"Earlier", u"Aim"));
@@ -158,6 +283,10 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
+	AddAnalysisRule(russian, u"Two days off", // «выходные»
+	                Production({CheckSemanticClass(u"Day off"), CheckSemanticClass(u"выходной/Day off"),
+	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
+	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	// «Урок музыки», «учитель истории».
 	const CCondition isSubject =
 		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});
@@ -165,6 +294,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
 	                                  CheckSemanticClass(u"Textbook")}),
 	                         isSubject, u"Whole", u"Kind"));
+	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
+	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
+	                           DeleteVariable("really")));
+	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
+	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	// «По дороге он купил хлеб», but «идёт по дороге».
 	AddAnalysisRule(
 		russian, u"On the way",

@@ -13,6 +13,11 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 	predicate.Rigid(u"жаль", {u"Regrettableness"});
 	predicate.Unusual().Rigid(u"поздно", {u"Lateness"});
 	predicate.Unusual().Rigid(u"рано", {u"Earliness"});
+	russian.Words({u"Adjective", u"Positive", u"Short", u"Singular", u"Feminine"})
+		.UsedAs(u"Ungraded")
+		.Unusual()
+		.Rigid(u"замужем", {u"Married"});
+	russian.Vocabulary->Govern(russian.LexicalClass(u"замужем/Married"), {u"nothing", u"something"}, u"Behind");
 	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
 	russian.IsRarer(russian.LexicalClass(u"весёлый/BeingFun"), 1);
 	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");

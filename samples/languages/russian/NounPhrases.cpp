@@ -30,6 +30,15 @@ static CLabel addRussianNumeralAgreement(CLanguage& russian)
 	     AgreementInEnquiry()});
 }
 
+// «Что-то странное», «кого-то другого», but «ничего нового».
+static CLabel addAgreementOfQualityAndPronoun(CLanguage& russian)
+{
+	return russian.AgreementRules.Add(u"Pronoun and quality",
+	                                  {{{{u"Case", u"Number", u"Gender"}, u"~Negative | ~Neuter, ~Accusative | Neuter"},
+	                                    {{u"Number", u"Gender"}, u"Masculine, Accusative", u"Accusative, Animate"},
+	                                    {{u"Number", u"Gender"}, u"Negative, Neuter", u"Genitive"}}});
+}
+
 // «Пьёт кофе», «надела пальто»: a noun without cases is seldom an instrument.
 static void describeNounsWithoutCases(CLanguage& russian)
 {
@@ -78,6 +87,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .RelativeOwner = u"Genitive", // «собака которого»
 	        .RelativeOwnerIsBehind = true,
 	        .Attribute = inForm,
+	        .QualityOfPronoun = addAgreementOfQualityAndPronoun(russian),
 	        .Pointer = inForm,
 	        .Possessor = inForm,
 	        .Numeral = addRussianNumeralAgreement(russian),

@@ -18,32 +18,53 @@ void Russian::DescribePossession(CLanguage& russian)
 			.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(u"Government", forms));
 	};
 	govern(u"быть/Having", {{.Grammeme = u"Owning", .Slots = {{u"Holder"}}, .Condition = u"Active"},
-	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent}});
+	                        {.Grammeme = u"Lacking", .Slots = {{u"Holder"}}, .Condition = IsAbsent},
+	                        // «Сколько у тебя братьев?»
+	                        {.Grammeme = u"Lacking",
+	                         .Slots = {{u"Holder"}},
+	                         .Condition = u"Question, Affirmative, Active, Finite, Present, #Analysis"}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
 	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+}
+
+// «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
+static void leaveOwnersOut(CLanguage& russian)
+{
+	std::vector<CCondition> kinds;
+	for (const std::u16string_view thing :
+	     {u"Kinsman", u"Kinswoman", u"Kin", u"BodyPart", u"Wearable", u"Pocket", u"Key", u"Bag", u"Umbrella", u"Wallet",
+	      u"Phone", u"JobOfSomebody", u"Homework"})
+		kinds.push_back(CheckSemanticClass(thing));
+	std::vector<CCondition> roles;
+	for (const std::u16string_view role :
+	     {u"Object", u"Addressee", u"Company", u"Instrument", u"Inside", u"Surface", u"Aim", u"Origin"})
+		roles.push_back(CheckSlot(role));
+	const auto leaveOut = [&](std::u16string name, const CCondition& doer, const CCondition& owner) {
+		const CCondition isOwn = {CheckOr(roles), CheckOr(kinds),
+		                          CheckChild("owner", {CheckSlot(u"Possessor"), owner})};
+		const CCondition isAtThing = {CheckSlot(u"Object"), CheckChild("own", isOwn)}; // «письмо от дяди»
+		AddWordingRule(russian, std::move(name),
+		               Production({CheckSemanticClass(u"Process"),
+		                           CheckNot(CheckOr({CheckSemanticClass(u"Having"), CheckSemanticClass(u"Emotion"),
+		                                             CheckGrammeme(u"Pleasing"), CheckGrammeme(u"Befalling")})),
+		                           CheckChild("doer", {CheckSlot(u"Agent"), doer}),
+		                           CheckOr({CheckChild("own", isOwn), CheckChild(NoVariable, isAtThing)})},
+		                          DeleteVariable("owner")));
+	};
+	for (const std::u16string_view participant : {u"Speaker", u"Listener"})
+		leaveOut(std::u16string(participant) + u" without a word for his things", CheckSemanticClass(participant),
+		         CheckSemanticClass(participant));
+	leaveOut(u"Others without a word for their things", {}, CheckController("doer"));
 }
 
 // «У девочки есть собака», but «у девочки нет собаки» and «не было собаки».
 void Russian::AddWordingOfPossession(CLanguage& russian)
 {
+	leaveOwnersOut(russian);
 	AddWordingRule(russian, u"What somebody has",
 	               Provided(CheckSemanticClass(u"быть/Having"),
 	                        FirstOf({Production(CheckSemanteme(u"Negative"), SetGrammeme(u"Lacking")),
 	                                 Production({}, SetGrammeme(u"Owning"))})));
-	// «Он помыл руки», «подними руку»: they are his, and yours.
-	const CCondition isWorn = {CheckSemanticClass(u"Wearable"),
-	                           Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn")}))};
-	const auto own = [&](std::u16string_view who, const CCondition& owner, const CCondition& sameOwner) {
-		const CCondition isOwn = {CheckNot(CheckSlot(u"Agent")), CheckOr({CheckSemanticClass(u"BodyPart"), isWorn}),
-		                          CheckChild("own", {CheckSlot(u"Possessor"), sameOwner})};
-		AddWordingRule(russian, u"Own hands of " + std::u16string(who),
-		               Production({CheckGrammeme(u"Verb"), CheckChild("owner", {CheckSlot(u"Agent"), owner}),
-		                           CheckChild("hand", isOwn)},
-		                          DeleteVariable("own")));
-	};
-	own(u"Speaker", CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Speaker"));
-	own(u"Listener", CheckSemanticClass(u"Listener"), CheckSemanticClass(u"Listener"));
-	own(u"others", {}, CheckController("owner"));
 	const CCondition isPart = {CheckSlot(u"Agent"), CheckChild("owner", CheckSlot(u"Possessor"))};
 	AddWordingRule(russian, u"Whose head aches",
 	               Production({CheckSemanticClass(u"Aching"), CheckChild("part", isPart)},
@@ -64,6 +85,22 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
+	AddAnalysisRule(
+		russian, u"How many somebody has", // «сколько у тебя братьев?»
+		Production({CheckSemanticClass(u"быть/Having"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSlot(u"Object"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	// «Что у тебя в сумке?», «книга у меня»: who has it.
+	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
+	                                 CheckNot(CheckGrammeme(u"Personal"))};
+	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
+	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	AddAnalysisRule(russian, u"Who has what is there",
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckChild("thing", isThingThere), CheckChild("owner", isHaver)},
+	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", SetSlot(u"Object")),
+	                            ModifyVariable("owner", SetSlot(u"Agent"))}));
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».

@@ -1,5 +1,42 @@
 #include "languages/russian/Russian.h"
 
+// Pronouns of two words, which the morphology lacks: «та же книга», «ещё одну чашку».
+static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16string_view meaning,
+                      const std::vector<std::array<std::u16string_view, 6>>& forms)
+{
+	// Before masculine, neuter, feminine and plural nouns, in the order of their cases.
+	constexpr std::u16string_view cases[] = {u"Nominative", u"Genitive",     u"Dative",
+	                                         u"Accusative", u"Instrumental", u"Prepositional"};
+	constexpr std::u16string_view genders[] = {u"Masculine", u"Neuter", u"Feminine"};
+	CLanguage::CClass* lexicalClass = nullptr;
+	const auto add = [&](std::u16string_view text, std::vector<std::u16string_view> grammemes) {
+		grammemes.insert(grammemes.end(), {u"Pronoun", kind});
+		const CWords words = russian.Words(grammemes).UsedAs(u"Attributive").OfOneForm();
+		if (lexicalClass == nullptr)
+			lexicalClass = words.Mean(text, meaning).LexicalVariants.back();
+		else
+			words.AnotherForm(text, *lexicalClass);
+	};
+	for (std::size_t gender = 0; gender < forms.size(); ++gender) {
+		const bool isPlural = gender == std::size(genders);
+		for (std::size_t place = 0; place < std::size(cases); ++place) {
+			const std::u16string_view number = isPlural ? u"Plural" : genders[gender];
+			std::vector<std::u16string_view> grammemes = {cases[place], number};
+			if (!isPlural)
+				grammemes.push_back(u"Singular");
+			if (cases[place] != u"Accusative" || genders[gender % std::size(genders)] != u"Masculine") {
+				add(forms[gender][place], grammemes);
+				continue;
+			}
+			for (const auto& [animacy, like] : {std::pair(u"Inanimate", 0), std::pair(u"Animate", 1)}) {
+				std::vector<std::u16string_view> ofAnimacy = grammemes;
+				ofAnimacy.push_back(animacy);
+				add(forms[gender][like], ofAnimacy);
+			}
+		}
+	}
+}
+
 void Russian::DescribePronouns(CLanguage& russian)
 {
 	const CWords personal = russian.Words({u"Pronoun", u"Personal"});
@@ -33,6 +70,16 @@ void Russian::DescribePronouns(CLanguage& russian)
 	demonstrative.Unusual().Mean(u"такой", u"SoMuch"); // «она такая красивая», but not «такая красивая книга»
 	russian.IsRarer(russian.LexicalClass(u"такой/SoMuch"), 2);
 
+	addPhrase(russian, u"Demonstrative", u"SameOne",
+	          {{u"тот же", u"того же", u"тому же", u"тот же", u"тем же", u"том же"},
+	           {u"то же", u"того же", u"тому же", u"то же", u"тем же", u"том же"},
+	           {u"та же", u"той же", u"той же", u"ту же", u"той же", u"той же"},
+	           {u"те же", u"тех же", u"тем же", u"те же", u"теми же", u"тех же"}});
+	addPhrase(russian, u"Indefinite", u"OneMore",
+	          {{u"ещё один", u"ещё одного", u"ещё одному", u"ещё один", u"ещё одним", u"ещё одном"},
+	           {u"ещё одно", u"ещё одного", u"ещё одному", u"ещё одно", u"ещё одним", u"ещё одном"},
+	           {u"ещё одна", u"ещё одной", u"ещё одной", u"ещё одну", u"ещё одной", u"ещё одной"}});
+
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
 	quantifier(u"каждый", {u"Every"});
@@ -45,7 +92,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 	indefinite.Unusual()(u"кто-нибудь", {u"Someone"});
 	indefinite(u"что-то", {u"Something"});
 	indefinite.Unusual()(u"что-нибудь", {u"Something"});
-	indefinite.Unusual()(u"кое-что", {u"Something"});
+	for (const std::u16string_view someone : {u"кое-кто", u"кто-либо"})
+		indefinite.Unusual()(someone, {u"Someone"});
+	for (const std::u16string_view something : {u"кое-что", u"что-либо", u"нечто"})
+		indefinite.Unusual()(something, {u"Something"});
+	for (const std::u16string_view some : {u"какой-нибудь", u"какой-либо"})
+		quantifier.Unusual()(some, {u"SomeOrOther"});
 	const CWords noun =
 		russian.Words({u"Noun", u"CommonNoun", u"Singular", u"Neuter", u"Inanimate"}).UsedAs(u"Uncountable");
 	noun.Rigid(u"что-нибудь поесть", {u"SomethingToEat"});
@@ -54,6 +106,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});
+
+	// «Что-нибудь ещё», but «ничего другого».
+	russian.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"ещё", {u"OtherThanThat"});
+	indefinite.UsedAs(u"Totalling").Rigid(u"ещё", {u"Additional"}); // «ещё два стула»
+	indefinite.UsedAs(u"Totalling").Rigid(u"только", {u"NoOther"}); // «только десять минут»
 
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
@@ -91,7 +148,20 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
-	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice"});
+	// «Какой твой адрес?», «какие твои планы?»
+	const auto asking = [&](CLanguage::TNames number) {
+		std::vector<std::u16string_view> grammemes = {u"Pronoun", u"Interrogative", u"Nominative", u"ThirdPerson"};
+		grammemes.insert(grammemes.end(), number.begin(), number.end());
+		return russian.Words(grammemes).OfOneForm().Unusual();
+	};
+	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
+	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
+	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
+	russian.IsRarer(which, 1);
+	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
+	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
+	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»
+	interrogative.UsedAs(u"Attributive").Mean(u"какой", u"WhichOfGroup"); // «какая из этих книг»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
 
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
@@ -102,18 +172,20 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb(u"почему", {u"Why"});
 	adverb.Unusual()(u"зачем", {u"Why"});
 	adverb(u"как", {u"How"});
+	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 
-	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"});
-	pointing.Rigid(u"сегодня", {u"Today"});
-	pointing.Rigid(u"вчера", {u"Yesterday"});
-	pointing.Rigid(u"завтра", {u"Tomorrow"});
-	pointing.Rigid(u"сейчас", {u"Now"});
-	pointing.Unusual().Rigid(u"теперь", {u"Now"});
+	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"}), early = pointing.UsedAs(u"BeforeVerb");
+	early.Rigid(u"сегодня", {u"Today"});
+	early.Rigid(u"вчера", {u"Yesterday"});
+	early.Rigid(u"завтра", {u"Tomorrow"});
+	early.Rigid(u"сейчас", {u"Now"});
+	early.Unusual().Rigid(u"теперь", {u"Now"});
 	pointing.Rigid(u"здесь", {u"Here"});
 	pointing.Unusual().Rigid(u"тут", {u"Here"});
 	pointing.Rigid(u"там", {u"There"});

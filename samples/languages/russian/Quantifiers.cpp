@@ -19,36 +19,18 @@ static void addThousands(CLanguage& russian)
 		                                 Production({}, SetSemanticClass(many))})));
 }
 
-// «Скажи что-нибудь», «кто-нибудь звонил?», but «кто-то звонил».
-static void addAnybody(CLanguage& russian)
+// «Хочу кое-что тебе сказать»: who wants to tell it knows it.
+static void addWhatIsToBeTold(CLanguage& russian)
 {
-	const std::u16string_view leavesOpen = u"LeavesOpenWhom";
-	const CCondition wants = {CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Needing")}),
-	                          CheckNot(CheckSemanteme(u"Past"))};
-	AddWordingRule(
-		russian, u"What leaves it open whom or what",
-		Production(CheckOr({{CheckSemanteme(u"Question"), IsBelow(CheckNot(CheckSemanticClass(u"Perception")))},
-	                        CheckSemanteme(u"Command"),
-	                        CheckSemanteme(u"Future"),
-	                        CheckSlot(u"Condition"),
-	                        wants,
-	                        {IsInfinitive(), IsBelow(CheckProperty(leavesOpen))}}),
-	               AddProperty(leavesOpen)));
-	const CCondition isOpen = {CheckNot(HasRole(u"Group")), IsBelow(CheckProperty(leavesOpen))};
-	// «Хочу кое-что тебе сказать»: who wants to tell it knows it.
 	const std::u16string_view tellsIt = u"TellsWhatIsKnown";
-	AddWordingRule(russian, u"What somebody is to be told",
+	AddWordingRule(russian, u"Who wants to tell something",
 	               Production({CheckOr({CheckSemanticClass(u"Saying"), CheckSemanticClass(u"Showing"),
 	                                    CheckSemanticClass(u"Inquiring")}),
 	                           IsInfinitive()},
 	                          AddProperty(tellsIt)));
-	AddWordingRule(russian, u"Anybody",
-	               Production({CheckSemanticClass(u"Someone"), isOpen}, SetSemanticClass(u"кто-нибудь/Someone")));
-	AddWordingRule(
-		russian, u"Anything",
-		Provided({CheckSemanticClass(u"Something"), isOpen},
-	             FirstOf({Production(IsBelow(CheckProperty(tellsIt)), SetSemanticClass(u"кое-что/Something")),
-	                      Production({}, SetSemanticClass(u"что-нибудь/Something"))})));
+	AddWordingRule(russian, u"What is to be told",
+	               Production({CheckSemanticClass(u"Something"), IsBelow(CheckProperty(tellsIt))},
+	                          SetSemanticClass(u"кое-что/Something")));
 }
 
 // «Один из мальчиков», «одна из девочек», «многие из нас».
@@ -56,7 +38,37 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
 	addThousands(russian);
-	addAnybody(russian);
+	addWhatIsToBeTold(russian);
+	// «Большинство моих друзей», but «большинство из нас» and «один из моих друзей».
+	AddWordingRule(
+		russian, u"Group that a word stands for",
+		Provided({CheckSlot(u"Group"), CheckGrammeme(u"From")},
+	             FirstOf({Production(CheckOr({CheckSemanticClass(u"Month"), // «пятое марта»
+	                                          {CheckGrammeme(u"Noun"), IsBelow(CheckSemanticClass(u"MostOfGroup"))}}),
+	                                 SetGrammeme(u"NoPreposition")),
+	                      Production({}, SetGrammeme(u"From"))})));
+	// «Кто-нибудь звонил?», «купи что-нибудь», «хочу что-нибудь съесть», but «кто-то звонил».
+	const CCondition isOpen = CheckOr(
+		{{CheckSemanteme(u"Question"),
+	      IsBelow(CheckNot(CheckSemanticClass(u"Perception")))}, // but «слышал, как кто-то вошёл»
+	     CheckSemanteme(u"Command"),
+	     CheckSemanteme(u"Future"),
+	     CheckSemanteme(u"Supposed"),
+	     {IsInfinitive(), CheckNot(CheckSemanticClass(u"Communication")), IsBelow(CheckNot(CheckSemanteme(u"Past")))}});
+	for (const auto& [meaning, word] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
+			 {u"Someone", u"кто-нибудь/Someone"}, {u"Something", u"что-нибудь/Something"}})
+		AddWordingRule(
+			russian, u"Whoever it may be, " + std::u16string(meaning),
+			Production({isOpen, CheckChild("any", {CheckSemanticClass(meaning), CheckNot(HasRole(u"Group"))})},
+		               ModifyVariable("any", SetSemanticClass(word))));
+	AddWordingRule(russian, u"What most people like", // «большинство людей любит музыку»
+	               Production({CheckSemanticClass(u"Liking"),
+	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
+	                          SetSemanticClass(u"Loving")));
+	AddWordingRule(russian, u"Nobody else", // «никто другой»
+	               Production({CheckSemanticClass(u"OtherThanThat"),
+	                           IsBelow(CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))},
+	                          SetSemanticClass(u"Other")));
 	std::vector<CCondition> unnumbered;
 	for (const std::u16string_view quantity :
 	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",

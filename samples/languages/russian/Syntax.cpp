@@ -36,7 +36,9 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterBoth", u"и/Addition"},
 	                                                       {u"AfterEither", u"или/Alternative"},
 	                                                       {u"AfterNeither", u"ни/Addition"},
-	                                                       {u"AfterNor", u"ни/Addition"}},
+	                                                       {u"AfterNor", u"ни/Addition"},
+	                                                       {u"AfterNotOnly", u"не только/Enhancement"},
+	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribePossession(russian);
@@ -55,4 +57,5 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                               .Shared = {u"Holder"}});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	DescribeOmittedCopula(russian);
+	DescribeOnes(russian);
 }

@@ -43,7 +43,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsIndirectQuestion", u"Predicate, Question");
 
 	terms.Define(u"AsPossessor", u"NoPreposition, Belonging");
-	terms.Define(u"AsGroup", u"Nominal, From");
+	terms.Define(u"AsGroup", u"Nominal, From | (NoPreposition, InGenitive, #Synthesis)");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
@@ -52,21 +52,23 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsDifference", u"Temporal, Onto");
 
 	// A translation may need other prepositions than these roles mostly have: «на собрании», «у учителя».
-	DefineRelations(russian, GetPrepositions(),
-	                {{u"Instrument", u"Substantive, NoPreposition, Instrumental, Inanimate"}, // «ножом»
-	                 {u"Inside", u"(On | Into, #Synthesis)"},
-	                 {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
-	                 {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
-	                 {u"Origin", u"(At, #Synthesis)"},
-	                 {u"Aim", u"(Into, ~Temporal) | Onto | (Before, #Synthesis)"}, // not «в пять часов»
-	                 {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	                 {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis) | "
-	                                 u"(Temporal, Onto, #Synthesis)"},
-	                 {u"FromNow", u"Temporal, Through"},
-	                 {u"WithinTime", u"Temporal, Beyond"},
-	                 {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"},
-	                 {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
-	                 {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
+	DefineRelations(
+		russian, GetPrepositions(),
+		{{u"Instrument", u"Substantive, NoPreposition, Instrumental, Inanimate"}, // «ножом»
+	     {u"Inside", u"(On | Into, #Synthesis)"},
+	     {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
+	     {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
+	     {u"Origin", u"(At, #Synthesis)"},
+	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
+	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	     {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
+	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
+	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
+	     {u"NotLater", u"Temporal | Numeral, To"},
+	     {u"FromNow", u"Temporal, Through"},
+	     {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
+	     {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
 	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-	                        u"(Temporal, In | On) | (Uncountable, Into)"); // «в тот день», «на этой неделе»
+	                        u"(Temporal, In | On) | (Uncountable, Into) | "
+	                        u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }

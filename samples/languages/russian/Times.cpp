@@ -10,19 +10,31 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
+	AddAnalysisRule(
+		russian, u"Until some time", // «в отпуске до понедельника»
+		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».
 void Russian::AddWordingOfTimes(CLanguage& russian)
 {
-	AddWordingRule(russian, u"For a time", // «приехал на два дня»
-	               Provided(CheckSlot(u"Throughout"),
-	                        FirstOf({Production(IsBelow(CheckSemanticClass(u"Movement")), SetGrammeme(u"Onto")),
-	                                 Production({}, SetGrammeme(u"NoPreposition"))})));
+	// «Приехал на неделю», «комната на две ночи»: so long it shall last.
+	std::vector<CCondition> passing = {CheckSemanticClass(u"Entity")};
+	for (const std::u16string_view verb :
+	     {u"Coming", u"Leaving", u"Borrowing", u"Lending", u"Staying", u"StayingSomewhere", u"LeavingBehind",
+	      u"GoingOut", u"Needing", u"Wanting", u"Going", u"Flying", u"DrivingThere"})
+		passing.push_back(CheckSemanticClass(verb));
+	AddWordingRule(
+		russian, u"How long it shall last",
+		Provided(CheckSlot(u"Throughout"), FirstOf({Production(IsBelow(CheckOr(passing)), SetGrammeme(u"Onto")),
+	                                                Production({}, SetGrammeme(u"NoPreposition"))})));
 	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
+	                         {u"ForTime", SetGrammeme(u"Onto")},
+	                         {u"WithinTime", SetGrammeme(u"Beyond")},
+	                         {u"NotLater", SetGrammeme(u"To")},
 	                         {u"Since", SetGrammeme(u"Off")},
 	                         {u"Until", SetGrammeme(u"Before")}});
 }

@@ -32,6 +32,15 @@ static void addNewThings(CLanguage& russian)
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
 	                           ModifyVariable("found", SetSemanteme(u"Indefinite"))));
+	// «Дверь открыла женщина», «книгу я купил»: what stands in front is known.
+	const CCondition isKnownObject = {CheckSlot(u"Object"), CheckGrammeme(u"Noun"), CheckGrammeme(u"#LeftChild")};
+	const CCondition wasDone = {CheckGrammeme(u"Statement"), CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"),
+	                            CheckChild("known", isKnownObject)};
+	const CAction isDefinite = ModifyVariable("known", SetSemanteme(u"Definite"));
+	AddAnalysisRule(russian, u"What something was done to",
+	                FirstOf({Production({wasDone, CheckChild("found", isNewSubject)},
+	                                    {isDefinite, ModifyVariable("found", SetSemanteme(u"Indefinite"))}),
+	                         Production(wasDone, isDefinite)}));
 	// «Завтра будет собрание», «если будет хорошая погода».
 	const CCondition isThereThen = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                                CheckOr({CheckSlot(u"Condition"), CheckChild(NoVariable, isTimeInFront)})};
@@ -70,23 +79,15 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
-// «Я купил хлеб, а он молоко»: bread buys nothing, so somebody else does.
-static void addLivingDoers(CLanguage& russian)
+// «Ему подарили часы»: some people gave it.
+static void addThingsGiven(CLanguage& russian)
 {
-	const CCondition isForTheLiving = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"Reading"),
-	                                           CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Wanting")});
-	const CCondition isThing = {CheckGrammeme(u"Personal"), CheckSlot(u"Agent"),
-	                            CheckController(NoVariable, CheckSemanticClass(u"Thing")), IsBelow(isForTheLiving)};
-	const auto isSomebody = [](std::u16string_view gender, std::u16string_view sex) {
-		return Production(
-			ShowsOnly(gender),
-			{LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(
-										  SetSemanticClass(u"Mentioned"),
-										  {SetSlotOfVariable(This), SetSemanteme(u"Singular"), SetSemanteme(sex)})});
-	};
-	AddAnalysisRule(
-		russian, u"Things that would act",
-		Provided(isThing, FirstOf({isSomebody(u"Masculine", u"Male"), isSomebody(u"Feminine", u"Female")})));
+	const CCondition isGiven = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"),
+	                            CheckNot(IsAny({u"Being", u"Institution", u"Unknown"}))};
+	AddAnalysisRule(russian, u"Things that somebody gives",
+	                Production({IsAny({u"Provision", u"Conveyance", u"BuyingAndSelling"}), CheckNot(HasRole(u"Object")),
+	                            HasRole(u"Addressee"), CheckChild("given", isGiven)},
+	                           ModifyVariable("given", SetSlot(u"Object"))));
 }
 
 static void addRolesByPreposition(CLanguage& russian)
@@ -105,26 +106,34 @@ static void addRolesByPreposition(CLanguage& russian)
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
 		                GiveRole({}, {CheckGrammeme(u"On"), CheckSemanticClass(u"Event")}, usualRole, u"Inside"));
+	// «Билет до Москвы».
+	AddAnalysisRule(russian, u"As far as a place",
+	                GiveRole({}, {CheckSemanticClass(u"Place"), CheckGrammeme(u"Before")}, u"Earlier", u"Aim"));
+	// «Нет времени на это», «деньги на машину».
+	AddAnalysisRule(russian, u"What time and money are for",
+	                GiveRole(CheckOr({CheckSemanticClass(u"Time"), CheckSemanticClass(u"Money")}),
+	                         CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
+	// «Пошёл за водой»: he will bring some.
+	AddAnalysisRule(
+		russian, u"What somebody goes for",
+		GiveRole(CheckSemanticClass(u"Movement"),
+	             {CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink"), CheckSemanticClass(u"Medicine")}),
+	              CheckGrammeme(u"Behind")},
+	             u"Rear", u"Purpose"));
 	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
-	const auto anyOf = [](std::initializer_list<std::u16string_view> meanings) {
-		std::vector<CCondition> any;
-		for (const std::u16string_view meaning : meanings)
-			any.push_back(CheckSemanticClass(meaning));
-		return CheckOr(any);
-	};
 	AddAnalysisRule(russian, u"On a place that one is in",
 	                GiveRole({},
 	                         {CheckGrammeme(u"On"),
-	                          anyOf({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
+	                          IsAny({u"Kitchen", u"Attic", u"Territory", u"SideOfWorld", u"TownSquare", u"Picture"})},
 	                         u"Surface", u"Inside"));
 	AddAnalysisRule(russian, u"On a place that one is at",
 	                GiveRole({},
-	                         {CheckGrammeme(u"On"), anyOf({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort",
+	                         {CheckGrammeme(u"On"), IsAny({u"Institution", u"Station", u"Stop", u"Warehouse", u"Resort",
 	                                                       u"Crossroads", u"Sea"})},
 	                         u"Surface", u"Nearness"));
 	AddAnalysisRule(
 		russian, u"Behind what one sits at",
-		GiveRole({}, {CheckGrammeme(u"Behind"), anyOf({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
+		GiveRole({}, {CheckGrammeme(u"Behind"), IsAny({u"Table", u"Desk", u"Computer", u"SteeringWheel", u"Piano"})},
 	             u"Rear", u"Nearness"));
 	// What is taken «у учителя» comes from him.
 	const CCondition isSomebody =
@@ -169,8 +178,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 
 	AddMeaningOfSupposition(russian);
 	AddMeaningOfNames(russian);
-	AddMeaningOfCourse(russian);
-	AddViewRule(russian);
+	AddAnalysisRule(russian, u"View", // «цветок был дан девочке», but «девочке дали цветок»
+	                Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Passive")}, SetSemanteme(u"Undergone")));
 	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
 	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
 	                           SetSemanticClass(u"весь/Everything")));
@@ -208,8 +217,18 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       isCountedLikeOne,
 	                       {CheckGrammeme(u"AfterNumber"), HasRole(u"Quantity", CheckNot(CheckGrammeme(u"DigitOne")))},
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
+	// «Пальто висит»: only the verb tells that.
+	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
+	AddAnalysisRule(russian, u"Number that the verb tells",
+	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
+	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
 	AddNumberOfRelativePronouns(russian);
 	AddOwnerRules(russian);
+	// «Соседка читает свою книгу»: "neighbor" would leave open whose.
+	AddAnalysisRule(russian, u"Sex that the noun tells",
+	                Production({CheckOr({CheckGrammeme(u"Belonging"), CheckGrammeme(u"Personal")}),
+	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
+	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
@@ -224,6 +243,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
+	AddMeaningOfCourse(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
@@ -240,11 +260,19 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
+	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
+	                Production({CheckSemanteme(u"Future"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckGrammeme(u"Perfective"), CheckChild("still", CheckSemanticClass(u"Still"))},
+	                           ModifyVariable("still", SetSemanticClass(u"Again"))));
+	AddAnalysisRule(russian, u"What is only said with more force",
+	                Production(CheckChild("word", CheckSemanticClass(u"Insistence")), DeleteVariable("word")));
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
-	addLivingDoers(russian);
+	AddMeaningOfBeneficiaries(russian);
 	AddMeaningOfGovernedNouns(russian);
+	AddMeaningOfPronounsOfPeople(russian);
+	addThingsGiven(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);

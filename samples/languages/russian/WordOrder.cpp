@@ -62,24 +62,33 @@ TOrderRules withInversions(TOrderRules order)
 	order.push_back({u"Behind the holder",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
 	                 u"AdverbialClauses -256, Holder[Plain]!, "
-	                 u"Comment[BeforeVerb], Negation, core, SuppositionMarker if[~TellingCondition], (Subject | "
-	                 u"Absentee)[Plain], "
-	                 u"Circumstances[Plain], Standard, Remark, AdverbialClauses",
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], Absentee[Negative, NoQualityBehind], Negation, "
+	                 u"core, SuppositionMarker if[~TellingCondition], (Subject[Plain] | Absentee[Plain, ~Negative | "
+	                 u"WithQualityBehind]), "
+	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
-	order.push_back(
-		{u"Behind who feels it",
-	     u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
-	     u"AdverbialClauses -256, Experiencer[Plain]!, Comment[BeforeVerb], SuppositionMarker if[~TellingCondition], "
-	     u"ClauseNegation, Negation, "
-	     u"core, Auxiliary, "
-	     u"Subject[Plain], Infinitive, Circumstances[Plain], Standard, ContentClause, Remark, AdverbialClauses",
-	     u"Statement, #Synthesis"});
+	order.push_back({u"Behind who feels it",
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
+	                 u"AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker if[~TellingCondition], "
+	                 u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
+	                 u"core, Auxiliary, "
+	                 u"Subject[Plain], Infinitive, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, #Synthesis"});
+	// «Мне было холодно».
+	order.push_back({u"Behind who feels so",
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], ClauseNegation, Auxiliary!, Negation, "
+	                 u"Manner[Adverb, ~BeforeVerb], core, "
+	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Statement, Befalling, #Synthesis", 256});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], Comment[BeforeVerb], "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], "
+	                 u"EarlyWords[Plain], Comment[BeforeVerb], "
 	                 u"SuppositionMarker, ClauseNegation, Negation, core, "
-	                 u"Auxiliary!, Infinitive, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Auxiliary!, Infinitive, LateWords[Plain], Remark, AdverbialClauses",
 	                 u"Statement, LikeAdjective, #Synthesis", 256});
 	// «На столе лежит книга».
 	order.push_back(
@@ -88,26 +97,32 @@ TOrderRules withInversions(TOrderRules order)
 	         u"[Plain]!, ClauseNegation, Auxiliary, "
 	         u"Negation, core, (Subject | Absentee)[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis", 2048});
-	// «Идёт дождь», «завтра пойдёт снег».
+	order.push_back({u"Nobody there", // «на улице никого не было»
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, " + AnyOf(GetPlaces()) +
+	                     u"[Plain]!, EarlyWords[Plain], Absentee[Negative, NoQualityBehind]!, ClauseNegation, "
+	                     u"Auxiliary, Negation, core, Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Statement, Missing, #Synthesis", 2304});
+	// «Идёт дождь», «завтра пойдёт снег», «есть вопросы?», «нет времени».
 	order.push_back(
 		{u"Behind the verb",
 	     u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
 	     u"Auxiliary, Negation, core, "
-	     u"Subject[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	     u"(Subject | Absentee)[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
 	order.push_back({u"Behind «вот»",
 	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	                 u"Statement, Presenting, #Synthesis", 256});
 	// «Девочку попросили прийти».
 	order.push_back({u"Behind whom it is done to",
-	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, Negation, core, Infinitive, Matter[Plain], "
-	                 u"Predicative[Plain], "
-	                 u"Circumstances[Plain], Remark, AdverbialClauses",
+	                 u"Conjunction, Subordinator, Comment, Object[Plain]!, EarlyWords[Plain], Negation, core, "
+	                 u"Infinitive, Matter[Plain], Predicative[Plain], "
+	                 u"LateWords[Plain], Remark, AdverbialClauses",
 	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 256});
 	// «Мне предложили чай», «нам велели ждать».
 	order.push_back({u"Behind whom it is done for",
-	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, Negation, core, "
-	                 u"Object[Plain], Infinitive, Circumstances[Plain], ContentClause, Remark, AdverbialClauses",
+	                 u"Conjunction, Subordinator, Comment, (IndirectObject | Complement)[Plain]!, EarlyWords[Plain], "
+	                 u"Negation, core, "
+	                 u"Object[Plain], Infinitive, LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Predicate, Plural, #Uncoordinated, #Synthesis", 320});
 	order.push_back({u"Somebody's name", // «как тебя зовут?»
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
@@ -121,7 +136,7 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Question, " + alone, 256});
 	order.push_back({u"Where it is",
 	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal]!, Circumstances[Plain]",
-	                 u"Question, Existential, ~#NotElliptic, " + alone, 512});
+	                 u"Question, Existential, Present, ~#NotElliptic, " + alone, 512});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});
 	return order;
@@ -138,18 +153,19 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
 	         u"Impression, "
 	         u"Performer, "
-	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged",
+	         u"Infinitive, Speech, Holder, Absentee, Experiencer, InPerson, Obliged, Beneficiary",
 	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
-	         u"IndirectObject, (Object[~Personal] | IdiomaticObject), (Predicative | "
-	         u"Impression), Complement, Matter, Performer, InPerson, Aim[Plain], (Infinitive | Deed), Circumstances, "
-	         u"Standard, "
-	         u"Speech, "
+	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
+	         u"Impression), Complement[~Negative], Matter, Performer, InPerson, Aim[Plain, ~BeforeVerb], Infinitive, "
+	         u"LateWords, EarlyWords "
+	         u"if[~Predicate | Passive], Standard, Speech, "
 	         u"ContentClause, "
 	         u"Remark, AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], ",
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate, Active], Comment[BeforeVerb], Manner[Adverb, Plain], "
+	                   u"(IndirectObject | Complement)[Negative], Object[Negative], ",
 	     .NextToVerb = u"Companion if[#Synthesis], "}));
 }
 
@@ -160,10 +176,11 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
 	     .Others = u", Complement, Infinitive, Deed, Experiencer",
 	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
-	     .InPlainOrder = u"(Standard | Model), Complement, Infinitive, Deed, Circumstances, ContentClause, "
-	                     u"AdverbialClauses, Comment[InCommas] -64",
+	     .InPlainOrder =
+	         u"(Standard | Model), Complement, Infinitive, Deed, LateWords, EarlyWords if[~Predicate], ContentClause, "
+	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
-	     .BeforeVerb = u"Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +

@@ -28,9 +28,14 @@ static void addAspect(CLanguage& russian)
 	// «Что ты делал?», «что делать?»
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), HasRole(u"Object", CheckSemanticClass(u"What")),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
-	const CCondition isUnseen = {
-		CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
-		CheckOr({isDenied, CheckSemanteme(u"Question"), CheckChild(NoVariable, CheckSemanticClass(u"Ever"))})};
+	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
+	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
+	// «Никогда не летал», «ты когда-нибудь летал?»
+	const CCondition everHappened = {
+		CheckSemanteme(u"Past"),
+		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
 	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
 	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
@@ -44,18 +49,16 @@ static void addAspect(CLanguage& russian)
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
-	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"LackingAnything",
-	      u"Mastering", u"GettingUsed", u"Lateness", u"Earliness"})
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
+	      u"GettingUsed", u"Refusing", u"GettingTired", u"HavingNothing", u"Lateness", u"Earliness"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	const CCondition isCourse = {IsInfinitive(), Raise(CheckOr(pastimes))};
+	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	const CCondition isTask = {
-		CheckSemanteme(u"Command"),
-		CheckOr({hasObject, isTold, isProposed, {CheckSemanticClass(u"Saying"), HasRole(u"Addressee")}}),
-		CheckNot(isDenied)};
+	const CCondition isTask = {CheckSemanteme(u"Command"),
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed}), CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -75,6 +78,7 @@ static void addAspect(CLanguage& russian)
 	                      wentOn,
 	                      isAskedFor,
 	                      isUnseen,
+	                      everHappened,
 	                      isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -98,7 +102,7 @@ static void addAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, everHappened}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -166,9 +170,10 @@ static void addTenses(CLanguage& russian)
 	               Provided(isPassing, byTense(briefly(with(u"WithBe", u"PastAuxiliary")), briefly(without),
 	                                           briefly(with(u"WithBe", u"FutureAuxiliary")))));
 	const CAction bid = SetGrammeme(u"WithBidding");
+	const CCondition isOnGuard = {CheckSemanticClass(u"Careful"), CheckGrammeme(u"Short")}; // «будь осторожен»
 	AddWordingRule(russian, u"Being something for somebody", // «будь готов», «не будь глупым»
 	               Provided({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Command")},
-	                        FirstOf({Production(isPassing, briefly(bid)),
+	                        FirstOf({Production(CheckOr({isPassing, isOnGuard}), briefly(bid)),
 	                                 Production({}, {bid, SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")})})));
 	const CAction instrumental = {SetGrammeme(u"Full"), SetGrammeme(u"Instrumental")}; // «хочет быть счастливой»
 	AddWordingRule(russian, u"To be so",
@@ -195,7 +200,9 @@ static void addNumbers(CLanguage& russian)
 		russian, u"Who is known isn't asked for",
 		Production({CheckGrammeme(u"Noun"), CheckGrammeme(u"Interrogative"), CheckGrammeme(u"Personal")},
 	               SetGrammarCategory({u"NoPronounType", u"Personal", u"Reflexive", u"Demonstrative", u"Relative"})));
-	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, CheckSlot(u"Kind")})));
+	const CCondition isWeekend = CheckSemanticClass(u"Weekend"); // «выходные»
+	AddNumberWording(russian, CheckNot(CheckOr({HasRole(u"Quantity"), isUncounted, isWeekend, CheckSlot(u"Kind")})));
+	AddWordingRule(russian, u"Number of a weekend", Production(isWeekend, SetGrammeme(u"Plural")));
 	AddWordingRule(russian, u"Number of what is not counted",
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
@@ -226,10 +233,12 @@ static void addNumbers(CLanguage& russian)
 	// «Пять книг лежат», though «лежит» is heard too.
 	// But «нужно пять стульев», «осталось много воды».
 	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), ShowsOnly(u"OfSomethingNew")}; // «было много гостей»
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
-	             FirstOf({Production({HasSubject(isNoDoer), CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")),
+	             FirstOf({Production({CheckOr({HasSubject(isNoDoer), isThere}), CheckGrammeme(u"Singular")},
+	                                 SetGrammeme(u"Singular")),
 	                      Production({}, SetGrammeme(u"Plural"))})));
 	// «Пять старых книг» and «два старых стола», but «две старые книги», «эти пять книг» and «мои две кошки».
 	const CCondition areFewOfHers = IsBelow({CheckGrammeme(u"Feminine"), CheckGrammeme(u"Singular")});
@@ -274,7 +283,9 @@ static void addPrepositions(CLanguage& russian)
 		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
 	// «Поставил цветы в вазу».
-	const CCondition isPlaced = IsBelow(IsPlacing());
+	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
+		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
+	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
@@ -291,18 +302,32 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Origin",
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
-	choose(u"Along", {{CheckNot(CheckSemanticClass(u"Place")), u"Round"}}, u"Along"); // «по городу», «вокруг стола»
+	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"Along",
+	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
+	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
+	       u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
-	const CCondition isLong = CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"),
-	                                   CheckSemanticClass(u"Century"), CheckSemanticClass(u"Decade")});
-	choose(u"Time", {{CheckSemanticClass(u"Year"), u"InYear"}, {CheckSemanticClass(u"Week"), u"On"}, {isLong, u"In"}},
+	const CCondition isLong =
+		CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"), CheckSemanticClass(u"Century"),
+	             CheckSemanticClass(u"Decade"), CheckSemanticClass(u"Vacation"), CheckSemanticClass(u"FirstPart"),
+	             CheckSemanticClass(u"End"), CheckSemanticClass(u"Past"), CheckSemanticClass(u"Future"),
+	             CheckSemanticClass(u"Childhood"), CheckSemanticClass(u"Youth"), CheckSemanticClass(u"Old age")});
+	const CCondition isHabitual = {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")), // «по пятницам»
+	                               CheckOr({CheckSemanticClass(u"Weekday"), CheckSemanticClass(u"PartOfDay")})};
+	choose(u"Time",
+	       {{isHabitual, u"Along"},
+	        {CheckSemanticClass(u"Year"), u"InYear"},
+	        {CheckSemanticClass(u"Week"), u"On"},
+	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
-	const CCondition isOccasion = CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+	const CCondition isOccasion =
+		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
 	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
@@ -319,10 +344,14 @@ static void addPrepositions(CLanguage& russian)
 // учителем».
 static void addExistence(CLanguage& russian)
 {
+	const CCondition isNobody = CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
-	                                   HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
-	const CCondition isDenied = CheckSemanteme(u"Negative");
+	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
+	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
+	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
 	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
@@ -331,23 +360,21 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition isThere = {CheckSemanticClass(u"Existence"),
-	                            CheckNot(CheckOr({isDenied, HasRole(u"Identity")})), // «есть много вопросов»
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, isThere, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
-	const CCondition isNoneThere = {
-		CheckSemanticClass(u"Existence"), CheckChild(NoVariable, TellsPlace()), // «никого нет дома»
-		HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))};
-	AddWordingRule(russian, u"Who isn't there",
-	               FirstOf({Production({isNoneThere, CheckSemanteme(u"Present")}, SetSemanticClass(u"нет/Existence")),
-	                        Production({isNoneThere, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing"))}));
-	AddWordingRule(russian, u"What isn't there", // «в саду не было кошки»
-	               Production({findsSomething, isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
-	AddWordingRule(russian, u"Telling of something new",
-	               Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
-	                        FirstOf({Production(CheckOr({findsSomething, happens}), SetGrammeme(u"OfSomethingNew")),
-	                                 Production({}, SetGrammeme(u"OfSomethingKnown"))})));
+	AddWordingRule(
+		russian, u"Asking whether something is there", // «во дворе есть собака?»
+		Production({findsSomething, CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	                CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Agent", HasRole(u"Quantity")))},
+	               SetGrammeme(u"#NotElliptic")));
+	AddWordingRule(
+		russian, u"What isn't there", // «в саду не было кошки»
+		Production({CheckOr({findsSomething, isThere}), isDenied, CheckGrammeme(u"Missing")}, SetGrammeme(u"Missing")));
+	AddWordingRule(
+		russian, u"Telling of something new",
+		Provided({CheckGrammeme(u"Verb"), CheckGrammeme(u"OfSomethingNew")},
+	             FirstOf({Production(CheckOr({findsSomething, isThere, happens}), SetGrammeme(u"OfSomethingNew")),
+	                      Production({}, SetGrammeme(u"OfSomethingKnown"))})));
 	// «Кошка в саду», but «кошка не находится в саду» and «где находится кошка?»
 	const CCondition needsVerb = isDenied;
 	AddWordingRule(russian, u"Being somewhere",
@@ -401,6 +428,11 @@ static void addJourneys(CLanguage& russian)
 		onWay.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
 		pastimes.push_back(CheckSemanticClass(verb));
+	AddWordingRule(
+		russian, u"Whoever has ever flown", // «никогда не летал»
+		Production({CheckOr(onWay), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))},
+	               SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
 	               Production({CheckOr(onWay), IsInfinitive(),
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
@@ -432,7 +464,43 @@ static void addVoice(CLanguage& russian)
 	               Production({CheckOr({isAsking, isOwnWish, happensToSomebody}), IsOnlyDone(),
 	                           CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	                          {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
+	AddWordingRule(
+		russian, u"What language is spoken", // «здесь говорят по-русски»
+		Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
+	                CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+	               {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
 	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
+}
+
+// «Не открывай окно», but «не ест мяса»; «дай мне воды».
+static void addCasesOfObjects(CLanguage& russian)
+{
+	const CCondition isObject = {CheckSurfaceSlot(u"Object"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isKnown = CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor"), HasRole(u"Reference")});
+	std::vector<CCondition> consuming;
+	for (const std::u16string_view verb :
+	     {u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"})
+		consuming.push_back(CheckSemanticClass(verb));
+	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
+	                           CheckNot(HasRole(u"Quality")), IsBelow(CheckOr(consuming))};
+	AddLateWordingRule(
+		russian, u"Case of an object",
+		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
+	                                            CheckGrammeme(u"Accusative")},
+	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Она замужем», but «он женат».
+static void addMarriages(CLanguage& russian)
+{
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
+	                                    CheckSemanticClass(u"Girl"), CheckSemanticClass(u"Kinswoman")});
+	AddWordingRule(russian, u"Being somebody's wife",
+	               Production({CheckSemanticClass(u"Married"), HasTense(),
+	                           CheckChild("wife", {CheckSlot(u"Bearer"),
+	                                               CheckOr({isWoman, CheckController(NoVariable, isWoman)})})},
+	                          {SetSemanticClass(u"BeingWife"), ModifyVariable("wife", SetSlot(u"Agent"))}));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -481,6 +549,16 @@ static void addLabels(CLanguage& russian)
 }
 
 // «Мужчина — не учитель»: the present leaves the verb out, and its "not" goes on.
+// «Я нигде не могу его найти».
+static void addDenialBeforeInfinitive(CLanguage& russian)
+{
+	const CCondition isNowhere = CheckOr({CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
+	AddWordingRule(russian, u"Where nobody can do it",
+	               Production({CheckSemanteme(u"Negative"),
+	                           CheckChild(NoVariable, {IsInfinitive(), CheckChild("nowhere", isNowhere)})},
+	                          AttachChild("nowhere", SetSlotOfVariable("nowhere"))));
+}
+
 static void addNegationWithoutVerb(CLanguage& russian)
 {
 	AddWordingRule(
@@ -497,11 +575,16 @@ static void addGenderOfParticipants(CLanguage& russian)
 	AddLateWordingRule(russian, u"Gender of who will be so", // «я хочу быть счастливым»
 	                   Production({ShowsOnly(u"BeingSo"), CheckNot(isOfOtherGender), CheckGrammeme(u"Masculine")},
 	                              SetGrammeme(u"Masculine")));
+	// «Я стала медсестрой».
+	const CCondition isHer = {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")};
+	const CCondition isWoman =
+		CheckOr({HasRole(u"Identity", isHer), {CheckSemanticClass(u"Becoming"), HasRole(u"Object", isHer)}});
 	AddLateWordingRule(
 		russian, u"Gender of who speaks or listens",
-		Production({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}), CheckGrammeme(u"Masculine"),
-	                HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
-	               SetGrammeme(u"Masculine")));
+		Provided({CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}),
+	              HasSubject({SpeaksOrListens(), CheckGrammeme(u"Singular"), CheckGrammeme(u"#Uncoordinated")})},
+	             FirstOf({Production({CheckGrammeme(u"Feminine"), isWoman}, SetGrammeme(u"Feminine")),
+	                      Production(CheckGrammeme(u"Masculine"), SetGrammeme(u"Masculine"))})));
 }
 
 // «Это книга», «это была книга».
@@ -522,6 +605,28 @@ static void addIntroductions(CLanguage& russian)
 	                   Production({introduces, CheckGrammeme(u"ThirdPerson")}, SetGrammeme(u"ThirdPerson")));
 }
 
+// «Какой твой адрес?», «какая столица Франции?», but «что это?»: there is one, and who asks wants to know which.
+static void addQuestionsForOneOfKind(CLanguage& russian)
+{
+	const CCondition isOneOfKind = {CheckNot(CheckSemanticClass(u"Being")), CheckNot(CheckSemanticClass(u"What")),
+	                                CheckOr({HasRole(u"Possessor"), HasRole(u"Whole"), CheckSemanteme(u"Definite")})};
+	const CCondition isPart = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")});
+	const auto asks = [&](const CCondition& which) {
+		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+		                  CheckChild("which", {isPart, which}), CheckChild("thing", {isPart, isOneOfKind})};
+	};
+	const auto askWhich = [&](std::u16string_view word, const CCondition& number) {
+		return Production({asks(CheckSemanticClass(u"What")), CheckChild(NoVariable, {isPart, number})},
+		                  {ModifyVariable("which", {SetSemanticClass(word), SetSlot(u"Agent")}),
+		                   ModifyVariable("thing", SetSlot(u"Identity"))});
+	};
+	AddWordingRule(russian, u"Which one it is",
+	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	AddLateWordingRule(russian, u"Agreement of what is asked for",
+	                   Production(asks(CheckSemanticClass(u"какой/What")),
+	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
+}
+
 // «Мальчик хочет спать» and «просит девочку спать», but «хочет, чтобы девочка спала».
 static void addWishes(CLanguage& russian)
 {
@@ -540,6 +645,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
 	AddWordingOfJudgements(russian);
+	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
@@ -564,13 +670,16 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddRelativeWording(russian);
 	addVoice(russian);
 	addNegationWithoutVerb(russian);
+	addDenialBeforeInfinitive(russian);
 	AddWordingRule(
 		russian, u"Negation of what is denied anyway",
-		Production({IsDeniedAnyway(), CheckNot(CheckSemanticClass(u"нет/Existence")),
+		Production({IsDeniedAnyway(),
+	                CheckNot(CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")})),
 	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
-	               SetGrammeme(u"Negated")));
+	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
 	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")}));
 	AddWordingOfPossession(russian);
+	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfImpressions(russian);
@@ -584,7 +693,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addExistence(russian);
 	addJourneys(russian);
+	addCasesOfObjects(russian);
 	addExtents(russian);
+	addMarriages(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);

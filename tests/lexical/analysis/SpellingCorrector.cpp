@@ -66,7 +66,7 @@ TEST(SpellingCorrector, AddsWhatMayBeMeant)
 	     "0-5 Emergency #UnknownWord, 0-5 Word book !39, 5-6 Punctuator, 7-10 Emergency #UnknownWord"},
 		{english, u"litter", "0-6 Emergency #UnknownWord"},
 		{english, u"fortieth", "0-8 Emergency #UnknownWord"},
-		{russian, u"еле-еле", "0-3 Emergency #UnknownWord, 3-4 Punctuator, 4-7 Emergency #UnknownWord"},
+		{russian, u"зюк-зюк", "0-3 Emergency #UnknownWord, 3-4 Punctuator, 4-7 Emergency #UnknownWord"},
 		{russian, u"учитиль", "0-7 Emergency #UnknownWord, 0-7 Word учитель !18"},
 		// Duplicates
 		{english, u"the the", "0-3 Word the, 0-7 Word the !50, 4-7 Word the"},

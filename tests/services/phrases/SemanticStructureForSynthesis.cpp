@@ -61,7 +61,7 @@ public:
 TEST(SemanticStructureForSynthesis, IsPutIntoWordsAsOftenAsWanted)
 {
 	for (const auto& [language, text] :
-	     {std::pair(English, "The dog saw a cat"), std::pair(Russian, "Собака увидела кошку")}) {
+	     {std::pair(English, "The dog saw a cat"), std::pair(Russian, "Собака видела кошку")}) {
 		const CDescribedMeaning meaning(language);
 		meaning.Seeing->SetSemantemes(meaning.Semantemes({u"Past"}));
 		meaning.Seen->SetSemantemes(meaning.Semantemes({u"Singular", u"Indefinite"}));
@@ -121,8 +121,8 @@ TEST(SemanticStructureForSynthesis, RefersToWordsOfAnEarlierSentence)
 	} cases[] = {
 		{English, &CDescribedMeaning::Seen, &CDescribedMeaning::Seen, "The dog saw it"},
 		{English, &CDescribedMeaning::Seer, &CDescribedMeaning::Seen, "It saw a cat"},
-		{Russian, &CDescribedMeaning::Seen, &CDescribedMeaning::Seer, "Собака увидела её"},
-		{Russian, &CDescribedMeaning::Seer, &CDescribedMeaning::Seer, "Она увидела кошку"},
+		{Russian, &CDescribedMeaning::Seen, &CDescribedMeaning::Seer, "Собака видела её"},
+		{Russian, &CDescribedMeaning::Seer, &CDescribedMeaning::Seer, "Она видела кошку"},
 	};
 	for (const auto& [language, proform, controller, text] : cases) {
 		const CDescribedMeaning meaning(language);

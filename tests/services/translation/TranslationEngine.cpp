@@ -367,13 +367,13 @@ TEST_F(Translation, LearnsWhatAWordMeansFromTheUsersTranslation)
 TEST_F(Translation, KnowsInAnUpdateWhatStandsBeforeAChange)
 {
 	const std::u16string text =
-		u"The girl opened the book. The dog sees the cat. It was short. The boy sleeps.|It was old.|";
+		u"The girl opened the book. The dog sees the cat. It was heavy. The boy sleeps.|It was old.|";
 	const std::vector<std::pair<std::u16string_view, std::u16string_view>> cases[] = {
-		{{u"short", u"small"}},
-		{{u"old", u"short"}},
+		{{u"heavy", u"small"}},
+		{{u"old", u"heavy"}},
 		{{u"The dog sees the cat. ", u""}},
 		{{u"The boy sleeps", u"It was old"}},
-		{{u"short", u"small"}, {u"old", u"short"}},
+		{{u"heavy", u"small"}, {u"old", u"heavy"}},
 		{{u"cat. ", u"cat. It was old. "}, {u"The boy sleeps.", u"The boy sleeps. It was small."}},
 	};
 	for (const auto& edits : cases) {

@@ -435,11 +435,13 @@ TEST_F(ModelLevels, AClassHasModelsOnlyIfItHasLexemes)
 	const CSemanticClass* const paddle = Dictionary().GetClass(language.Meanings[0]->Number);
 	const CSemanticClass* const action = Dictionary().GetClass(language.Meanings[0]->Parent->Number);
 	CGenericConstituentsGraph::CModels models;
-	graph->CreateClassModels({&paddle, 1}, models);
+	CGrammarValueExpressionList anyForm;
+	anyForm.push_back(nullptr);
+	graph->CreateClassModels({&paddle, 1}, anyForm, models);
 	ASSERT_EQ(models.size(), 1u);
 	EXPECT_TRUE(models[0]->IsActiveClass(*paddle));
 	EXPECT_TRUE(models[0]->FormSlots.Contains(Aside().GetSlotNumber()));
-	graph->CreateClassModels({&action, 1}, models);
+	graph->CreateClassModels({&action, 1}, anyForm, models);
 	EXPECT_TRUE(models.empty());
 
 	const CGenericModel* model = graph->GetClassModel(*paddle, Value({u"Singular"}));

@@ -31,7 +31,7 @@ TEST(LexicalSynthesizer, CarriesSignsOver)
 	};
 	expectTranslations(English, Russian, toRussian);
 	const CCase toEnglish[] = {
-		{u"«Старая кошка» спит в саду.", "«The old cat» sleeps in the garden."},
+		{u"«Старая кошка» спит в саду.", "«The old cat» is sleeping in the garden."},
 		{u"Девочка говорит, что кошка спит.", "The girl says that the cat sleeps."},
 	};
 	expectTranslations(Russian, English, toEnglish);
@@ -79,7 +79,7 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 {
 	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
-		{u"The girl kneels.", "Девочка kneel.", true}, {u"The cat-dog sleeps.", "Кошек собака спит.", false}};
+		{u"The girl kneels.", "Девочка kneel.", true}, {u"The cat-dog sleeps.", "Кошачья собака спит.", true}};
 	for (const auto& [source, translation, isCorrect] : cases) {
 		CTranslatedText text(source, English, Russian);
 		EXPECT_EQ(text.Translate(), translation);

@@ -1,0 +1,96 @@
+#include "languages/Wording.h"
+#include "languages/english/Syntax.h"
+
+// "At the airport", "on the bus", "in the photo": each place has its preposition, whatever other languages say.
+static void addPrepositionsOfPlaces(CLanguage& english)
+{
+	const CCondition isPoint = {IsAny({u"Attended", u"Airport", u"Station", u"Stop", u"Bus stop", u"Stadium",
+	                                   u"University", u"School", u"Cottage", u"Entrance", u"Crossroads"}),
+	                            CheckNot(CheckSemanticClass(u"War"))};
+	const CCondition isEnd = {IsAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
+	const CCondition isBoarded = IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
+	const CCondition isAway = IsAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
+	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture"});
+	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {
+		// "Put it on the table", "take part in the meeting".
+		const CCondition isUsual = IsBelow(CheckOr({IsPlacing(), CheckSemanticClass(u"Taking")}));
+		AddWordingRule(english, u"Usual preposition of " + std::u16string(slot),
+		               Production({CheckSlot(slot), CheckGrammeme(usual), isUsual}, SetGrammeme(usual)));
+		AddWordingRule(
+			english, u"Preposition of " + std::u16string(slot),
+			Provided({CheckSlot(slot), CheckGrammeme(usual), CheckGrammemeComplement(usual)},
+		             FirstOf({Production(CheckOr({isPoint, isEnd}), SetGrammeme(u"At")),
+		                      Production(CheckOr({isBoarded, isAway}), SetGrammeme(u"On")),
+		                      Production(isAround, SetGrammeme(u"In")), Production({}, SetGrammeme(usual))})));
+	};
+	choose(u"Inside", u"In");
+	choose(u"Surface", u"On");
+}
+
+// «Мы были у друзей», «он живёт у нас»: at their house, at our house.
+static void addHosts(CLanguage& english)
+{
+	const CAction house = SetSemanticClass(u"house/House");
+	const CCondition isHost = {
+		CheckSlot(u"Nearness"), CheckNot(CheckController(NoVariable)),
+		IsAny({u"Kinsman", u"Kinswoman", u"Kin", u"Friend", u"Neighbor", u"NamedMan", u"NamedWoman"}),
+		IsBelow(CheckGrammeme(u"Verb"))};
+	AddWordingRule(
+		english, u"At somebody's house",
+		Production(isHost, ReplaceCurrentConstituentWithNew(house, {SetSlotOfVariable(This), SetSemanteme(u"Singular"),
+	                                                                AttachChild(This, SetSlot(u"Possessor"))})));
+	const CAction owner =
+		NewChild(CopyExactClass("host"), {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")});
+	AddWordingRule(
+		english, u"At my house",
+		Production(
+			{IsAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
+	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens(), CheckGrammeme(u"Personal")})},
+			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
+}
+
+// «О чём ты думаешь?», «с кем ты живёшь?»: "what are you thinking about?", "who do you live with?"
+static void addPrepositionsLeftBehind(CLanguage& english)
+{
+	const CCondition isAskedAlone =
+		CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What"), CheckSemanticClass(u"Whence")});
+	const std::u16string_view leavesIt = u"LeavesPrepositionBehind";
+	std::vector<CRule> rules;
+	for (const CPreposition& preposition : English::GetPrepositions()) {
+		if (preposition.LeftBehind.empty())
+			continue;
+		const CAction leave = SetGrammeme(u"Stranded" + preposition.Form);
+		std::vector<CCondition> verbs; // "think about", "talk to"
+		for (const CVocabulary::CGovernment& government : english.Vocabulary->GetGovernments()) {
+			if (government.Complement.starts_with(preposition.Form + u" "))
+				verbs.push_back(CheckSemanticClass(government.Verb->Name));
+		}
+		if (!verbs.empty())
+			rules.push_back(Production({HasRole(u"Object", IsAskedFor()), CheckOr(verbs)}, leave));
+		if (preposition.LeftBehind == preposition.Relation)
+			rules.push_back(Production(HasRole(preposition.Relation, isAskedAlone), {leave, AddProperty(leavesIt)}));
+		if (preposition.LeftBehind == u"IndirectObject") // "who do you give it to?"
+			rules.push_back(Production(HasRole(u"Addressee", isAskedAlone), {leave, AddProperty(leavesIt)}));
+	}
+	rules.push_back(Production({}, SetGrammeme(u"NotStranded")));
+	AddWordingRule(
+		english, u"Prepositions left behind",
+		Provided({CheckGrammeme(u"Verb"), CheckSemanteme(u"Question"), CheckGrammeme(u"NotStranded")}, FirstOf(rules)));
+	AddWordingRule(english, u"Asked for without its preposition",
+	               Production({isAskedAlone, CheckGrammeme(u"NoPreposition"), IsBelow(CheckProperty(leavesIt))},
+	                          SetGrammeme(u"NoPreposition")));
+	AddWordingRule(english, u"Where from", // «откуда ты?»
+	               Production({CheckSemanticClass(u"Whence"), IsBelow(CheckProperty(leavesIt))},
+	                          SetSemanticClass(u"where/Where")));
+	AddWordingRule(
+		english, u"No preposition left behind",
+		Production({CheckGrammeme(u"Verb"), CheckNot(CheckSemanteme(u"Question")), CheckGrammeme(u"NotStranded")},
+	               SetGrammeme(u"NotStranded")));
+}
+
+void English::AddWordingOfPlaces(CLanguage& english)
+{
+	addPrepositionsLeftBehind(english);
+	addHosts(english);
+	addPrepositionsOfPlaces(english);
+}

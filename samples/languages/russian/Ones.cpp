@@ -1,0 +1,40 @@
+#include "dictionary/forms/Punctuator.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Красный», «этот», «моя»: a thing whose kind was named before has no noun, only the words beside it.
+void Russian::DescribeOnes(CLanguage& russian)
+{
+	using CItem = CEllipsisItemDescription;
+	const CItem anything = {.IsRepeatable = true};
+	russian.EllipsisTemplates.Add(
+		{.Name = u"A noun that was named before",
+	     .Items = {{.Lexeme = &russian.Words({u"Noun", u"CommonNoun"}).Rigid(u"#OneOfKind", {u"OneOfKind"}),
+	                .Condition = u"Noun, #Synthesis",
+	                .Members = {anything},
+	                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}}});
+}
+
+// «Красный», but «эта книга моя», «моя машина больше твоей».
+void Russian::AddWordingOfOnes(CLanguage& russian)
+{
+	const CCondition isOne = CheckSemanticClass(u"OneOfKind");
+	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
+	AddLateWordingRule(
+		russian, u"Another one like the subject",
+		Production({CheckChild("subject", CheckSurfaceSlot(u"Subject")), CheckChild("one", {isOne, isLikeSubject})},
+	               ModifyVariable(
+					   "one", {CopyGrammarCategory("subject", u"Gender"), CopyGrammarCategory("subject", u"Number")})));
+	// «Её машина чёрная, а моя белая».
+	const CCondition isNamed = {CheckSurfaceSlot(u"Subject"), CheckGrammeme(u"Noun")};
+	AddLateWordingRule(russian, u"Another one like the subject of the clause before",
+	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isNamed)),
+	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Subject")})},
+	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
+	AddLateWordingRule(
+		russian, u"Gender of a thing without its noun",
+		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},
+	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
+}
